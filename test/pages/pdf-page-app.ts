@@ -75,14 +75,14 @@ export async function startEditing(page: Page): Promise<void> {
 
 const toolButtons = { freetext: 'editorFreeText', ink: 'editorInk', highlight: 'editorHighlight' }
 
-export async function takeTool(page: Page, tool: keyof typeof toolButtons): Promise<void> {
+export async function chooseTool(page: Page, tool: keyof typeof toolButtons): Promise<void> {
   await tap(page, toolButtons[tool])
   await layerFor(page, tool).waitFor()
 }
 
 /** Begins a text at a point of the window, and waits until the keyboard writes there. */
 export async function beginText(page: Page, x: number, y: number): Promise<void> {
-  await takeTool(page, 'freetext')
+  await chooseTool(page, 'freetext')
   await page.touchscreen.tap(x, y)
   await page.locator('.freeTextEditor [contenteditable=true]:focus').waitFor()
 }
@@ -101,7 +101,7 @@ export const bentLine = (top: number) =>
 /** Draws a bent line that begins at the height `top` of the view, in pixels, and finishes it. */
 export async function drawStroke(page: Page, top: number): Promise<void> {
   await startEditing(page)
-  await takeTool(page, 'ink')
+  await chooseTool(page, 'ink')
   await drawLine(page, bentLine(top))
   await tap(page, 'editorOK')
 }

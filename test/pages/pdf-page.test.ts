@@ -10,7 +10,7 @@ import {
   drawStroke,
   startEditing,
   takeCalls,
-  takeTool,
+  chooseTool,
   tap,
   waitForCall,
 } from './pdf-page-app'
@@ -44,7 +44,7 @@ test.for([0, 90])(
     // This tap ends the typing, but still changes the colour of this text.
     await page.locator('#colors').getByLabel('#d32f2f').tap()
 
-    await takeTool(page, 'ink')
+    await chooseTool(page, 'ink')
     await page.locator('#colors').getByLabel('#1d5fd0').tap()
     await drawLine(page, [
       [60, 100],
@@ -115,7 +115,7 @@ test('undo removes the watermark and keeps the earlier drawing', async ({ openFi
   const page = await openFile(pdfFile([{}]))
   await waitForCall(page, 'docloaded')
   await startEditing(page)
-  await takeTool(page, 'ink')
+  await chooseTool(page, 'ink')
   await drawLine(page, bentLine(150))
   await tap(page, 'editorStamp')
   await tap(page, 'addWatermark')
@@ -145,7 +145,7 @@ test('a drawing can also begin on texts, pictures and other drawings', async ({ 
   const picture = { name: 'seal.png', mimeType: 'image/png', buffer: await page.screenshot() }
   await page.setInputFiles('#pictureChooser', picture)
   await page.locator('.stampEditor canvas').waitFor()
-  await takeTool(page, 'ink')
+  await chooseTool(page, 'ink')
   const boxes = await Promise.all(['.stampEditor', '.freeTextEditor'].map(kind => stableBox(page.locator(kind))))
   let drawn = 0
   for (const { x, y, width, height } of [...boxes, ...boxes]) {
@@ -158,9 +158,9 @@ test('a drawing can also begin on texts, pictures and other drawings', async ({ 
     // A second tap on the tool finishes the drawing.
     await tap(page, 'editorInk')
     await page.locator('.inkEditor').nth(drawn++).waitFor()
-    await takeTool(page, 'ink')
+    await chooseTool(page, 'ink')
   }
-  await takeTool(page, 'highlight')
+  await chooseTool(page, 'highlight')
   const { x, y, width, height } = boxes[0]!
   await drawLine(page, [
     [x + width / 2, y + height / 2],
@@ -376,7 +376,7 @@ test('a finger highlights the text over which it is drawn, and not the next line
   const page = await openFile(pdfFile([{ text: 'Tenant and owner) Tj -30 -28 Td (have agreed on the following' }]))
   await waitForCall(page, 'docloaded')
   await startEditing(page)
-  await takeTool(page, 'highlight')
+  await chooseTool(page, 'highlight')
   const text = await stableBox(page.locator('.textLayer span').first())
   // The finger starts beside the letters, just above the next line, and leaves the line of text at its end.
   await drawLine(page, [

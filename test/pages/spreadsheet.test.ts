@@ -44,7 +44,7 @@ class User {
         const { activeSheetView: sheet, canvases } = Zyl.editor.view!
         const { c1, r1 } = sheet.model.getRangeByAddress(name)!.rectangle
         const { x, y, width, height } = sheet.cellRect(c1, r1)
-        const { left, top } = canvases.place!.getBoundingClientRect()
+        const { left, top } = canvases.element!.getBoundingClientRect()
         const part = isCorner ? 1 : 0.5
         return [left + x + width * part, top + y + height * part] as const
       },
@@ -235,7 +235,7 @@ describe('fingers on a sheet', () => {
     const firstRow = () => page.evaluate(() => Zyl.editor.view!.activeSheetView.visibleCellRange.r1)
     const before = await firstRow()
     expect(before).toBeGreaterThan(3)
-    const top = await page.evaluate(() => Zyl.editor.view!.canvases.place!.getBoundingClientRect().top)
+    const top = await page.evaluate(() => Zyl.editor.view!.canvases.element!.getBoundingClientRect().top)
     const [middle] = await user.placeOf('B1')
     const [end] = await user.placeOf('B1', true)
     await user.tap([middle, top + 12])

@@ -27,7 +27,7 @@ installPlatform(pagePlatform)
 setMetricsMode('plain')
 const fonts = new URL('../../assets/editor91/v104/fonts/cn/', location.href).href
 setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/` })
-const editor = new SpreadsheetEditor({ place: element('view') })
+const editor = new SpreadsheetEditor({ parent: element('view') })
 Object.assign(window, { Zyl: { editor } })
 
 async function open(): Promise<void> {

@@ -4,7 +4,7 @@ import { SpreadsheetEditor } from '../../../engine/cell/editor/spreadsheet-edito
 import { openDocumentBytes } from '../../../engine/common/editor/document-io/open-document'
 
 export async function openSheet(bytes: Uint8Array<ArrayBuffer>, container: HTMLElement): Promise<SpreadsheetEditor> {
-  const editor = new SpreadsheetEditor({ place: container })
+  const editor = new SpreadsheetEditor({ parent: container })
   await openDocumentBytes(editor, bytes)
   return editor
 }

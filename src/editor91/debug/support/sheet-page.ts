@@ -21,7 +21,7 @@ export function openSheetPage(
   const fonts = new URL('../../assets/editor91/v104/fonts/cn/', location.href).href
   setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/` })
 
-  const editor = new SpreadsheetEditor({ place: element('view') })
+  const editor = new SpreadsheetEditor({ parent: element('view') })
   Object.assign(window, { Zyl: { editor }, ZylCommon: { g_inputContext: editor.textInput } })
   const { workbook } = editor
   workbook.history.withoutRecording(() => {

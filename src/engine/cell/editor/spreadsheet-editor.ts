@@ -46,7 +46,7 @@ import { standardPalette, themePalette } from '../../common/drawing/format/inter
 
 interface SpreadsheetPage {
   /** Element in which the sheets are shown. Its CSS position must not be `static`. */
-  readonly place: HTMLElement
+  readonly parent: HTMLElement
   /** Whether the phone's keyboard is shown, as far as the app knows. */
   readonly isKeyboardShown?: () => boolean
 }
@@ -74,16 +74,16 @@ export class SpreadsheetEditor extends DocumentEditor {
     setMetricsMode('plain')
     this.page = page
     if (page) {
-      const { place, isKeyboardShown } = page
-      this.textInput = new TextInputArea(place.ownerDocument, {
+      const { parent, isKeyboardShown } = page
+      this.textInput = new TextInputArea(parent.ownerDocument, {
         caretId,
         caretOrigin: () => this.view?.cellEditor.elements?.origin ?? { x: 0, y: 0 },
         ...(isKeyboardShown ? { isKeyboardShown } : {}),
       })
-      listenToClipboardEvents(place.ownerDocument, clipboardOf(this))
+      listenToClipboardEvents(parent.ownerDocument, clipboardOf(this))
     }
     this.workbook = this.createWorkbook()
-    if (page) followDays(this, page.place.ownerDocument)
+    if (page) followDays(this, page.parent.ownerDocument)
     offerLinkUpdates(this)
     // Typing and drags are not commands, so the state is reported after them.
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.reportState())
@@ -113,7 +113,7 @@ export class SpreadsheetEditor extends DocumentEditor {
 
   private showWorkbook(): void {
     const { workbook, page, textInput } = this
-    const viewElement = page && newSheetPlace(page.place)
+    const viewElement = page && newSheetPlace(page.parent)
     const view = new BookView(this, workbook, viewElement)
     this.view = view
     // The user's next step removes the button for paste options and the frame around copied cells. A paste removes
@@ -129,7 +129,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     this.fitView()
     view.start()
     imageLoader.onLatePicture = () => view.requestDraw()
-    if (page) view.selectionLink.initLink(page.place.ownerDocument)
+    if (page) view.selectionLink.initLink(page.parent.ownerDocument)
     tellThemeColors(this)
   }
 
@@ -140,10 +140,10 @@ export class SpreadsheetEditor extends DocumentEditor {
   }
 
   private fitView(): void {
-    const { place } = this.page ?? {}
-    if (!place || !this.view) return
+    const { parent } = this.page ?? {}
+    if (!parent || !this.view) return
     const bars = this.view.controller?.scrollBars ? scrollBarWidth : 0
-    this.view.resize({ width: place.clientWidth - bars, height: place.clientHeight - bars })
+    this.view.resize({ width: parent.clientWidth - bars, height: parent.clientHeight - bars })
     this.textInput?.fitContainer(placeId)
   }
 

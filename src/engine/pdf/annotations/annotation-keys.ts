@@ -31,7 +31,7 @@ type CommentField = keyof typeof CPdfComment.rows
 
 export interface AnnotationKey {
   /** Whether the field belongs to the annotation itself or to its comment. */
-  readonly holder: 'own' | 'comment'
+  readonly holder: 'props' | 'comment'
   readonly field: string
   /** Bit that announces the field in records, or 0 if the field is always there. */
   readonly flag: number
@@ -41,7 +41,7 @@ export interface AnnotationKey {
 }
 
 const annotationKey = (flag: number, field: OwnField, form: ValueForm, key?: string): AnnotationKey => ({
-  ...{ holder: 'own', field, flag, form, key },
+  ...{ holder: 'props', field, flag, form, key },
 })
 const commentKey = (flag: number, field: CommentField, form: ValueForm, key?: string): AnnotationKey => ({
   ...{ holder: 'comment', field, flag, form, key },
@@ -149,15 +149,15 @@ export function fileKeys(type: PdfAnnotationType): readonly AnnotationKey[] {
 
 /** Fields of an annotation that is being read or written. */
 export interface AnnotationDraft {
-  readonly own: CPdfAnnotationProps
+  readonly props: CPdfAnnotationProps
   readonly comment: CPdfComment
 }
 
 export function draftOf(props: Readonly<CPdfAnnotationProps>): AnnotationDraft {
-  return { own: props.copy(), comment: props.comment.copy() }
+  return { props: props.copy(), comment: props.comment.copy() }
 }
 
-export function propsOf({ own: props, comment: written }: AnnotationDraft): Readonly<CPdfAnnotationProps> {
+export function propsOf({ props, comment: written }: AnnotationDraft): Readonly<CPdfAnnotationProps> {
   props.comment = written.share()
   return props.share()
 }

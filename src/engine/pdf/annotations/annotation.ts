@@ -14,14 +14,14 @@ import { markingRight } from '../document/history-actions'
 import { drawingHolders, type DrawingMode, type PagePress, type PdfPageObject } from '../document/page-object'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
 import { PdfAnnotationType, PdfDisplay } from '../module/pdf-codes'
-import { createAnnotationDrawing, fillAnnotationDrawing, hasDrawing, takeDrawing } from '../drawings/annotation-drawing'
+import { createAnnotationDrawing, fillAnnotationDrawing, hasDrawing, applyDrawing } from '../drawings/annotation-drawing'
 import { ownLineOf } from '../drawings/annotation-look'
 import { hasLineParts, LineParts } from '../drawings/line-drawing'
 import { boundsInPoints, layOutOnPage } from '../drawings/page-drawing'
 import type { CPdfFile } from '../file/pdf-file'
 import type { PointRect } from '../module/rendering-module'
 import { paintPictureInFile } from './file-picture'
-import { pictureWay } from './moved-picture'
+import { pictureTransform } from './moved-picture'
 import { AnnotationDFH } from './annotation-dfh'
 import type { AnnotationKind } from './annotation-kind'
 import { annotationKind, isMarkup } from './annotation-kinds'
@@ -140,9 +140,9 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   }
 
   /** Updates the fields after a step has changed the drawing. Must be called within that step. */
-  takeDrawing(): void {
+  applyDrawing(): void {
     if (!this.ownDrawing || !this.page) return
-    takeDrawing(this, this.ownDrawing)
+    applyDrawing(this, this.ownDrawing)
     // The drawing is updated from the fields again, so that it looks the same after undo and redo.
     this.isDrawingOutdated = true
   }
@@ -256,7 +256,7 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     const isAsInFile = this.page !== undefined && this.isAsInFile
     const isHidden = this.isCovered || !this.isShown('screen')
     const isMoved = this.page !== undefined && !isAsInFile && source?.hasPicture === true && !isHidden
-    const transform = isMoved ? pictureWay(source.props, props) : undefined
+    const transform = isMoved ? pictureTransform(source.props, props) : undefined
     const isDrawnByFile = isAsInFile || transform !== undefined
     if (!source || objectNumber === undefined) return
     if (isDrawnByFile === this.isDrawnByFile && !transform && !this.isPictureMoved) return
@@ -320,7 +320,7 @@ export function isStampOfFile({ type, source }: CPdfAnnotation): boolean {
 
 /** Whether saving keeps the picture in the file, even if the annotation was moved. */
 export function keepsPicture({ source, props }: CPdfAnnotation): boolean {
-  return source?.hasPicture === true && pictureWay(source.props, props) !== undefined
+  return source?.hasPicture === true && pictureTransform(source.props, props) !== undefined
 }
 
 /**

@@ -6,7 +6,7 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import { imageLoader } from '../../common/images/image-loader'
 import type { CPdfFile } from '../file/pdf-file'
 import type { CPdfAnnotation } from './annotation'
-import { pictureWay } from './moved-picture'
+import { pictureTransform } from './moved-picture'
 
 /** Pixels for each point, at 300 pixels per inch. */
 const pictureScale = 300 / 72
@@ -66,7 +66,7 @@ export function paintPictureInFile(annotation: CPdfAnnotation, renderer: Rendere
   const picture = source && pictureAddress(annotation, source)
   if (!annotation.source || !source || picture === undefined) return
   const [left = 0, top = 0, right = 0, bottom = 0] = source.rect.map(length => length * millimetresPerPoint)
-  const { a, b, c, d, e, f } = pictureWay(annotation.source.props, annotation.props) ?? new Matrix2D()
+  const { a, b, c, d, e, f } = pictureTransform(annotation.source.props, annotation.props) ?? new Matrix2D()
   renderer.saveState()
   renderer.setTransformMatrix(new Matrix2D(a, b, c, d, e * millimetresPerPoint, f * millimetresPerPoint))
   renderer.drawImage(picture, left, top, right - left, bottom - top)

@@ -17,7 +17,7 @@ export function movedBy(coordinates: readonly number[] = [], { x, y }: Point): r
 const tolerance = 0.01
 
 /** Returns the distance by which all points were moved, or undefined if it isn't the same for all of them. */
-export function wayBetween(before: readonly number[] = [], after: readonly number[] = []): Point | undefined {
+export function movementBetween(before: readonly number[] = [], after: readonly number[] = []): Point | undefined {
   const [x, y] = [(after[0] ?? 0) - (before[0] ?? 0), (after[1] ?? 0) - (before[1] ?? 0)]
   const isMoved = movedBy(before, { x, y }).every(
     (length, index) => Math.abs(length - (after[index] ?? NaN)) < tolerance,
@@ -30,11 +30,11 @@ export function wayBetween(before: readonly number[] = [], after: readonly numbe
  * Undefined if the annotation must be drawn from its fields. Stamps are never drawn from them, and lines with a caption
  * or leader lines only if more than their position has changed.
  */
-export function pictureWay(before: Props, now: Props): Readonly<Matrix2D> | undefined {
-  if (now.type === PdfAnnotationType.Stamp) return stampWay(cornersOfStamp(before), cornersOfStamp(now))
+export function pictureTransform(before: Props, now: Props): Readonly<Matrix2D> | undefined {
+  if (now.type === PdfAnnotationType.Stamp) return stampTransform(cornersOfStamp(before), cornersOfStamp(now))
   const hasMore = now.isCaptionShown || Boolean(now.leaderLength) || Boolean(now.leaderExtension)
   if (now.type !== PdfAnnotationType.Line || !hasMore) return undefined
-  const movement = wayBetween(before.points, now.points)
+  const movement = movementBetween(before.points, now.points)
   return movement && isSameLine(before, now) ? new Matrix2D(1, 0, 0, 1, movement.x, movement.y) : undefined
 }
 
@@ -65,7 +65,7 @@ export function cornersOfStamp({
  * Returns the transform between two positions of a stamp, given by its corners. Undefined if the first position has no
  * size.
  */
-function stampWay(before: readonly number[], now: readonly number[]): Readonly<Matrix2D> | undefined {
+function stampTransform(before: readonly number[], now: readonly number[]): Readonly<Matrix2D> | undefined {
   const back = matrixOfCorners(before).inverse()
   return back?.multiply(matrixOfCorners(now))
 }

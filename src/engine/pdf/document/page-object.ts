@@ -109,7 +109,7 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   /** Called when the drawing of the object has changed, also by undo and redo. */
   onDrawingChanged?(): void
   /** Copies changes of the drawing to the object's own data. Called in the action that has changed the drawing. */
-  takeDrawing?(): void
+  applyDrawing?(): void
   /** Updates the layout after changes. */
   layOut?(): void
 }

@@ -113,12 +113,12 @@ async function redact(
       for (const mark of marks) annotationFields.redactionId.set(mark, id)
     }
     for (const { page, quads } of covered) removeCovered(page, quads)
-    for (const { page, picture, place, level } of cut) {
+    for (const { page, picture, frame, level } of cut) {
       document.pageDrawings.insertDrawing(picture, page.index)
       const holder = drawingHolders.get(picture)
       // Objects above the drawing stay above its picture.
       if (holder) holder.level = level
-      writeFrame(picture, { ...place, rot: 0, flipH: false, flipV: false })
+      writeFrame(picture, { ...frame, rot: 0, flipH: false, flipV: false })
     }
     return true
   })
@@ -156,7 +156,7 @@ interface CutDrawing {
   readonly page: CPdfPage
   readonly picture: GraphicObjectBase
   readonly level: number | undefined
-  readonly place: { readonly x: number; readonly y: number; readonly extX: number; readonly extY: number }
+  readonly frame: { readonly x: number; readonly y: number; readonly extX: number; readonly extY: number }
 }
 
 /** Resolution of covered drawings when they become pictures: 300 dots per inch. */
@@ -183,8 +183,8 @@ async function cutDrawings({ page, quads }: CoveredPage): Promise<readonly CutDr
       context.fill()
     }
     const { canvas, x, y } = texture
-    const place = { x, y, extX: canvas.width / pixelsPerMm, extY: canvas.height / pixelsPerMm }
-    return [{ page, place, level, id: canvas.toDataURL('image/png') }]
+    const frame = { x, y, extX: canvas.width / pixelsPerMm, extY: canvas.height / pixelsPerMm }
+    return [{ page, frame, level, id: canvas.toDataURL('image/png') }]
   })
   await new Promise<void>(done =>
     imageLoader.load(
@@ -194,6 +194,6 @@ async function cutDrawings({ page, quads }: CoveredPage): Promise<readonly CutDr
   )
   return cut.map(({ id, ...drawing }) => ({
     ...drawing,
-    picture: createPicture(id, drawing.place.extX, drawing.place.extY),
+    picture: createPicture(id, drawing.frame.extX, drawing.frame.extY),
   }))
 }

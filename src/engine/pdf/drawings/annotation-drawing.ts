@@ -18,12 +18,12 @@ import { annotationFields } from '../annotations/annotation-props'
 import { cloudyBorder } from '../annotations/cloudy-border'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import { boxGeometry, cloudOf, innerBox, marginsOf } from './annotation-box'
-import { endOf, fillOf, lineOf, takeLook } from './annotation-look'
-import { takeCallout } from './callout-changes'
-import { fillFreeText, takeTextBox } from './free-text-drawing'
-import { fillLine, takeLine } from './line-drawing'
-import { boxAround, framePlaces, inPoints, numbersOf, place, placesOf, type Box } from './places'
-import { fillStamp, takeStamp } from './stamp-drawing'
+import { endOf, fillOf, lineOf, applyLook } from './annotation-look'
+import { applyCallout } from './callout-changes'
+import { fillFreeText, applyTextBox } from './free-text-drawing'
+import { fillLine, applyLine } from './line-drawing'
+import { boxAround, framePlaces, inPoints, numbersOf, placeDrawing, placesOf, type Box } from './places'
+import { fillStamp, applyStamp } from './stamp-drawing'
 
 const { FreeText, Line, Square, Circle, Polygon, PolyLine, Ink, Stamp } = PdfAnnotationType
 const drawn: ReadonlySet<PdfAnnotationType> = new Set([FreeText, Line, Square, Circle, Polygon, PolyLine, Ink, Stamp])
@@ -73,7 +73,7 @@ function fillDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBase): vo
   if (type === Square || type === Circle) {
     const box = innerBox(annotation)
     const geometry = boxGeometry(annotation, box, type === Square ? 'rect' : 'ellipse')
-    return place(drawing, box, { geometry, fill, ln })
+    return placeDrawing(drawing, box, { geometry, fill, ln })
   }
   ln.headEnd = endOf(props.startEnding)
   ln.tailEnd = endOf(props.endEnding)
@@ -85,7 +85,7 @@ function fillDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBase): vo
   const geometry = cloud > 0 ? cloudyBorder(filled[0]!, box, cloud) : geometryOf(filled, box, isClosed)
   // The outline of a cloudy polygon consists of arcs, whose points are not those of the polygon.
   if (isClosed) setLock(drawing, 'noEditPoints', cloud > 0)
-  place(drawing, box, { geometry, fill: isClosed ? fill : noFill(), ln })
+  placeDrawing(drawing, box, { geometry, fill: isClosed ? fill : noFill(), ln })
 }
 
 /** Width and height of the box around the points, in units of the outline. */
@@ -111,14 +111,14 @@ function geometryOf(paths: readonly (readonly Point[])[], box: Box, isClosed: bo
 /**
  * Applies changes of the drawing to the annotation's fields. Must be called in the action that has changed the drawing.
  */
-export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
+export function applyDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
   drawing.recalculate()
   const { type } = annotation
-  if (type === Stamp) return takeStamp(annotation, drawing)
-  if (drawing instanceof CShapeGroup) return takeCallout(annotation, drawing)
-  takeLook(annotation, drawing)
-  if (type === Line) return takeLine(annotation, drawing)
-  if (type === FreeText) return takeTextBox(annotation, drawing)
+  if (type === Stamp) return applyStamp(annotation, drawing)
+  if (drawing instanceof CShapeGroup) return applyCallout(annotation, drawing)
+  applyLook(annotation, drawing)
+  if (type === Line) return applyLine(annotation, drawing)
+  if (type === FreeText) return applyTextBox(annotation, drawing)
   if (type === Square || type === Circle) {
     return setRect(annotation, boxAround(framePlaces(drawing)), marginsOf(annotation))
   }

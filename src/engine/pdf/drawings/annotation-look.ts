@@ -97,7 +97,7 @@ export const endingOf = (end: Readonly<CLineEndSpec> | undefined): PdfLineEnding
  * Applies changes of the drawing's colours, border and line endings to the annotation. Must be called in the action
  * that has changed the drawing. With `isCallout`, the line is that of a callout, which is visible even without a border.
  */
-export function takeLook(
+export function applyLook(
   annotation: CPdfAnnotation,
   { brush: fill, pen: ln }: Pick<GraphicObjectBase, 'brush' | 'pen'>,
   isCallout = false,

@@ -6,8 +6,8 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { annotationFields } from '../annotations/annotation-props'
 import { innerBox } from './annotation-box'
-import { endingOf, endOf, lineOf, pointerLineOf, takeLook } from './annotation-look'
-import { calloutOfMovedBox, takeTextBox } from './free-text-drawing'
+import { endingOf, endOf, lineOf, pointerLineOf, applyLook } from './annotation-look'
+import { calloutOfMovedBox, applyTextBox } from './free-text-drawing'
 import { boxAround, endsOf, framePlaces, numbersOf, placesOf, type Box } from './places'
 
 /**
@@ -40,7 +40,7 @@ function draggedCallout(
  * Applies changes of the colours and lines of a callout to the annotation. The box and the lines have the same look, so
  * the part that has changed determines it.
  */
-function takeCalloutLook(
+function applyCalloutLook(
   annotation: CPdfAnnotation,
   [box, pointer, link]: readonly [GraphicObjectBase, GraphicObjectBase, GraphicObjectBase | undefined],
 ): void {
@@ -55,14 +55,14 @@ function takeCalloutLook(
         : undefined
   const ending = endingOf(pointer.pen?.tailEnd)
   if (ending !== endingOf(endOf(startEnding))) annotationFields.startEnding.set(annotation, ending)
-  takeLook(annotation, { brush: box.brush, pen: (changedLine ?? box).pen }, changedLine !== undefined)
+  applyLook(annotation, { brush: box.brush, pen: (changedLine ?? box).pen }, changedLine !== undefined)
 }
 
 /**
  * Applies changes of the text box and the callout lines to the annotation. Must be called in the action that has moved
  * or resized them.
  */
-export function takeCallout(annotation: CPdfAnnotation, { spTree }: CShapeGroup): void {
+export function applyCallout(annotation: CPdfAnnotation, { spTree }: CShapeGroup): void {
   const [box, pointer, link] = spTree
   const [knee, tip] = pointer ? endsOf(pointer) : []
   const [end, joint] = link ? endsOf(link) : []
@@ -80,7 +80,7 @@ export function takeCallout(annotation: CPdfAnnotation, { spTree }: CShapeGroup)
     : areLinesThere
       ? calloutOfMovedBox(before, ownBox, frame)
       : drawn
-  takeCalloutLook(annotation, [box, pointer, link])
+  applyCalloutLook(annotation, [box, pointer, link])
   annotationFields.callout.set(annotation, numbersOf(callout))
-  takeTextBox(annotation, box, callout)
+  applyTextBox(annotation, box, callout)
 }

@@ -30,7 +30,7 @@ import {
   inPoints,
   mm,
   numbersOf,
-  place,
+  placeDrawing,
   placeLine,
   placesOf,
   type Box,
@@ -46,7 +46,7 @@ export function fillFreeText(annotation: CPdfAnnotation, drawing: GraphicObjectB
   const { opacity = 1, callout = [] } = props
   const box = innerBox(annotation)
   const [textBox = drawing, pointer, link] = drawing instanceof CShapeGroup ? membersOf(drawing, callout) : []
-  place(textBox, box, {
+  placeDrawing(textBox, box, {
     geometry: boxGeometry(annotation, box, 'rect'),
     fill: fillOf(props.interiorColor, opacity),
     ln: lineOf(annotation),
@@ -60,7 +60,7 @@ export function fillFreeText(annotation: CPdfAnnotation, drawing: GraphicObjectB
   }
   const all = boxAround([...cornersOf(box), ...placesOf(callout)])
   const space = { chOffX: all.x, chOffY: all.y, chExtX: all.width, chExtY: all.height }
-  place(drawing, all, {}, space)
+  placeDrawing(drawing, all, {}, space)
 }
 
 /**
@@ -117,7 +117,7 @@ function fillText(annotation: CPdfAnnotation, shape: Shape): void {
  * Copies the text of the shape to the annotation. Must be called in an action. Returns whether the text or its
  * formatting has changed.
  */
-function takeText(annotation: CPdfAnnotation, shape: Shape): boolean {
+function copyText(annotation: CPdfAnnotation, shape: Shape): boolean {
   if (!shape.textContent) return false
   const segments = segmentsOfText(shape.textContent)
   const known = knownTexts.get(shape) ?? []
@@ -178,8 +178,8 @@ export function fitFreeText(annotation: CPdfAnnotation): void {
 }
 
 /** Applies changes of the text and its box to the annotation. Must be called in the action that has changed them. */
-export function takeTextBox(annotation: CPdfAnnotation, box: GraphicObjectBase, callout: readonly Point[] = []): void {
-  if (box instanceof Shape && takeText(annotation, box)) growTextBox(annotation, box, callout)
+export function applyTextBox(annotation: CPdfAnnotation, box: GraphicObjectBase, callout: readonly Point[] = []): void {
+  if (box instanceof Shape && copyText(annotation, box)) growTextBox(annotation, box, callout)
   else setTextBox(annotation, boxAround(framePlaces(box)), callout)
 }
 

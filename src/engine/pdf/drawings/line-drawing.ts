@@ -19,12 +19,12 @@ import { getMinMaxContentWidth } from '../../word/blocks/content-widths'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { annotationFields, PdfRichTextSegment, type CPdfAnnotationProps } from '../annotations/annotation-props'
-import { movedBy, pictureWay, wayBetween } from '../annotations/moved-picture'
+import { movedBy, pictureTransform, movementBetween } from '../annotations/moved-picture'
 import { textOfSegments } from '../annotations/rich-contents'
 import { PdfAlignment, PdfLineEnding } from '../module/pdf-codes'
 import { black, endOf, lineOf, noLine } from './annotation-look'
 import { boundsInPoints } from './page-drawing'
-import { boxAround, endsOf, inPoints, mm, numbersOf, place, placeLine, placesOf, type Box } from './places'
+import { boxAround, endsOf, inPoints, mm, numbersOf, placeDrawing, placeLine, placesOf, type Box } from './places'
 
 type Props = Readonly<CPdfAnnotationProps>
 
@@ -76,15 +76,15 @@ export function fillLine(annotation: CPdfAnnotation, drawing: GraphicObjectBase)
   placeLine(drawing, ...lineEnds(annotation.props), lineWithEnds(annotation))
 }
 
-/** Applies moved line ends to the annotation. Must be called in the action that has moved them, after `takeLook`. */
-export function takeLine(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
+/** Applies moved line ends to the annotation. Must be called in the action that has moved them, after `applyLook`. */
+export function applyLine(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
   const { props } = annotation
   const [from, to] = endsOf(drawing)
   const direction = directionOf(from, to)
   const distance = distanceOf(props)
   const measured = [onLine(from, direction, 0, -distance), onLine(to, direction, 0, -distance)]
   annotationFields.points.set(annotation, numbersOf(measured))
-  const movement = wayBetween(props.points, annotation.props.points)
+  const movement = movementBetween(props.points, annotation.props.points)
   if (movement && props.rect && !hasLineParts(props))
     annotationFields.rect.set(annotation, movedBy(props.rect, movement))
   else fitLine(annotation)
@@ -95,7 +95,7 @@ export function fitLine(annotation: CPdfAnnotation): void {
   const { props, source } = annotation
   const before = source?.props
   // The picture in the file is still used, and moves with the line.
-  const transform = before && source.hasPicture ? pictureWay(before, props) : undefined
+  const transform = before && source.hasPicture ? pictureTransform(before, props) : undefined
   if (transform && before?.rect) {
     const moved = movedBy(before.rect, { x: transform.e, y: transform.f })
     return annotationFields.rect.set(annotation, moved)
@@ -275,7 +275,7 @@ function createCaption(annotation: CPdfAnnotation, parent: DrawingParent, length
   const middle = onLine(from, direction, length / 2 + along, aside + (isTurned ? -above : above))
   const rot = Math.atan2(direction.y, direction.x) + (isTurned ? Math.PI : 0)
   const box = { x: middle.x - width / 2, y: middle.y - height / 2, width, height }
-  place(shape, box, { geometry: presetGeometry('rect'), fill: noFill(), ln: noLine() }, { rot })
+  placeDrawing(shape, box, { geometry: presetGeometry('rect'), fill: noFill(), ln: noLine() }, { rot })
   const [start, end] = [-1, 1].map(side => length / 2 + along + side * (width / 2 + captionMargin)) as [number, number]
   const isInLine = !isAbove && Math.abs(aside) < height / 2 && start > 0 && end < length
   return { shape, gap: isInLine ? { start, end } : undefined }

@@ -133,7 +133,7 @@ export class PdfDrawings implements DrawingOwner {
       this.changed.clear()
       step()
       // An annotation is defined by its fields, so these take over changes of its drawing.
-      for (const holder of [...this.changed]) holder.takeDrawing?.()
+      for (const holder of [...this.changed]) holder.applyDrawing?.()
     }
     doAction(this.document, description, run, { right: this.mayEdit ? 'edit' : 'comment' })
   }

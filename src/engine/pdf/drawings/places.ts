@@ -61,7 +61,7 @@ export function endsOf(drawing: GraphicObjectBase): readonly [Point, Point] {
 }
 
 /** Sets the position and appearance of a drawing, without undo. */
-export function place(
+export function placeDrawing(
   drawing: GraphicObjectBase,
   box: Box,
   look: Partial<CShapeProps>,
@@ -75,5 +75,5 @@ export function place(
 
 export function placeLine(drawing: GraphicObjectBase, from: Point, to: Point, ln: CLineSpec): void {
   const box = boxAround([from, to])
-  place(drawing, box, { geometry: presetGeometry('line'), ln }, { flipH: to.x < from.x, flipV: to.y < from.y })
+  placeDrawing(drawing, box, { geometry: presetGeometry('line'), ln }, { flipH: to.x < from.x, flipV: to.y < from.y })
 }

@@ -9,7 +9,7 @@ import type { CPdfAnnotation } from '../annotations/annotation'
 import { annotationFields } from '../annotations/annotation-props'
 import { cornersOfStamp } from '../annotations/moved-picture'
 import { clearFill, noLine } from './annotation-look'
-import { boxAround, framePlaces, numbersOf, place, placesOf } from './places'
+import { boxAround, framePlaces, numbersOf, placeDrawing, placesOf } from './places'
 
 /** Returns the frame, in mm, of a picture whose corners are given in points, or undefined if corners are missing. */
 export function frameOf(corners: readonly number[]): DrawingFrame | undefined {
@@ -30,14 +30,14 @@ export function fillStamp({ props }: CPdfAnnotation, drawing: GraphicObjectBase)
   const { x, y, extX: width, extY: height, rot, flipV } = frame
   // A shape with a transparent fill can still be pressed.
   const look = { geometry: presetGeometry('rect'), fill: clearFill(), ln: noLine() }
-  place(drawing, { x, y, width, height }, look, { rot, flipV })
+  placeDrawing(drawing, { x, y, width, height }, look, { rot, flipV })
 }
 
 /**
  * Applies a new position, size or rotation to the annotation. Must be called in the action that has changed the
  * drawing.
  */
-export function takeStamp(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
+export function applyStamp(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
   const [upperLeft, upperRight, lowerRight, lowerLeft] = framePlaces(drawing)
   const corners = numbersOf([upperLeft!, lowerLeft!, lowerRight!, upperRight!])
   const { x, y, width, height } = boxAround(framePlaces(drawing))

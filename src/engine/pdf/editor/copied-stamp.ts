@@ -6,7 +6,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { pictureInFile } from '../annotations/file-picture'
-import { pictureWay } from '../annotations/moved-picture'
+import { pictureTransform } from '../annotations/moved-picture'
 import { frameOf } from '../drawings/stamp-drawing'
 
 /**
@@ -16,7 +16,7 @@ import { frameOf } from '../drawings/stamp-drawing'
 export function pictureOfStamp(stamp: CPdfAnnotation): GraphicObjectBase | undefined {
   const { source, props } = stamp
   const [left = 0, top = 0, right = 0, bottom = 0] = source?.props.rect ?? []
-  const transform = source && pictureWay(source.props, props)
+  const transform = source && pictureTransform(source.props, props)
   const canvas = transform && pictureInFile(stamp)
   if (!canvas) return undefined
   const corners = [left, top, left, bottom, right, bottom, right, top]

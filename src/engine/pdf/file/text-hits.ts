@@ -16,10 +16,10 @@ interface TextHit {
 }
 
 /** Returns how far a point is from the start of a line: along the line, and below its baseline. */
-function placeOnLine({ metrics }: TextLine, { x, y }: Point): { readonly way: number; readonly depth: number } {
+function placeOnLine({ metrics }: TextLine, { x, y }: Point): { readonly along: number; readonly depth: number } {
   const { cosine, sine } = metrics
   const [right, down] = [x - metrics.x, y - metrics.y]
-  return { way: right * cosine + down * sine, depth: down * cosine - right * sine }
+  return { along: right * cosine + down * sine, depth: down * cosine - right * sine }
 }
 
 /**
@@ -30,10 +30,10 @@ function nearestLine(lines: readonly TextLine[], point: Point): { readonly index
   let [index, distance, least] = [-1, Infinity, Infinity]
   lines.forEach((line, candidate) => {
     if (line.count === 0) return
-    const { way, depth } = placeOnLine(line, point)
+    const { along, depth } = placeOnLine(line, point)
     const { ascent, descent } = line.metrics
     const { start, end } = line.spanOf(0, line.count)
-    const beside = Math.max(start - way, 0, way - end)
+    const beside = Math.max(start - along, 0, along - end)
     const beyond = Math.max(-ascent - depth, 0, depth - descent)
     const cost = Math.hypot(beside, beyond * costOfHeight)
     if (cost < least) [index, distance, least] = [candidate, Math.hypot(beside, beyond), cost]
@@ -42,11 +42,11 @@ function nearestLine(lines: readonly TextLine[], point: Point): { readonly index
 }
 
 /** Returns the glyph that is nearest to a position along the line. */
-function nearestGlyph(line: TextLine, way: number): { readonly glyph: number; readonly distance: number } {
+function nearestGlyph(line: TextLine, along: number): { readonly glyph: number; readonly distance: number } {
   let [glyph, distance] = [-1, Infinity]
   for (let i = 0; i < line.count; i++) {
     const from = line.distanceTo(i)
-    const away = Math.max(from - way, 0, way - from - line.widthOf(i))
+    const away = Math.max(from - along, 0, along - from - line.widthOf(i))
     if (away < distance) [glyph, distance] = [i, away]
   }
   return { glyph, distance }
@@ -56,7 +56,7 @@ function nearestGlyph(line: TextLine, way: number): { readonly glyph: number; re
 export function hitText(lines: readonly TextLine[], point: Point): TextHit {
   const { index, distance } = nearestLine(lines, point)
   const line = lines[index]
-  const nearest = line && nearestGlyph(line, placeOnLine(line, point).way)
+  const nearest = line && nearestGlyph(line, placeOnLine(line, point).along)
   if (!nearest || Math.max(distance, nearest.distance) > reach) return { line: -1, glyph: -1, linePosition: -1 }
   return { line: index, glyph: nearest.glyph, linePosition: line.metrics.countPosition }
 }
@@ -77,9 +77,9 @@ export function gapAt(lines: readonly TextLine[], point: Point): Pick<TextHit, '
   const { index } = nearestLine(lines, point)
   const line = lines[index]
   if (!line) return undefined
-  const { way } = placeOnLine(line, point)
-  const { glyph: nearest } = nearestGlyph(line, way)
-  const isOnLeft = way < line.distanceTo(nearest) + line.widthOf(nearest) / 2
+  const { along } = placeOnLine(line, point)
+  const { glyph: nearest } = nearestGlyph(line, along)
+  const isOnLeft = along < line.distanceTo(nearest) + line.widthOf(nearest) / 2
   const glyph = isOnLeft === isRightToLeft(line, nearest) ? nearest + 1 : nearest
   return { line: index, glyph: glyph === 0 ? beforeLine : glyph === line.count ? behindLine : glyph }
 }

@@ -167,7 +167,7 @@ export class FieldText {
   // Editing
 
   /** Called after the content was edited, when it already matches the text of the field. */
-  takeContent(): void {
+  contentEdited(): void {
     const { filled, content } = this
     if (filled && content) this.filled = { ...filled, text: textOfContent(content) }
   }

@@ -184,7 +184,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   }
 
   /** Takes over the position of the shape after it was moved. Must be called during an editing step. */
-  takeDrawing(): void {
+  applyDrawing(): void {
     if (!this.editShape || !this.page) return
     widgetFields.rect.set(this, rectOfShape(this.editShape))
     if (!this.isShownByFile) this.form?.format(this)

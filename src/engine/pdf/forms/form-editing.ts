@@ -109,7 +109,7 @@ function firstFreeChoice({ widgets }: CPdfField): string {
 function makeParent(field: CPdfField): CPdfField {
   const { name, parent } = field.props
   const made = new CPdfParentField(new CPdfWidgetProps({ name, parent }).share())
-  takeFieldData(made, field)
+  copyFieldData(made, field)
   adopt(made, field)
   return made
 }
@@ -120,7 +120,7 @@ function adopt(parent: CPdfField, kid: CPdfField): void {
 }
 
 /** Copies the data of a field to another one. With `clears`, they are removed from the source. */
-function takeFieldData(target: CPdfField, source: CPdfField, clears = true): void {
+function copyFieldData(target: CPdfField, source: CPdfField, clears = true): void {
   const { data } = source
   for (const name of dataNames) (dataFields[name].set as (field: CPdfField, value: unknown) => void)(target, data[name])
   if (clears) for (const name of dataNames) dataFields[name].set(source, undefined as never)
@@ -200,7 +200,7 @@ export function renameField(form: CPdfForm, field: CPdfField, name: string): boo
   const known = form.fieldOf(newName)
   const { holder } = field
   // The field keeps its value and its other data.
-  if (holder !== field) takeFieldData(field, holder, false)
+  if (holder !== field) copyFieldData(field, holder, false)
   if (known) addPlace(known, field)
   else {
     widgetFields.parent.set(field, parentFor(form, newName))

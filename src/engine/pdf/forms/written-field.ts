@@ -255,7 +255,7 @@ export abstract class WrittenField extends CPdfField {
     if (!document) return false
     const run = (): true => {
       runWithoutHistory(step)
-      this.shown.takeContent()
+      this.shown.contentEdited()
       widgetFields.typed.set(this, next)
       return true
     }

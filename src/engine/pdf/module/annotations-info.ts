@@ -50,8 +50,8 @@ function readAnnotation(
     const read = value && annotationForms[row.form].read(value, place)
     setValue(draft, row, row.field === 'utcTime' && typeof read === 'number' ? String(read) : read)
   }
-  draft.own.border ??= oldBorder(dictionary)
-  if (type === PdfAnnotationType.Stamp) draft.own.innerQuad = innerQuadOf(dictionary, box)
+  draft.props.border ??= oldBorder(dictionary)
+  if (type === PdfAnnotationType.Stamp) draft.props.innerQuad = innerQuadOf(dictionary, box)
   draft.comment.objectNumber = objectNumber
   const meta: Partial<AnnotationMeta> = metaOf(dictionary) ?? {}
   if (typeof meta.userId === 'string') draft.comment.userId = meta.userId

@@ -15,14 +15,14 @@ export class Destinations {
 
   /** Returns the page that a link or an outline entry leads to, or undefined if it leads to none. */
   pageOf(link: unknown): PDFRef | undefined {
-    const page = this.findPlace(link)?.place?.get(0)
+    const page = this.findDestination(link)?.destination?.get(0)
     return page instanceof PDFRef ? page : undefined
   }
 
   /** Replaces the destination name in a link with the destination itself, because other files don't know the name. */
   spellOut(link: unknown): void {
-    const { holder, row, place } = this.findPlace(link) ?? {}
-    if (holder && row && place) holder.set(row, place)
+    const { holder, row, destination } = this.findDestination(link) ?? {}
+    if (holder && row && destination) holder.set(row, destination)
   }
 
   /** Names of all named destinations. */
@@ -40,15 +40,15 @@ export class Destinations {
   }
 
   /** Returns the destination of a link, with the dictionary and key that hold it. */
-  private findPlace(link: unknown) {
+  private findDestination(link: unknown) {
     if (!isDictionary(link)) return undefined
     const action = link.lookup(key('A'))
     const [holder, row] = isDictionary(action) && !link.has(key('Dest')) ? [action, key('D')] : [link, key('Dest')]
     const entry = holder.lookup(row)
     const name = nameOf(entry) ?? textOf(entry)
     const found = name === undefined ? entry : this.named.get(name)
-    const place = isDictionary(found) ? found.lookup(key('D')) : found
-    return { holder, row, place: place instanceof PDFArray ? place : undefined }
+    const destination = isDictionary(found) ? found.lookup(key('D')) : found
+    return { holder, row, destination: destination instanceof PDFArray ? destination : undefined }
   }
 
   private get named(): ReadonlyMap<string, unknown> {

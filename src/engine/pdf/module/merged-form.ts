@@ -28,7 +28,7 @@ export function detachFields(raw: PDFDocument): void {
       const widget = context.lookup(ref)
       if (!isDictionary(widget) || nameOf(widget.lookup(key('Subtype'))) !== 'Widget') return []
       const levels = levelsOf(widget, ref.objectNumber)
-      const place = levels.map(({ objectNumber }) => order.indexOf(objectNumber)).find(index => index >= 0)
+      const orderIndex = levels.map(({ objectNumber }) => order.indexOf(objectNumber)).find(index => index >= 0)
       detachWidget(
         widget,
         levels.map(({ dictionary }) => dictionary),
@@ -38,9 +38,9 @@ export function detachFields(raw: PDFDocument): void {
       const type = hasOldPictures ? nameOf(widget.lookup(key('FT'))) : undefined
       if (type === 'Tx' || type === 'Ch') widget.delete(key('AP'))
       else if (type === 'Btn') addMissingFonts(widget)
-      return { ref, place }
+      return { ref, orderIndex }
     })
-  const calculated = fields.filter(({ place }) => place !== undefined).toSorted((a, b) => a.place! - b.place!)
+  const calculated = fields.filter(({ orderIndex }) => orderIndex !== undefined).toSorted((a, b) => a.orderIndex! - b.orderIndex!)
   const newForm: PDFDict = context.obj({ Fields: fields.map(({ ref }) => ref), CO: calculated.map(({ ref }) => ref) })
   const resources = form.get(key('DR'))
   if (resources) newForm.set(key('DR'), resources)

@@ -77,7 +77,7 @@ export class PagePainting {
     pause.end = platform.elapsed() + time
     const state = this.isStarted
       ? module.FPDF_RenderPage_Continue(page.handle, pause.at)
-      : module.FPDF_RenderPageBitmap_Start(bitmap.handle, page.handle, ...this.place, page.flags, pause.at)
+      : module.FPDF_RenderPageBitmap_Start(bitmap.handle, page.handle, ...this.placement, page.flags, pause.at)
     this.isStarted = true
     if (state === unfinished) return false
     page.finish(bitmap.handle)
@@ -105,7 +105,7 @@ export class PagePainting {
   }
 
   /** Left, top, width and height of the whole page in pixels of the picture, and its clockwise quarter turns. */
-  private get place(): readonly [number, number, number, number, number] {
+  private get placement(): readonly [number, number, number, number, number] {
     const { matrix } = this.piece
     const { width, height } = this.page
     const [x1, y1] = [matrix.mapX(0, 0), matrix.mapY(0, 0)]

@@ -30,7 +30,7 @@ export interface TextureRequest {
   readonly within?: Readonly<DrawingBounds>
 }
 
-interface Held extends TextureRequest {
+interface CachedTexture extends TextureRequest {
   readonly picture: EffectMaskRenderer
   readonly width: number
   readonly height: number
@@ -51,7 +51,7 @@ const purpose = { isThumbnail: true }
  * editing marks.
  */
 export class AnimationTextureCache {
-  private readonly held = new Map<string, Held>()
+  private readonly textures = new Map<string, CachedTexture>()
   private frame = 0
 
   /**
@@ -67,7 +67,7 @@ export class AnimationTextureCache {
    * size.
    */
   getTexture(drawing: NamedDrawing, request: TextureRequest): EffectMaskRenderer | undefined {
-    const known = this.held.get(drawing.id)
+    const known = this.textures.get(drawing.id)
     if (known && !known.isIncomplete && isCurrent(known, drawing, request)) {
       known.frame = this.frame
       return known.picture
@@ -78,7 +78,7 @@ export class AnimationTextureCache {
     const isIncomplete = imageLoader.isLacking(() => {
       picture = whileExportingPicture(() => this.draw(drawing, request))
     })
-    const texture = this.held.get(drawing.id)
+    const texture = this.textures.get(drawing.id)
     if (texture) texture.isIncomplete = isIncomplete
     return picture
   }
@@ -94,7 +94,13 @@ export class AnimationTextureCache {
     if (!texture) return undefined
     const picture = new EffectMaskRenderer(texture)
     const { frame } = this
-    this.held.set(drawing.id, { ...request, ...sizeOf(drawing, request.scale), picture, isIncomplete: false, frame })
+    this.textures.set(drawing.id, {
+      ...request,
+      ...sizeOf(drawing, request.scale),
+      picture,
+      isIncomplete: false,
+      frame,
+    })
     return picture
   }
 
@@ -104,7 +110,7 @@ export class AnimationTextureCache {
    */
   private makeRoom(needed: number): boolean {
     let bytes = this.bytes + needed
-    for (const [id, { picture, frame }] of this.held) {
+    for (const [id, { picture, frame }] of this.textures) {
       if (bytes <= mostBytes) break
       if (frame >= this.frame - 1) continue
       bytes -= bytesOf(picture)
@@ -114,30 +120,30 @@ export class AnimationTextureCache {
   }
 
   remove(id: string): void {
-    this.held.get(id)?.picture.free()
-    this.held.delete(id)
+    this.textures.get(id)?.picture.free()
+    this.textures.delete(id)
   }
 
   /** Number of bytes that all textures take, without their working copies. */
   get bytes(): number {
     let bytes = 0
-    for (const { picture } of this.held.values()) bytes += bytesOf(picture)
+    for (const { picture } of this.textures.values()) bytes += bytesOf(picture)
     return bytes
   }
 
   /** Frees the working copies of textures. Masks need them only while their effects run. */
   freeCopies(): void {
-    for (const { picture } of this.held.values()) picture.freeCopy()
+    for (const { picture } of this.textures.values()) picture.freeCopy()
   }
 
   clear(): void {
-    for (const id of this.held.keys()) this.remove(id)
+    for (const id of this.textures.keys()) this.remove(id)
   }
 }
 
 const bytesOf = ({ canvas }: EffectMaskRenderer): number => canvas.width * canvas.height * bytesPerPixel
 
-function isCurrent(texture: Held, drawing: NamedDrawing, request: TextureRequest): boolean {
+function isCurrent(texture: CachedTexture, drawing: NamedDrawing, request: TextureRequest): boolean {
   const isInScale = texture.scale === request.scale || (request.takesLarger === true && texture.scale > request.scale)
   if (!isInScale || (texture.noText ?? false) !== (request.noText ?? false)) return false
   if (!isSamePaint(texture.paint, request.paint)) return false

@@ -55,7 +55,7 @@ export class MotionPathTrack implements DrawingTrack, Preview {
   }
 
   /** Converts coordinates from fractions of the slide to mm on the slide, including the current drag. */
-  private place(shares: readonly number[]): number[] {
+  private toMillimetres(shares: readonly number[]): number[] {
     const { start, change, presentation } = this
     const { width, height } = presentation.size
     const points: number[] = []
@@ -67,7 +67,7 @@ export class MotionPathTrack implements DrawingTrack, Preview {
   }
 
   private get outline(): number[] {
-    return this.commands.flatMap(({ letter, numbers }) => [commandIds[letter], ...this.place(numbers)])
+    return this.commands.flatMap(({ letter, numbers }) => [commandIds[letter], ...this.toMillimetres(numbers)])
   }
 
   isHit({ x, y }: Point): boolean {
@@ -104,7 +104,9 @@ export class MotionPathTrack implements DrawingTrack, Preview {
     const { width, height } = presentation.size
     const shareOf = (value: number, index: number): number =>
       Number((index % 2 === 0 ? (value - start.x) / width : (value - start.y) / height).toFixed(digits))
-    const steps = this.commands.map(({ letter, numbers }) => [letter, ...this.place(numbers).map(shareOf)].join(' '))
+    const steps = this.commands.map(({ letter, numbers }) =>
+      [letter, ...this.toMillimetres(numbers).map(shareOf)].join(' '),
+    )
     return [...steps, 'E'].join(' ')
   }
 

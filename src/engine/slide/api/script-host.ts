@@ -21,7 +21,7 @@ class SlideEditing implements ScriptEditing {
   readonly kind = 'slide'
   readonly drawings = { remove, setPlaceholder, setWrappingStyle: () => false, addBreak: () => false }
   private readonly presentation: CPresentation
-  private readonly held: CParagraphNearPos[] = []
+  private readonly positions: CParagraphNearPos[] = []
 
   constructor(presentation: CPresentation) {
     this.presentation = presentation
@@ -47,12 +47,12 @@ class SlideEditing implements ScriptEditing {
   }
 
   hold(place: CParagraphNearPos): CParagraphNearPos {
-    this.held.push(place)
+    this.positions.push(place)
     return place
   }
 
   release(): void {
-    for (const place of this.held) place.release()
+    for (const place of this.positions) place.release()
   }
 }
 

@@ -35,17 +35,17 @@ export class ShowCanvas implements TransitionPlace {
 
   /** Converts layout pixels of the window to mm on the slide. The point may be outside the slide. */
   toSlidePoint({ x, y }: Point): Point {
-    const { left, top, scale } = this.place
+    const { left, top, scale } = this.slidePosition
     return { x: (x - left) / scale, y: (y - top) / scale }
   }
 
   toScreen({ x, y }: Point): Point {
-    const { left, top, scale } = this.place
+    const { left, top, scale } = this.slidePosition
     return { x: left + x * scale, y: top + y * scale }
   }
 
   /** Position of the slide in the window, in layout pixels. `scale` is in layout pixels per mm. */
-  private get place(): { readonly left: number; readonly top: number; readonly scale: number } {
+  private get slidePosition(): { readonly left: number; readonly top: number; readonly scale: number } {
     const { x, y, width } = this.slide
     const { left, top } = this.canvas.getBoundingClientRect()
     const { pixelRatio } = platform.screen

@@ -59,7 +59,7 @@ export class SlideShowPlayer implements SlideCover {
   /** Next slide, drawn in advance. */
   private coming: ShownSlide | undefined = undefined
   /** Slides that were requested. The show doesn't skip them, even if they are hidden or outside its range. */
-  private readonly wanted = new Set<Slide>()
+  private readonly requestedSlides = new Set<Slide>()
   private currentIndex = 0
   /** Whether the editor returns to the first slide of the show afterwards, and not to the last one shown. */
   returnsToStart = false
@@ -95,7 +95,7 @@ export class SlideShowPlayer implements SlideCover {
 
   /** Slides that the show goes through. */
   get slides(): readonly Slide[] {
-    return slidesOfShow(this.presentation, this.wanted)
+    return slidesOfShow(this.presentation, this.requestedSlides)
   }
 
   get ink(): ShowInk {
@@ -117,7 +117,7 @@ export class SlideShowPlayer implements SlideCover {
   showWanted(slide: Slide | undefined): void {
     if (!slide) return
     this.startSlide ??= slide
-    this.wanted.add(slide)
+    this.requestedSlides.add(slide)
     this.showSlide(slide)
     this.partner?.stepped?.('go', slide.index)
   }
@@ -132,7 +132,7 @@ export class SlideShowPlayer implements SlideCover {
     if (!this.place.isOpen || index === this.shownIndex) return
     const slide = this.presentation.slides[index]
     if (!slide) return this.showEnd()
-    this.wanted.add(slide)
+    this.requestedSlides.add(slide)
     this.showSlide(slide, { isAtOnce: true })
   }
 

@@ -29,7 +29,7 @@ export class PagePanels {
   private readonly main: PageControl
   private readonly splitters: readonly [thumbnails: Splitter, notes: Splitter, animation: Splitter]
   /** Sizes that the user has set, in mm. The keys are "notes" and the positions of the thumbnails. */
-  private readonly wanted = new Map<string, number>()
+  private readonly userSizes = new Map<string, number>()
   private width = 0
   private height = 0
 
@@ -75,7 +75,7 @@ export class PagePanels {
    */
   layOut(width: number, wholeHeight: number, covered = 0): void {
     const height = wholeHeight - covered
-    const { owner, panes, wanted } = this
+    const { owner, panes, userSizes } = this
     this.width = width * millimetresPerPixel
     this.height = height * millimetresPerPixel
     const { isInNotes, hasNotes, isRightToLeft } = owner
@@ -87,8 +87,8 @@ export class PagePanels {
     })
     this.room = room
     const { position, thumbnails, notes, hasSlide } = room
-    const strip = thumbnails > 0 ? (wanted.get(position) ?? thumbnails) : 0
-    panes.notes = !hasNotes ? 0 : hasSlide && notes > 0 ? (wanted.get('notes') ?? notes) : notes
+    const strip = thumbnails > 0 ? (userSizes.get(position) ?? thumbnails) : 0
+    panes.notes = !hasNotes ? 0 : hasSlide && notes > 0 ? (userSizes.get('notes') ?? notes) : notes
     this.placeThumbnails(position, strip, thumbnails > 0)
     this.placePanes(hasSlide, notes > 0 && hasNotes)
     this.page.layOut(this.width, this.height)
@@ -130,33 +130,33 @@ export class PagePanels {
   }
 
   private moveThumbnailsSplitter(x: number, y: number): void {
-    const { room, width, height, wanted } = this
+    const { room, width, height, userSizes } = this
     if (!room) return
     const { position, thumbnails } = room
     const { left, right } = ThumbnailsPosition
     const size = position === left ? x : position === right ? width - x : height - y
     const most = (position === ThumbnailsPosition.bottom ? height : width) / 2
-    const next = draggedSize(wanted.get(position) ?? thumbnails, size - splitterThickness / 2, most)
+    const next = draggedSize(userSizes.get(position) ?? thumbnails, size - splitterThickness / 2, most)
     if (next === undefined) return
-    wanted.set(position, next)
+    userSizes.set(position, next)
     this.owner.panelsMoved()
   }
 
   /** Changes the height of the notes. `y` is the position of the splitter in the main panel, in mm. */
   private moveNotesSplitter(y: number): void {
-    const { panes, wanted } = this
+    const { panes, userSizes } = this
     const { top, bottom } = this.main.rect
     const size = bottom - top - y - panes.animation - splitterThickness / 2
     const next = draggedSize(panes.notes, size, (bottom - top) / 2)
     if (next === undefined) return
-    wanted.set('notes', next)
+    userSizes.set('notes', next)
     this.owner.panelsMoved()
   }
 
   private moveAnimationPaneSplitter(y: number): void {
     const { top, bottom } = this.main.rect
     if (!this.panes.moveAnimationSplitter(Math.min(bottom - top - y, (bottom - top) / 2))) return
-    this.wanted.set('notes', this.panes.notes)
+    this.userSizes.set('notes', this.panes.notes)
     this.owner.panelsMoved()
   }
 }

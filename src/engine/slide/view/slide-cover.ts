@@ -33,18 +33,18 @@ export interface SlidePreview {
 
 /** Holds the current cover, if there is one. */
 export class CoverHolder {
-  private held: SlideCover | undefined = undefined
+  private current: SlideCover | undefined = undefined
 
   get cover(): SlideCover | undefined {
-    return this.held
+    return this.current
   }
 
   /** Replaces the current cover, which is stopped. */
   set cover(cover: SlideCover | undefined) {
-    const { held } = this
-    if (cover === held) return
-    this.held = cover
-    held?.stop()
+    const { current } = this
+    if (cover === current) return
+    this.current = cover
+    current?.stop()
   }
 
   /** Gives a key to the cover. Returns whether there is a cover, because it receives all keys. */

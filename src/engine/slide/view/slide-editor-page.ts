@@ -77,8 +77,8 @@ export class SlideEditorPage {
   /** Whether the current slide is drawn for the first time. Notes and thumbnails follow in the next frame then. */
   private isSlideNew = false
   private readonly caret: CaretElement
-  private readonly place: HTMLElement
-  private placeSize = { width: -1, height: -1 }
+  private readonly element: HTMLElement
+  private elementSize = { width: -1, height: -1 }
   /** Height of the lower part that a panel covers, in layout pixels. */
   private coveredHeight = 0
   private pixelRatio = 0
@@ -91,7 +91,7 @@ export class SlideEditorPage {
   /** Creates the page in `element`, an element whose CSS position isn't `static`. */
   constructor(editor: PresentationEditor, element: HTMLElement, { isKeyboardShown }: SlidePageOptions = {}) {
     this.editor = editor
-    this.place = element
+    this.element = element
     this.panels = new PagePanels(element, this)
     const { root, slide, notes, thumbnails } = this.panels
     const runStages = (step: StageStep): boolean => {
@@ -165,7 +165,7 @@ export class SlideEditorPage {
   }
 
   get isRightToLeft(): boolean {
-    return getComputedStyle(this.place).direction === 'rtl'
+    return getComputedStyle(this.element).direction === 'rtl'
   }
 
   get hasSelection(): boolean {
@@ -174,7 +174,7 @@ export class SlideEditorPage {
 
   /** Converts a point of the window to a point of the element with all views. Menus are placed there. */
   toPlace({ x, y }: Point): Point {
-    const { left, top } = this.place.getBoundingClientRect()
+    const { left, top } = this.element.getBoundingClientRect()
     return { x: x - left, y: y - top }
   }
 
@@ -323,9 +323,9 @@ export class SlideEditorPage {
   resize(): void {
     const { clientWidth: width, clientHeight: height } = this.panels.root
     const { pixelRatio } = platform.screen
-    const isSame = width === this.placeSize.width && height === this.placeSize.height
+    const isSame = width === this.elementSize.width && height === this.elementSize.height
     if (isSame && pixelRatio === this.pixelRatio) return
-    this.placeSize = { width, height }
+    this.elementSize = { width, height }
     if (pixelRatio !== this.pixelRatio) for (const { pictures } of this.stages) pictures.clear()
     this.pixelRatio = pixelRatio
     // Content that is still gliding would return to its position for the old size.
@@ -362,7 +362,7 @@ export class SlideEditorPage {
    * Lays out the panels. While the notes are edited, the covered part isn't used, because the notes would be hidden.
    */
   private sharePlace(): void {
-    const { width, height } = this.placeSize
+    const { width, height } = this.elementSize
     this.panels.layOut(width, height, this.isInNotes ? this.coveredHeight : 0)
   }
 
@@ -384,7 +384,7 @@ export class SlideEditorPage {
 
   /** Updates the covered height of the slide, and scrolls the selection into its visible part. */
   private followCover(): void {
-    const { slide, presentation, panels, placeSize, coveredHeight } = this
+    const { slide, presentation, panels, elementSize: placeSize, coveredHeight } = this
     const below = placeSize.height - panels.slide.rect.bottom / millimetresPerPixel
     const covered = this.isInNotes ? 0 : Math.max(Math.round(coveredHeight - below), 0)
     if (covered === slide.coveredHeight) return
@@ -402,7 +402,7 @@ export class SlideEditorPage {
 
   /** Lays the page out again when the pixel ratio changes, as on another screen or with the browser's own zoom. */
   private watchPixelRatio(): void {
-    const { defaultView: window } = this.place.ownerDocument
+    const { defaultView: window } = this.element.ownerDocument
     const query = window?.matchMedia(`(resolution: ${platform.screen.pixelRatio}dppx)`)
     const changed = (): void => {
       this.resize()

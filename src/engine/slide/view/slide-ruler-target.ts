@@ -72,7 +72,7 @@ export class SlideRulers extends PageRulers {
   }
 
   showGuide(direction: 'horizontal' | 'vertical', position: number | undefined): void {
-    this.slide.guide = position === undefined ? undefined : { direction, place: position }
+    this.slide.guide = position === undefined ? undefined : { direction, position }
     this.slide.mark('overlay')
   }
 

@@ -16,13 +16,13 @@ declare module '../../common/editor/event-registry' {
 export class SlideScrollBars extends EdgeScrollBars {
   private readonly slide: SlideView
   /** Index of the slide under the thumb that is being dragged. */
-  private wanted: number | undefined = undefined
+  private draggedIndex: number | undefined = undefined
 
   constructor(slide: SlideView) {
     super(slide.view)
     this.slide = slide
     this.vertical.on('scrollvertical', (position, maximum) => this.onVerticalScroll(position, maximum))
-    this.vertical.on('onmouseup', () => this.showWanted())
+    this.vertical.on('onmouseup', () => this.showDraggedSlide())
     this.horizontal.on('scrollhorizontal', position => {
       const { scroll, place } = slide
       slide.scrollPage({ x: place.from.x + position, y: scroll.y })
@@ -36,8 +36,8 @@ export class SlideScrollBars extends EdgeScrollBars {
     if (!metrics || pages.length === 0) return
     if (this.vertical.isDragging) {
       const index = slideUnderThumb({ position, maximum }, pages.length)
-      if (index !== this.wanted) host.editor.raise('zyl_onPaintSlideNum', index)
-      this.wanted = index
+      if (index !== this.draggedIndex) host.editor.raise('zyl_onPaintSlideNum', index)
+      this.draggedIndex = index
       return
     }
     const index = slideAt(position, metrics, currentIndex)
@@ -45,10 +45,10 @@ export class SlideScrollBars extends EdgeScrollBars {
     else slide.scrollPage({ x: scroll.x, y: place.from.y + position - metrics.slideStart })
   }
 
-  private showWanted(): void {
-    const { wanted } = this
-    this.wanted = undefined
-    if (wanted !== undefined) this.slide.host.goToSlide(wanted)
+  private showDraggedSlide(): void {
+    const { draggedIndex } = this
+    this.draggedIndex = undefined
+    if (draggedIndex !== undefined) this.slide.host.goToSlide(draggedIndex)
     this.update()
   }
 
@@ -56,7 +56,7 @@ export class SlideScrollBars extends EdgeScrollBars {
   update(): void {
     const { slide, vertical, horizontal } = this
     const { metrics, size, scroll, place } = slide
-    if (this.wanted !== undefined) return
+    if (this.draggedIndex !== undefined) return
     this.setSizes(size, metrics ? { width: metrics.contentWidth, height: metrics.contentHeight } : size)
     if (!metrics) return
     vertical.scrollTo(metrics.slideStart + scroll.y - place.from.y, { isSilent: true })

@@ -88,7 +88,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
   /** Lines to which a dragged drawing snaps, in mm on the page. */
   snapLines: { readonly x: number | undefined; readonly y: number | undefined } | undefined = undefined
   /** Area that must be visible in the next frame. */
-  private wanted: PageRect | undefined = undefined
+  private areaToShow: PageRect | undefined = undefined
   private readonly marked = new Set<StageStep>()
   private readonly seenPages = new Map<number, SlidePage>()
   /** Pages that were drawn before all their images had been loaded. */
@@ -175,9 +175,9 @@ export abstract class SlideStage implements ViewPort, DrawingView {
   }
 
   protected followContent(): void {
-    const { wanted: area } = this
+    const { areaToShow: area } = this
     this.measureAgain()
-    this.wanted = undefined
+    this.areaToShow = undefined
     if (area) this.scrollToRect(area)
     else if (!this.isPulled) this.scrollBy(0, 0)
   }
@@ -325,7 +325,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
   }
 
   scrollTo(rect: PageRect): void {
-    this.wanted = rect
+    this.areaToShow = rect
     this.mark('scroll')
   }
 

@@ -50,14 +50,14 @@ export class SlideView extends SlideStage {
   readonly table = new TableOnSlide(this)
   readonly tableHandles = new TableHandles(this.table)
   /** Line at the position of something that is dragged on a ruler, in layout pixels. */
-  guide: { readonly direction: 'horizontal' | 'vertical'; readonly place: number } | undefined = undefined
+  guide: { readonly direction: 'horizontal' | 'vertical'; readonly position: number } | undefined = undefined
   /** Comment icon that is being dragged. */
   commentTrack: CCommentMoveTrack | undefined = undefined
   private writtenShape: GraphicObjectBase | undefined = undefined
   /** Time at which the mouse wheel last led to another slide, in ms. */
   private lastTurn = -Infinity
   /** Slide that is moving out, and its distance from the new one, in layout pixels. */
-  private leaving: { readonly page: SlidePage; readonly way: Point } | undefined = undefined
+  private leaving: { readonly page: SlidePage; readonly offset: Point } | undefined = undefined
 
   constructor(host: SlideEditorPage, parent: HTMLElement) {
     const ids = {
@@ -184,7 +184,7 @@ export class SlideView extends SlideStage {
 
   private get leavingPages(): readonly PlacedPage[] {
     if (!this.leaving) return []
-    const { page, way } = this.leaving
+    const { page, offset: way } = this.leaving
     const { x, y, ...size } = this.boxOf(page.size)
     return [this.placed(page, { ...size, x: x - way.x, y: y - way.y })]
   }
@@ -196,7 +196,7 @@ export class SlideView extends SlideStage {
   comeIn(before: SlidePage, { axis, side, pull }: SlideTurn): void {
     const { width, height } = this.size
     const offset = axis === 'x' ? { x: side * width, y: 0 } : { x: 0, y: side * height }
-    this.leaving = { page: before, way: offset }
+    this.leaving = { page: before, offset }
     this.mark('view')
     this.host.frames.flush()
     const [x, y] = axis === 'x' ? [offset.x + pull, 0] : [0, offset.y + pull]
@@ -260,8 +260,8 @@ export class SlideView extends SlideStage {
     this.tableHandles.draw(this.overlay)
     this.commentTrack?.draw(this.drawer)
     const { guide, overlay } = this
-    if (guide?.direction === 'vertical') drawVerticalGuide(overlay, guide.place, { keepsOverlay: true })
-    else if (guide) drawHorizontalGuide(overlay, guide.place, { keepsOverlay: true })
+    if (guide?.direction === 'vertical') drawVerticalGuide(overlay, guide.position, { keepsOverlay: true })
+    else if (guide) drawHorizontalGuide(overlay, guide.position, { keepsOverlay: true })
   }
 }
 

@@ -45,8 +45,8 @@ export class TakenMarks {
   private takeComments({ comments }: Document): void {
     const known = new Map(this.base.comments.items.map(comment => [signatureOfComment(comment.data), comment]))
     for (const comment of comments.items) {
-      const own = known.get(signatureOfComment(comment.data))
-      if (own) addReplies(own, comment.data.Replies ?? [])
+      const knownComment = known.get(signatureOfComment(comment.data))
+      if (knownComment) addReplies(knownComment, comment.data.Replies ?? [])
       else if (comments.getMarks(comment.id)) this.comments.set(comment.id, new DocComment(comment.data))
     }
     for (const comment of this.comments.values()) this.base.comments.add(comment)
@@ -98,11 +98,11 @@ function nameOf(mark: CTextMark): string {
 
 function addReplies(comment: DocComment, replies: readonly Readonly<DocCommentData>[]): void {
   const { data } = comment
-  const own = data.Replies ?? []
-  const known = new Set(own.map(signatureOfComment))
+  const oldReplies = data.Replies ?? []
+  const known = new Set(oldReplies.map(signatureOfComment))
   const missing = replies.filter(reply => !known.has(signatureOfComment(reply)))
   if (missing.length === 0) return
   const next = data.copy()
-  next.Replies = [...own, ...missing].toSorted((a, b) => Number(a.Time ?? 0) - Number(b.Time ?? 0))
+  next.Replies = [...oldReplies, ...missing].toSorted((a, b) => Number(a.Time ?? 0) - Number(b.Time ?? 0))
   commentData.set(comment, next.share())
 }

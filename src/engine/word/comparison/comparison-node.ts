@@ -35,7 +35,7 @@ export class CCompareNode implements TreeNode<CCompareNode> {
 
   constructor(
     element: ComparedElement,
-    given: {
+    details: {
       readonly children?: CCompareNode[]
       readonly text?: number
       readonly words?: () => readonly number[]
@@ -44,11 +44,11 @@ export class CCompareNode implements TreeNode<CCompareNode> {
     },
   ) {
     this.element = element
-    this.children = given.children ?? []
-    this.text = given.text ?? -1
-    this.findWords = given.words ?? (() => noWords)
-    this.shape = given.shape ?? 0
-    this.isPlain = given.isPlain ?? false
+    this.children = details.children ?? []
+    this.text = details.text ?? -1
+    this.findWords = details.words ?? (() => noWords)
+    this.shape = details.shape ?? 0
+    this.isPlain = details.isPlain ?? false
   }
 
   /** Sorted numbers of all words in a paragraph or row. They are only collected when they are needed. */

@@ -14,8 +14,8 @@ export interface ComparisonOptions {
 export type MergeOptions = ComparisonOptions
 
 /** Returns all options. Missing and undefined ones have their usual values. */
-export function completeOptions(given: Partial<ComparisonOptions> = {}): ComparisonOptions {
+export function completeOptions(requestedOptions: Partial<ComparisonOptions> = {}): ComparisonOptions {
   const options = { matchCase: true, comments: true, tables: true, drawings: true, formatting: true }
-  const chosen = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined))
+  const chosen = Object.fromEntries(Object.entries(requestedOptions).filter(([, value]) => value !== undefined))
   return { ...options, mainTextOnly: false, ...chosen }
 }

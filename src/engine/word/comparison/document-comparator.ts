@@ -111,9 +111,9 @@ export class CDocumentComparator {
     const [list, other] = [paragraph.pr.NumPr?.NumId, second.pr.NumPr?.NumId]
     if (list !== undefined && other !== undefined && !this.knownLists.has(other)) this.knownLists.set(other, list)
     for (const [level, control] of second.controls.entries()) {
-      const own = paragraph.controls[level]
-      if (own && !this.controls.has(control) && signatureOfControl(own) === signatureOfControl(control)) {
-        this.controls.set(control, own)
+      const baseControl = paragraph.controls[level]
+      if (baseControl && !this.controls.has(control) && signatureOfControl(baseControl) === signatureOfControl(control)) {
+        this.controls.set(control, baseControl)
       }
     }
   }
@@ -144,33 +144,33 @@ export class CDocumentComparator {
     const [before, behind] = [node.children[index + remove.length - 1], node.children[index + remove.length]]
     if (node.element.kind === 'table') {
       const { table } = node.element
-      const place = before?.element.kind === 'row' ? before.element.row.index + 1 : 0
+      const rowIndex = before?.element.kind === 'row' ? before.element.row.index + 1 : 0
       for (const { element } of insert.toReversed()) {
-        if (element.kind === 'row') this.marker.insertRow(table, place, element.row)
+        if (element.kind === 'row') this.marker.insertRow(table, rowIndex, element.row)
       }
       for (const { element } of remove) if (element.kind === 'row') this.marker.removeRow(element.row)
       return
     }
     if (node.element.kind !== 'text' && node.element.kind !== 'cell') return
     const { text } = node.element
-    const place = before ? before.blocks.at(-1)!.index + 1 : (behind?.blocks[0]?.index ?? 0)
+    const blockIndex = before ? before.blocks.at(-1)!.index + 1 : (behind?.blocks[0]?.index ?? 0)
     const blocks = insert.flatMap(added => added.blocks)
-    if (blocks.length > 0) this.insertBlocks(text, place, blocks)
+    if (blocks.length > 0) this.insertBlocks(text, blockIndex, blocks)
     this.marker.removeBlocks(remove.flatMap(removed => removed.blocks))
   }
 
-  private insertBlocks(text: CBlockContainer, place: number, blocks: readonly BlockElement[]): void {
-    const beside = [text.content[place - 1], text.content[place]].flatMap(element => element?.controls ?? [])
+  private insertBlocks(text: CBlockContainer, index: number, blocks: readonly BlockElement[]): void {
+    const beside = [text.content[index - 1], text.content[index]].flatMap(element => element?.controls ?? [])
     const copies = new ControlCopies()
     const copied = this.marker.copyBlocks(blocks)
     for (const [block, copy] of copied) {
       const around = copies.around(block)
       copy.controls = block.controls.map((control, level) => {
-        const own = this.controls.get(control)
-        return own && beside.includes(own) ? own : around[level]!
+        const baseControl = this.controls.get(control)
+        return baseControl && beside.includes(baseControl) ? baseControl : around[level]!
       })
     }
-    addElements(text, place, [...copied.values()], { corrects: false })
+    addElements(text, index, [...copied.values()], { corrects: false })
   }
 
   private markText(paragraph: CParagraph, second: CParagraph): void {
@@ -179,7 +179,7 @@ export class CDocumentComparator {
     const hasTexts = [...runsOf(paragraph)].some(({ holdsNotes, holdsDrawings }) => holdsNotes || holdsDrawings)
     if (hasTexts) for (const [piece, other] of pairs) this.markInside(pieces, piece, others, other)
     const stretches = commonStretches(pieces, others, pairs)
-    const marks = others.marks.flatMap(held => this.placeMark(held, pieces, others, { edits, pairs }))
+    const marks = others.marks.flatMap(placedMark => this.placeMark(placedMark, pieces, others, { edits, pairs }))
     // The steps go from the end to the start, so that earlier positions stay valid. At the same position, longer
     // stretches come first.
     const steps = [...edits, ...stretches, ...marks].toSorted(
@@ -241,8 +241,8 @@ export class CDocumentComparator {
     const edit = edits.findLast(({ secondTo }) => secondTo <= beside)
     const [from, secondFrom] = pair ? [pieces.starts[pair[0]]!, others.starts[pair[1]]!] : [0, 0]
     const shift = edit && edit.secondTo > secondFrom ? edit.to - edit.secondTo : from - secondFrom
-    const place = Math.max(0, Math.min(beside + shift, pieces.items.length - 1)) + (isStart ? 0 : 1)
-    const at = beside < 0 ? 0 : Math.min(place, pieces.items.length)
+    const atomIndex = Math.max(0, Math.min(beside + shift, pieces.items.length - 1)) + (isStart ? 0 : 1)
+    const at = beside < 0 ? 0 : Math.min(atomIndex, pieces.items.length)
     return [{ from: at, to: at, mark: copy, isStart }]
   }
 

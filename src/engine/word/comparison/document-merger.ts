@@ -8,10 +8,10 @@ import type { RevisionRules } from './revision-rules'
  */
 export class CDocumentMerger extends CDocumentComparator {
   protected override createRules(): RevisionRules {
-    const own = super.createRules()
+    const comparisonRules = super.createRules()
     return {
-      removed: before => (isAddition(before) || isRemoval(before) ? before : own.removed(before)),
-      added: info => (isRemoval(info) ? 'dropped' : isAddition(info) ? info : own.added(info)),
+      removed: before => (isAddition(before) || isRemoval(before) ? before : comparisonRules.removed(before)),
+      added: info => (isRemoval(info) ? 'dropped' : isAddition(info) ? info : comparisonRules.added(info)),
       common: (before, second) => pendingRevision(before, second),
     }
   }

@@ -129,10 +129,10 @@ export class FormattingComparison {
 
   private findTextProps(pr: Readonly<CRunProps>, second: Readonly<CRunProps>): Readonly<CRunProps> | undefined {
     if (pr.PrChange) return undefined
-    let wanted = this.ofRuns.get(second)
-    if (!wanted) this.ofRuns.set(second, (wanted = second.copyWithStyleIds(this.styleIds).share()))
-    if (wanted === pr || wanted.isEqual(pr)) return undefined
-    return this.track(pr, wanted, storedRunProps)
+    let secondProps = this.ofRuns.get(second)
+    if (!secondProps) this.ofRuns.set(second, (secondProps = second.copyWithStyleIds(this.styleIds).share()))
+    if (secondProps === pr || secondProps.isEqual(pr)) return undefined
+    return this.track(pr, secondProps, storedRunProps)
   }
 
   formatRun(run: CTextRun, second: CTextRun): void {
@@ -148,8 +148,8 @@ export class FormattingComparison {
 
   formatParagraph(paragraph: CParagraph, second: CParagraph): void {
     const { pr } = paragraph
-    const wanted = this.propsOf(second)
-    const props = this.track(pr, wanted, storedParagraphProps)
+    const secondProps = this.propsOf(second)
+    const props = this.track(pr, secondProps, storedParagraphProps)
     if (props) paragraphProps.set(paragraph, props)
     // The formatting of the paragraph mark is only visible in lists and empty paragraphs.
     if (pr.NumPr || paragraph.isEmpty()) this.formatMark(paragraph, second)
@@ -173,29 +173,29 @@ export class FormattingComparison {
     const props = this.track(row.pr, second.pr, storedRowProps, exactly)
     if (props) rowProps.set(row, props)
     for (const [i, cell] of row.cells.entries()) {
-      const wanted = second.cells[i]!.pr.copy()
+      const secondProps = second.cells[i]!.pr.copy()
       // Files state this value for every cell, even if it is inherited.
-      if (cell.pr.NoWrap === undefined && wanted.NoWrap === getCellProps(cell).NoWrap) wanted.NoWrap = undefined
-      const own = this.track(cell.pr, wanted.share(), storedCellProps, exactly)
-      if (own) cellProps.set(cell, own)
+      if (cell.pr.NoWrap === undefined && secondProps.NoWrap === getCellProps(cell).NoWrap) secondProps.NoWrap = undefined
+      const props = this.track(cell.pr, secondProps.share(), storedCellProps, exactly)
+      if (props) cellProps.set(cell, props)
     }
   }
 
   /**
-   * Returns the wanted formatting as a tracked change. Undefined if there is no difference, or if `own` already has a
-   * tracked change, which is kept.
+   * Returns `secondProps` as a tracked change of `props`. Undefined if there is no difference, or if `props` already has
+   * a tracked change, which is kept.
    */
   private track<Props extends TrackedProps<Props>>(
-    own: Readonly<Props>,
-    wanted: Readonly<Props>,
+    props: Readonly<Props>,
+    secondProps: Readonly<Props>,
     form: Kind<Props>,
     { isExact = false } = {},
   ): Readonly<Props> | undefined {
-    if (own.PrChange) return undefined
-    const next = copyWithoutChange(wanted)
-    if (next.isEqual(own, isExact) || (isSameList(own, next) && isSameInFile(form, own, next))) return undefined
+    if (props.PrChange) return undefined
+    const next = copyWithoutChange(secondProps)
+    if (next.isEqual(props, isExact) || (isSameList(props, next) && isSameInFile(form, props, next))) return undefined
     const tracked: { PrChange: unknown } = next
-    tracked.PrChange = wanted.PrChange ?? { before: own, info: this.info }
+    tracked.PrChange = secondProps.PrChange ?? { before: props, info: this.info }
     return next.share()
   }
 

@@ -25,17 +25,17 @@ const isAdded = (item: ParagraphItem): boolean =>
  * additions between two of these are compared. Undefined if the copies differ in more than tracked changes.
  */
 export function pairCopies(a: CopiedRow, b: CopiedRow, reader: PieceReader): readonly PiecePair[] | undefined {
-  const [own, others] = [originalsIn(a), originalsIn(b)]
-  if (own.length !== others.length || own.some((piece, i) => a.keys[piece] !== b.keys[others[i]!])) return undefined
+  const [originals, secondOriginals] = [originalsIn(a), originalsIn(b)]
+  if (originals.length !== secondOriginals.length || originals.some((piece, i) => a.keys[piece] !== b.keys[secondOriginals[i]!])) return undefined
   const pairs: PiecePair[] = []
   let [from, secondFrom] = [0, 0]
-  for (let i = 0; i <= own.length; i++) {
-    const [to, secondTo] = [own[i] ?? a.keys.length, others[i] ?? b.keys.length]
+  for (let i = 0; i <= originals.length; i++) {
+    const [to, secondTo] = [originals[i] ?? a.keys.length, secondOriginals[i] ?? b.keys.length]
     if (to > from && secondTo > secondFrom) {
       const [added, addedToo] = [a.keys.slice(from, to), b.keys.slice(secondFrom, secondTo)]
       for (const [one, other] of pairAdditions(added, addedToo, reader)) pairs.push([from + one, secondFrom + other])
     }
-    if (i < own.length) pairs.push([to, secondTo])
+    if (i < originals.length) pairs.push([to, secondTo])
     ;[from, secondFrom] = [to + 1, secondTo + 1]
   }
   return pairs

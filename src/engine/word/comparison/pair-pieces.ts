@@ -28,7 +28,7 @@ export interface TextDifference {
 
 export function pairPieces(base: TextPieces, second: TextPieces, reader: PieceReader): TextDifference {
   const edits: TextEdit[] = []
-  const kept: PiecePair[] = []
+  const pairs: PiecePair[] = []
   let [from, secondFrom] = [0, 0]
   const end = [base.keys.length, second.keys.length] as const
   const copied = reader.ofCopies ? pairCopies(rowOfPieces(base), rowOfPieces(second), reader) : undefined
@@ -36,14 +36,14 @@ export function pairPieces(base: TextPieces, second: TextPieces, reader: PieceRe
     const [to, secondTo] = pair
     if (to > from || secondTo > secondFrom) {
       for (const edit of editsOf({ from, to, secondFrom, secondTo }, base, second, reader)) {
-        addEdit(edits, kept, edit, base, !reader.ofCopies)
+        addEdit(edits, pairs, edit, base, !reader.ofCopies)
       }
     }
-    if (to < base.keys.length) kept.push(pair)
+    if (to < base.keys.length) pairs.push(pair)
     from = to + 1
     secondFrom = secondTo + 1
   }
-  return { edits, pairs: kept }
+  return { edits, pairs }
 }
 
 function findPairs(base: TextPieces, second: TextPieces, reader: PieceReader): readonly PiecePair[] {
@@ -159,7 +159,7 @@ const isReplacement = ({ from, to, secondFrom, secondTo, isPart }: TextEdit): bo
  * Adds an edit. If only a space separates it from the previous replacement, the space is replaced too, because the
  * result would be hard to read otherwise.
  */
-function addEdit(edits: TextEdit[], kept: PiecePair[], edit: TextEdit, base: TextPieces, takesBlanks: boolean): void {
+function addEdit(edits: TextEdit[], pairs: PiecePair[], edit: TextEdit, base: TextPieces, takesBlanks: boolean): void {
   const last = edits.at(-1)
   const isBlankBetween =
     takesBlanks &&
@@ -172,6 +172,6 @@ function addEdit(edits: TextEdit[], kept: PiecePair[], edit: TextEdit, base: Tex
     edits.push(edit)
     return
   }
-  if (isBlankBetween) kept.pop()
+  if (isBlankBetween) pairs.pop()
   edits.splice(-1, 1, { ...edit, from: last.from, secondFrom: last.secondFrom })
 }

@@ -111,8 +111,8 @@ export class ParagraphBreaks {
     const cut = pairs.find(([, piece]) => piece >= border)?.[0]
     if (cut === undefined) return undefined
     const countWords = (keys: readonly number[]): number => keys.filter(key => this.words.isWord(key)).length
-    const isSimilar = (own: readonly number[], part: readonly number[], common: readonly number[]): boolean =>
-      countWords(common) > 0 && countWords(common) * 4 >= countWords(own) + countWords(part)
+    const isSimilar = (half: readonly number[], part: readonly number[], common: readonly number[]): boolean =>
+      countWords(common) > 0 && countWords(common) * 4 >= countWords(half) + countWords(part)
     const commonIn = (isBehind: boolean): readonly number[] =>
       pairs.flatMap(([piece, second]) => (second >= border === isBehind ? pieces.keys[piece]! : []))
     const areSimilar =

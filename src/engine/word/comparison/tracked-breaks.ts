@@ -39,17 +39,17 @@ export class TrackedBreaks {
   }
 
   private alignTexts(matching: TreeMatching<CCompareNode>, a: CCompareNode, b: CCompareNode): void {
-    const [own, others] = [this.chainsIn(a), this.chainsIn(b)]
+    const [firstChains, secondChains] = [this.chainsIn(a), this.chainsIn(b)]
     const numbersOf = (chains: readonly Chain[]): readonly number[] => chains.map(({ number }) => number)
-    const pairs = samePieces(numbersOf(own), numbersOf(others), this.reader)
-    const ends = [[-1, -1], ...pairs, [own.length, others.length]] as const
+    const pairs = samePieces(numbersOf(firstChains), numbersOf(secondChains), this.reader)
+    const ends = [[-1, -1], ...pairs, [firstChains.length, secondChains.length]] as const
     const isPair = (index: number, i: number, j: number): boolean => ends[index]![0] === i && ends[index]![1] === j
     // The last ones come first, so that the indexes of the others stay valid.
     for (const [index, [i, j]] of [...pairs.entries()].toReversed()) {
       // A paragraph that only one copy has could be an accepted addition. In the other copy, it is then part of the
       // neighbouring chain.
       const isCertain = isPair(index, i - 1, j - 1) && isPair(index + 2, i + 1, j + 1)
-      if (isCertain) this.alignChains(matching, [a, own[i]!], [b, others[j]!])
+      if (isCertain) this.alignChains(matching, [a, firstChains[i]!], [b, secondChains[j]!])
     }
   }
 
@@ -76,7 +76,7 @@ export class TrackedBreaks {
   /** Returns the number of a text without its additions. */
   private numberOf(paragraphs: readonly CParagraph[]): number {
     const rows = paragraphs.map(paragraph => rowOfPieces(this.reader.read(paragraph)))
-    const keys = rows.flatMap(({ keys: held, areAdded }) => held.filter((_, piece) => !areAdded[piece]))
+    const keys = rows.flatMap(({ keys: pieceKeys, areAdded }) => pieceKeys.filter((_, piece) => !areAdded[piece]))
     return this.reader.numberOfAll('chain', keys)
   }
 
@@ -88,23 +88,23 @@ export class TrackedBreaks {
     if (one.paragraphs.length === 0 || other.paragraphs.length === 0) return
     let count = 1
     if (one.paragraphs.length + other.paragraphs.length > 2) {
-      const [own, second] = [new ChainText(one, this.reader), new ChainText(other, this.reader)]
-      const pairs = pairCopies(own, second, this.reader)
+      const [first, second] = [new ChainText(one, this.reader), new ChainText(other, this.reader)]
+      const pairs = pairCopies(first, second, this.reader)
       // Between two partners, the additions of the base come first.
       const turned = pairs?.map(([i, j]) => [j, i] as const)
-      const cuts = pairs && own.placesFor(second, pairs, 'before')
-      const secondCuts = turned && second.placesFor(own, turned, 'behind')
+      const cuts = pairs && first.placesFor(second, pairs, 'before')
+      const secondCuts = turned && second.placesFor(first, turned, 'behind')
       if (!cuts || !secondCuts) return
       for (const { origin } of secondCuts) this.origins.set(origin.paragraph, 'base')
-      own.part(cuts, (paragraph, next) => {
+      first.part(cuts, (paragraph, next) => {
         const origin = this.origins.get(paragraph)
         if (origin) this.origins.set(next, origin)
         this.origins.set(paragraph, 'second')
       })
       outsideDocument(() => second.part(secondCuts))
-      this.readAgain(a, one, own)
+      this.readAgain(a, one, first)
       this.readAgain(b, other, second)
-      count = own.paragraphs.length
+      count = first.paragraphs.length
     }
     for (let i = 0; i < count; i++) pairNodes(matching, a.children[one.start + i]!, b.children[other.start + i]!)
   }
@@ -181,7 +181,7 @@ class ChainText implements CopiedRow {
   }
 
   private placeAt(piece: number): Omit<Cut, 'origin'> | undefined {
-    const index = this.breaks.filter(held => held.piece < piece).length
+    const index = this.breaks.filter(other => other.piece < piece).length
     const start = index === 0 ? 0 : this.breaks[index - 1]!.piece + 1
     const { starts, items, positions } = this.texts[index]!
     const atom = starts[piece - start]!

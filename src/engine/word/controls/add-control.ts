@@ -34,12 +34,12 @@ export interface NewControl {
   readonly formKey?: string
 }
 
-const kindProps: Readonly<Record<ControlKind, (given: NewControl) => Partial<CContentControlSettings>>> = {
+const kindProps: Readonly<Record<ControlKind, (request: NewControl) => Partial<CContentControlSettings>>> = {
   plain: () => ({}),
   checkBox: () => ({ checkBox: new CContentControlCheckBox({ checked: false }) }),
   picture: () => ({ isPicture: true }),
-  comboBox: given => ({ comboBox: listOf(given) }),
-  dropDownList: given => ({ dropDownList: listOf(given) }),
+  comboBox: request => ({ comboBox: listOf(request) }),
+  dropDownList: request => ({ dropDownList: listOf(request) }),
   date: () => ({ date: new CContentControlDate({}) }),
   equation: () => ({ isEquation: true }),
   textForm: () => ({ textForm: new CTextFormProps({}) }),
@@ -50,16 +50,16 @@ const listOf = ({ items = [] }: NewControl): CContentControlList =>
   new CContentControlList({ items: items.map(text => new CControlListItem({ text, value: text })) })
 
 /** Adds a control at the cursor and returns it. A plain control is placed around the selected text of the paragraph. */
-export function addControlAtCursor(paragraph: CParagraph, given: NewControl): CInlineContentControl {
-  const { kind, alias, formKey } = given
+export function addControlAtCursor(paragraph: CParagraph, request: NewControl): CInlineContentControl {
+  const { kind, alias, formKey } = request
   const form = formKey === undefined ? undefined : new CFormProps({ key: formKey })
-  const settings = new CContentControlSettings({ alias, form, ...kindProps[kind](given) })
+  const settings = new CContentControlSettings({ alias, form, ...kindProps[kind](request) })
   settings.placeholder = usualPlaceholder(settings)
   const control = new CInlineContentControl(settings.share())
   if (kind === 'plain' && wrapSelection(paragraph, control)) return control
   control.fillWithPlaceholder()
   addAtCursor(paragraph, control)
-  if (given.placeholder !== undefined) setPlaceholderText(control, given.placeholder)
+  if (request.placeholder !== undefined) setPlaceholderText(control, request.placeholder)
   const { checkBox } = control.settings
   if (checkBox) setControlText(control, checkBox.symbol, checkBox.font)
   const [run] = runsOf(control)

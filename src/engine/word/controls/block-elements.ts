@@ -15,7 +15,7 @@ export function leaveElements(control: CBlockContentControl): void {
   for (const element of elementsIn(control)) {
     elementControls.set(
       element,
-      element.controls.filter(held => held !== control),
+      element.controls.filter(other => other !== control),
     )
   }
 }

@@ -38,13 +38,13 @@ export class CControlListItem extends record({ text: string, value: string }) {}
 export class CContentControlList extends record({ items: list(nested(CControlListItem)) }) {
   /** Returns the text that is shown for a value. */
   textOf(value: string): string | undefined {
-    const item = this.items?.find(held => held.value === value)
+    const item = this.items?.find(candidate => candidate.value === value)
     return item && (item.text ?? item.value)
   }
 
   /** Returns the value of the item with this text. */
   valueWithText(text: string): string | undefined {
-    const item = this.items?.find(held => (held.text ?? held.value) === text)
+    const item = this.items?.find(candidate => (candidate.text ?? candidate.value) === text)
     return item && (item.value ?? item.text)
   }
 

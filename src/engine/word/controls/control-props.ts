@@ -69,11 +69,11 @@ export function setControlProps(
 }
 
 /**
- * Gives a control form properties, or removes them if `given` is undefined. Without a new key, the form keeps its old
+ * Gives a control form properties, or removes them if `props` is undefined. Without a new key, the form keeps its old
  * one.
  */
-export function setFormProps(control: ControlWithSettings, given: Readonly<CFormProps> | undefined): void {
-  const form = given?.copy()
+export function setFormProps(control: ControlWithSettings, props: Readonly<CFormProps> | undefined): void {
+  const form = props?.copy()
   const { form: before } = control.settings
   if (form && before) form.key = form.key?.trim() || before.key
   controlFields.form.set(control, form)

@@ -32,13 +32,13 @@ function textAround(control: CInlineContentControl, { run, position }: TextPlace
   if (control.isPlaceholder()) return ['', '']
   const runs = [...runsOf(control)]
   const index = runs.indexOf(run)
-  const kept = new Set(keptRuns(control))
+  const countedRuns = new Set(keptRuns(control))
   const textOf = (codes: readonly number[]): string => String.fromCodePoint(...codes)
-  const own = kept.has(run) ? codesOf(run) : []
-  const [before, behind] = [runs.slice(0, index), runs.slice(index + 1)].map(held =>
-    textOf(held.filter(other => kept.has(other)).flatMap(codesOf)),
+  const runCodes = countedRuns.has(run) ? codesOf(run) : []
+  const [before, behind] = [runs.slice(0, index), runs.slice(index + 1)].map(side =>
+    textOf(side.filter(other => countedRuns.has(other)).flatMap(codesOf)),
   )
-  return [`${before}${textOf(own.slice(0, position))}`, `${textOf(own.slice(position))}${behind}`]
+  return [`${before}${textOf(runCodes.slice(0, position))}`, `${textOf(runCodes.slice(position))}${behind}`]
 }
 
 /** Default width of a cell, in mm. */

@@ -28,8 +28,8 @@ export function* drawingsIn(text: CBlockContainer, areaIndex: number): Generator
     const element = text.content[index]
     if (!element) continue
     if (isParagraph(element)) {
-      const held = element.parts[elementPageFor(text, index, areaIndex)]
-      if (held) yield* drawingsOfPage(element, held)
+      const part = element.parts[elementPageFor(text, index, areaIndex)]
+      if (part) yield* drawingsOfPage(element, part)
     } else for (const [inner, innerArea] of textsInside(text, index, areaIndex)) yield* drawingsIn(inner, innerArea)
   }
 }
@@ -49,7 +49,7 @@ export function* textsInside(
   const texts =
     element instanceof Table ? cellTextsOn(element, elementPageFor(text, index, areaIndex)) : element.getContainers()
   for (const inner of texts) {
-    const innerArea = inner.columns.findIndex(held => held.page === page && held.column === column)
+    const innerArea = inner.columns.findIndex(candidate => candidate.page === page && candidate.column === column)
     if (innerArea >= 0) yield [inner, innerArea]
   }
 }
@@ -65,13 +65,13 @@ export function cellTextsOf({ rows }: Table, first: number, last: number): Reado
   return new Set(cells.map(cell => (cell.start ?? cell).content))
 }
 
-export function drawingsOfPage(paragraph: CParagraph, held: CParagraphPage): readonly AnchoredDrawing[] {
+export function drawingsOfPage(paragraph: CParagraph, part: CParagraphPage): readonly AnchoredDrawing[] {
   let found: AnchoredDrawing[] | undefined
-  for (let index = held.firstLine; index <= held.lastLine; index++) {
+  for (let index = part.firstLine; index <= part.lastLine; index++) {
     const line = paragraph.lines[index]
     if (!line || line.drawings.length === 0) continue
     for (const drawing of line.drawings) {
-      if (drawing instanceof CParagraphDrawing) (found ??= []).push({ drawing, paragraph, line, held })
+      if (drawing instanceof CParagraphDrawing) (found ??= []).push({ drawing, paragraph, line, held: part })
     }
   }
   return found ?? []

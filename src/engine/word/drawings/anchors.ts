@@ -82,8 +82,8 @@ export function partInColumn({ parts }: CParagraph, { x, page }: PagePlace): CPa
 }
 
 export function anchorPlaceIn(paragraph: CParagraph, place: PagePlace): TextPlace | undefined {
-  const held = partInColumn(paragraph, place)
-  const range = paragraph.lines[held?.firstLine ?? 0]?.ranges[0]
+  const part = partInColumn(paragraph, place)
+  const range = paragraph.lines[part?.firstLine ?? 0]?.ranges[0]
   const run = paragraph.layoutMemory?.text.runs[range?.startRun ?? 0]
   return run && { run, position: range?.start ?? 0 }
 }
@@ -91,9 +91,9 @@ export function anchorPlaceIn(paragraph: CParagraph, place: PagePlace): TextPlac
 /** Returns the reference positions for a floating drawing at a point that is anchored in this paragraph. */
 export function anchorLayoutAt(paragraph: CParagraph, place: PagePlace, { text, isEven }: PageBox): AnchorLayout {
   const { page } = place
-  const held = partInColumn(paragraph, place)
-  const { x = text.left, xLimit = text.right, y = text.top } = held ?? {}
-  const line = paragraph.lines[held?.firstLine ?? 0]
+  const part = partInColumn(paragraph, place)
+  const { x = text.left, xLimit = text.right, y = text.top } = part ?? {}
+  const line = paragraph.lines[part?.firstLine ?? 0]
   return {
     page,
     isEvenPage: isEven,

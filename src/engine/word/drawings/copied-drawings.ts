@@ -12,40 +12,40 @@ import { heightOf } from './page-drawing-lists'
 export function showCopies(document: Document, copies: readonly CParagraphDrawing[]): void {
   if (copies.every(({ isInline }) => isInline)) return
   const order = floatingOrder(document)
-  const own = order.filter(drawing => copies.includes(drawing))
+  const orderedCopies = order.filter(drawing => copies.includes(drawing))
   const others = order.filter(drawing => !copies.includes(drawing))
   const heights = new Set(others.map(heightOf))
-  if (own.some(drawing => heights.has(heightOf(drawing)))) bringToFront(document, new Set(own))
-  const last = own.at(-1)
-  let way = 0
-  for (const other of others) if (last && isBeside(other, last, way)) way += copyStep
-  if (way > 0) for (const drawing of own) moveBy(drawing, way)
+  if (orderedCopies.some(drawing => heights.has(heightOf(drawing)))) bringToFront(document, new Set(orderedCopies))
+  const last = orderedCopies.at(-1)
+  let distance = 0
+  for (const other of others) if (last && isBeside(other, last, distance)) distance += copyStep
+  if (distance > 0) for (const drawing of orderedCopies) moveBy(drawing, distance)
 }
 
 /** Whether the drawing has the size of `copy` and lies at the given distance from it, both across and down. */
-function isBeside(drawing: CParagraphDrawing, copy: CParagraphDrawing, way: number): boolean {
-  const [{ placement, extent }, { placement: ofCopy, extent: wanted }] = [drawing, copy]
+function isBeside(drawing: CParagraphDrawing, copy: CParagraphDrawing, distance: number): boolean {
+  const [{ placement, extent }, { placement: ofCopy, extent: extentOfCopy }] = [drawing, copy]
   return (
     drawing.paragraph === copy.paragraph &&
     placement.PositionH?.RelativeFrom === ofCopy.PositionH?.RelativeFrom &&
     placement.PositionV?.RelativeFrom === ofCopy.PositionV?.RelativeFrom &&
-    isSamePlace(placement.PositionH?.Value, valueAt(ofCopy.PositionH, way)) &&
-    isSamePlace(placement.PositionV?.Value, valueAt(ofCopy.PositionV, way)) &&
-    isSamePlace(extent?.Width, wanted?.Width) &&
-    isSamePlace(extent?.Height, wanted?.Height)
+    isSamePlace(placement.PositionH?.Value, valueAt(ofCopy.PositionH, distance)) &&
+    isSamePlace(placement.PositionV?.Value, valueAt(ofCopy.PositionV, distance)) &&
+    isSamePlace(extent?.Width, extentOfCopy?.Width) &&
+    isSamePlace(extent?.Height, extentOfCopy?.Height)
   )
 }
 
 /** Returns the shifted position. Aligned and relative positions are not shifted. */
-function valueAt(position: Readonly<CDrawingPositionH | CDrawingPositionV> | undefined, way: number): number {
+function valueAt(position: Readonly<CDrawingPositionH | CDrawingPositionV> | undefined, distance: number): number {
   const { Value = 0, Align, Percent } = position ?? {}
-  return Align || Percent ? Value : Value + way
+  return Align || Percent ? Value : Value + distance
 }
 
-function moveBy(drawing: CParagraphDrawing, way: number): void {
+function moveBy(drawing: CParagraphDrawing, distance: number): void {
   const { PositionH, PositionV } = drawing.placement
-  if (PositionH) anchorFields.PositionH.set(drawing, withValue(PositionH.copy(), valueAt(PositionH, way)))
-  if (PositionV) anchorFields.PositionV.set(drawing, withValue(PositionV.copy(), valueAt(PositionV, way)))
+  if (PositionH) anchorFields.PositionH.set(drawing, withValue(PositionH.copy(), valueAt(PositionH, distance)))
+  if (PositionV) anchorFields.PositionV.set(drawing, withValue(PositionV.copy(), valueAt(PositionV, distance)))
 }
 
 const withValue = <Position extends { Value?: number | undefined }>(position: Position, Value: number): Position =>

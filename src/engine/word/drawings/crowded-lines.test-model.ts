@@ -15,16 +15,16 @@ interface LineBox extends Bounds {
 function textOnPage(texts: readonly CParagraph[], page: number): readonly LineBox[] {
   return texts.flatMap(({ parts, lines, index }) =>
     parts
-      .filter(held => held.page === page)
-      .flatMap(held =>
-        lines.slice(held.firstLine, held.lastLine + 1).flatMap(({ top, baseline, metrics, ranges }, i) =>
+      .filter(part => part.page === page)
+      .flatMap(part =>
+        lines.slice(part.firstLine, part.lastLine + 1).flatMap(({ top, baseline, metrics, ranges }, i) =>
           ranges.map(({ visibleX, xEnd, width }) => ({
-            name: `line ${held.firstLine + i} of paragraph ${index}`,
+            name: `line ${part.firstLine + i} of paragraph ${index}`,
             left: visibleX,
             // An inline picture can be wider than its column.
             right: Math.min(visibleX + width, xEnd),
-            top: held.y + top,
-            bottom: held.y + baseline + metrics.descent,
+            top: part.y + top,
+            bottom: part.y + baseline + metrics.descent,
           })),
         ),
       ),

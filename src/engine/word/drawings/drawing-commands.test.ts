@@ -168,8 +168,8 @@ test('merges shapes in place without a tracked change, and undo and redo restore
   const before = bytes()
   trackChanges.isOn = true
   expect(await editor.zyl_mergeShapes('divide')).toBe(true)
-  const places = manager.owner.getDrawings().map(({ bounds }) => [bounds.left, bounds.right].map(Math.round))
-  expect(places).toEqual([
+  const spans = manager.owner.getDrawings().map(({ bounds }) => [bounds.left, bounds.right].map(Math.round))
+  expect(spans).toEqual([
     [40, 115],
     [10, 40],
     [40, 145],
@@ -221,26 +221,26 @@ test.each(['over text', 'over a table', 'in the line'])(
     selectOnly(manager, first!)
     editor.zyl_alignDrawings('left', 80)
     /** Returns the ids and places of all drawings from back to front, to a tenth of a millimetre. */
-    const places = () =>
+    const drawingPlaces = () =>
       manager.owner.getDrawings().map(({ id, bounds }) => `${id} ${bounds.left.toFixed(1)} ${bounds.top.toFixed(1)}`)
-    const before = places()
+    const before = drawingPlaces()
     selectDrawing(manager, second!, 0)
     editor.zyl_groupDrawings()
     const group = manager.selectedDrawings[0]!
-    expect(places()).toEqual([before[2], before[1]!.replace(second!.id, group.id)])
+    expect(drawingPlaces()).toEqual([before[2], before[1]!.replace(second!.id, group.id)])
     if (kind === 'in the line')
       editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { IsInline: true }))
     const { left, top } = group.bounds
     editor.zyl_ungroupDrawings()
     expect(manager.selectedDrawings).toEqual([first, second])
     expect([second!.bounds.left, second!.bounds.top]).toEqual([expect.closeTo(left, 2), expect.closeTo(top, 2)])
-    if (kind !== 'in the line') expect(places()).toEqual([before[2], before[0], before[1]])
-    const end = places()
+    if (kind !== 'in the line') expect(drawingPlaces()).toEqual([before[2], before[0], before[1]])
+    const end = drawingPlaces()
     editor.zyl_undo()
     expect(manager.owner.getDrawings()).toContain(group)
     editor.zyl_undo()
     for (let i = 0; i < 2; i++) editor.zyl_redo()
-    expect(places()).toEqual(end)
+    expect(drawingPlaces()).toEqual(end)
     expect(holderOf(first)?.graphic).toBe(first)
   },
 )
@@ -250,8 +250,8 @@ test('distributes two drawings over the width of the text', () => {
   const { document } = editor
   editor.zyl_distributeDrawings('x', 'selected')
   const { x, xLimit } = document.getContentFrame(0)
-  const places = allDrawings(document).map(drawing => drawing.x)
-  expect(places.toSorted((a, b) => a - b)).toEqual([expect.closeTo(x, 3), expect.closeTo(xLimit - 105, 3)])
+  const leftEdges = allDrawings(document).map(drawing => drawing.x)
+  expect(leftEdges.toSorted((a, b) => a - b)).toEqual([expect.closeTo(x, 3), expect.closeTo(xLimit - 105, 3)])
 })
 
 test('puts watermarks into a content control, which is removed with the last watermark', () => {
@@ -260,7 +260,7 @@ test('puts watermarks into a content control, which is removed with the last wat
   const { document } = editor
   const atStart = writeDocyFile(document)
   const controls = () => [...controlsIn(document.sections.parts.map(({ content }) => content))]
-  const held = () =>
+  const describeControls = () =>
     controls().map(control => [
       control.docPartGallery,
       ...findWatermarks(manager).map(({ run }) => controlsAround(run)[0] === control),
@@ -268,14 +268,14 @@ test('puts watermarks into a content control, which is removed with the last wat
   editor.zyl_setWatermark({ text: 'Draft' })
   const [first] = controls()
   editor.zyl_setWatermark({ text: 'Secret' })
-  expect([controls(), held()]).toEqual([[first], [['Watermarks', true]]])
+  expect([controls(), describeControls()]).toEqual([[first], [['Watermarks', true]]])
   // A page number replaces the empty paragraph with the watermark.
   editor.zyl_addPageNumber('header', Jc.Center)
-  expect(held()).toEqual([['Watermarks', true]])
+  expect(describeControls()).toEqual([['Watermarks', true]])
   editor.zyl_setWatermark(undefined)
   expect([findWatermarks(manager), controls()]).toEqual([[], []])
   editor.zyl_undo()
-  expect(held()).toEqual([['Watermarks', true]])
+  expect(describeControls()).toEqual([['Watermarks', true]])
   for (let i = 0; i < 3; i++) editor.zyl_undo()
   expect(writeDocyFile(document)).toEqual(atStart)
 })
@@ -366,7 +366,7 @@ test.each([false, true])('keeps a shape in place when its outline gets another p
   const [drawing] = allDrawings(document)
   const box = () => {
     const { left, top, right, bottom } = drawing!.graphic!.bounds
-    return [left, top, right, bottom].map(place => expect.closeTo(place, 2))
+    return [left, top, right, bottom].map(coordinate => expect.closeTo(coordinate, 2))
   }
   const [before, { left, top, right }] = [box(), drawing!.graphic!.bounds]
   editor.zyl_editPoints()
@@ -395,8 +395,8 @@ test('shows a header logo on all pages with the body text flowing around it', ()
   expect(editor.zyl_getSelectionFormat().isOfDrawings).toBe(true)
   const partedPages = (): readonly number[] => {
     finishLayout(document)
-    const pages = document.paragraphs.flatMap(({ parts: held, lines }) =>
-      held.flatMap(({ page, firstLine, lastLine }) =>
+    const pages = document.paragraphs.flatMap(({ parts, lines }) =>
+      parts.flatMap(({ page, firstLine, lastLine }) =>
         lines.slice(firstLine, lastLine + 1).some(({ ranges }) => ranges.length > 1) ? [page] : [],
       ),
     )
@@ -453,7 +453,7 @@ test('removes all ink, also from groups, without a tracked change', () => {
   editor.zyl_undo()
   expect([
     allDrawings(document).length,
-    manager.owner.getDrawings().flatMap(held => (held instanceof CShapeGroup ? held.allDrawings : held)).length,
+    manager.owner.getDrawings().flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing)).length,
   ]).toEqual([2, 4])
 })
 
@@ -828,5 +828,5 @@ test('keeps the middle of a rotated floating picture when it is replaced', () =>
   const before = middle()
   run(() => insertOrReplaceImage(manager, { src: 'b.png', Image: { width: 300, height: 50 } }))
   expect(picture.extX).toBeGreaterThan(70)
-  expect(middle()).toEqual(before.map(place => expect.closeTo(place, 1)))
+  expect(middle()).toEqual(before.map(coordinate => expect.closeTo(coordinate, 1)))
 })

@@ -29,7 +29,7 @@ export function withDrawingsInside(graphic: GraphicObjectBase): readonly Graphic
   const inner = (graphic.getParagraphs?.() ?? []).flatMap(drawingsOfParagraph)
   return inner.length === 0
     ? [graphic]
-    : [graphic, ...inner.flatMap(held => graphicOf(held) ?? []).flatMap(withDrawingsInside)]
+    : [graphic, ...inner.flatMap(holder => graphicOf(holder) ?? []).flatMap(withDrawingsInside)]
 }
 
 export function graphicOf({ graphic }: CParagraphDrawing): GraphicObjectBase | undefined {

@@ -57,10 +57,10 @@ export function isOnBodyText({ columns, content }: Document, { x, y, page }: Pag
         if (element.placement.page === page && left <= x && x <= right && top <= y && y <= bottom) return true
         continue
       }
-      for (const held of element.parts) {
-        if (held.page !== page || y < held.bounds.top || held.bounds.bottom < y) continue
-        for (const line of element.lines.slice(held.firstLine, held.lastLine + 1)) {
-          if (y < held.y + line.top || held.y + line.bottom < y) continue
+      for (const part of element.parts) {
+        if (part.page !== page || y < part.bounds.top || part.bounds.bottom < y) continue
+        for (const line of element.lines.slice(part.firstLine, part.lastLine + 1)) {
+          if (y < part.y + line.top || part.y + line.bottom < y) continue
           return line.ranges.some(range => range.visibleX <= x && x <= range.visibleX + range.width)
         }
       }

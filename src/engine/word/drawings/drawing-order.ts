@@ -71,9 +71,9 @@ export function heightsFor(order: readonly number[], isMoved: (index: number) =>
   let lower = -1
   for (let index = 0; index < order.length;) {
     if (!isMoved(index)) {
-      const kept = Math.max(order[index]!, lower + 1)
-      if (kept !== order[index]) changes.set(index, kept)
-      lower = kept
+      const height = Math.max(order[index]!, lower + 1)
+      if (height !== order[index]) changes.set(index, height)
+      lower = height
       index++
       continue
     }
@@ -81,10 +81,10 @@ export function heightsFor(order: readonly number[], isMoved: (index: number) =>
     while (end < order.length && isMoved(end)) end++
     const count = end - index
     const upper = order[end]
-    for (let held = 0; held < count; held++, index++) {
+    for (let placed = 0; placed < count; placed++, index++) {
       if (upper === undefined) lower += step
-      else if (count < upper - lower || held > 0) {
-        const room = Math.floor((upper - lower) / (count + 1 - held))
+      else if (count < upper - lower || placed > 0) {
+        const room = Math.floor((upper - lower) / (count + 1 - placed))
         lower += Math.max(room, 1)
       } else lower += 1
       changes.set(index, lower)

@@ -178,7 +178,7 @@ export class CDrawingsController implements DocumentDrawings {
   visitTargets(visit: (paragraph: CParagraph) => void): void {
     const { text, manager, applyToAll } = this
     if (text) {
-      if (applyToAll) applyingToAll(text, held => visitTargets(held, visit))
+      if (applyToAll) applyingToAll(text, target => visitTargets(target, visit))
       else visitTargets(text, visit)
       return
     }
@@ -385,14 +385,14 @@ export class CDrawingsController implements DocumentDrawings {
   /** Returns the id of the next search result in the other members of the group, in the search direction. */
   private nextInGroup(text: CBlockContainer, forward: boolean): string | undefined {
     const paragraphs = this.manager.activeGroup?.getParagraphs() ?? []
-    const own = new Set(paragraphsOf(text))
+    const paragraphsInText = new Set(paragraphsOf(text))
     const others = forward
-      ? paragraphs.slice(paragraphs.findLastIndex(held => own.has(held)) + 1)
+      ? paragraphs.slice(paragraphs.findLastIndex(paragraph => paragraphsInText.has(paragraph)) + 1)
       : paragraphs
           .slice(
             0,
             Math.max(
-              paragraphs.findIndex(held => own.has(held)),
+              paragraphs.findIndex(paragraph => paragraphsInText.has(paragraph)),
               0,
             ),
           )

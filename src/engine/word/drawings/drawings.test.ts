@@ -86,7 +86,7 @@ function layoutOf(document: Document): readonly number[] {
 }
 
 function isSameLayout(one: readonly number[], other: readonly number[]): boolean {
-  return one.length === other.length && one.every((place, i) => Math.abs(place - other[i]!) < 0.05)
+  return one.length === other.length && one.every((coordinate, i) => Math.abs(coordinate - other[i]!) < 0.05)
 }
 
 const isDrawing = (element: object): element is CParagraphDrawing => element instanceof CParagraphDrawing
@@ -125,9 +125,9 @@ test('gives a rotated picture its room in the line, also after undo', () => {
   expect(graphic!.bounds).toEqual(before)
 })
 
-const key = (name: string, held: Partial<KeyPress> = {}): KeyPress => ({
+const key = (name: string, modifiers: Partial<KeyPress> = {}): KeyPress => ({
   ...{ key: name, ctrlKey: false, shiftKey: false, metaKey: false },
-  ...held,
+  ...modifiers,
 })
 
 test('drops a star on another page, where text flows around it and it accepts text', () => {
@@ -138,7 +138,7 @@ test('drops a star on another page, where text flows around it and it accepts te
   const star = allDrawings(document)[0]!
   const { x, y } = star
   const lines = (page: number): boolean =>
-    document.paragraphs.some(paragraph => paragraph.parts.some(held => held.page === page && isParted(paragraph, held)))
+    document.paragraphs.some(paragraph => paragraph.parts.some(part => part.page === page && isParted(paragraph, part)))
   expect([star.page, lines(0), lines(1)]).toEqual([0, true, false])
   const finger = {
     ...({ button: 'left', clickCount: 1, ctrl: false, shift: false } as const),
@@ -190,7 +190,7 @@ test('a picture in the second column keeps its distance from the column when its
   const { x, y } = parts()[1]!
   runAction(document, DocumentAction.Drawings, () => moveOnPage(manager, drawing!, { x: x + 20, y: y + 30, page: 0 }))
   const distance = () => drawing!.x - manager.layout.getAnchorLayout(drawing!)!.column.left
-  expect([drawing!.x, distance()]).toEqual([x + 20, 20].map(place => expect.closeTo(place, 3)))
+  expect([drawing!.x, distance()]).toEqual([x + 20, 20].map(coordinate => expect.closeTo(coordinate, 3)))
   pressKey(document, key('Home', { ctrlKey: true }))
   for (let line = 0; line < 50 && parts()[0]!.column === 0; line++) pressKey(document, key('Enter'))
   expect([parts()[0]!.column, distance()]).toEqual([1, expect.closeTo(20, 3)])
@@ -497,13 +497,13 @@ test('places the line above footnotes beside a drawing and shortens it if necess
   }
   const [left, right, y] = lineOnPage() as [number, number, number]
   editor.AddShapeOnCurrentPage('rect')
-  const place = { Width: 20, Height: 20, PositionV: down(y - 10, 'page') }
-  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square, PositionH: across(0), ...place }))
+  const placement = { Width: 20, Height: 20, PositionV: down(y - 10, 'page') }
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square, PositionH: across(0), ...placement }))
   const [box] = allDrawings(document)
   const { DistR = 0, DistL = 0 } = box!.placement
-  expect(lineOnPage()).toEqual([left + 20 + DistR, right + 20 + DistR, y].map(place => expect.closeTo(place, 3)))
+  expect(lineOnPage()).toEqual([left + 20 + DistR, right + 20 + DistR, y].map(coordinate => expect.closeTo(coordinate, 3)))
   editor.zyl_setGraphicObjectProps(look({ PositionH: across(30) }))
-  expect(lineOnPage()).toEqual([left, left + 30 - DistL, y].map(place => expect.closeTo(place, 3)))
+  expect(lineOnPage()).toEqual([left, left + 30 - DistL, y].map(coordinate => expect.closeTo(coordinate, 3)))
   editor.zyl_setGraphicObjectProps(look({ PositionH: across(12) }))
   expect(lineOnPage()[0]).toBeCloseTo(left + 12 + 20 + DistR, 3)
 })
@@ -533,8 +533,8 @@ test('text in a box flows around a picture that is anchored there, and the pictu
   selectOnly(manager, manager.owner.getDrawings()[0]!)
   moveSelectionBy(manager, 10, 20)
   const after = picture.graphic!.bounds
-  const way = [after.left - before.left, after.top - before.top]
-  expect(way).toEqual([expect.closeTo(10, 3), expect.closeTo(20, 3)])
+  const shift = [after.left - before.left, after.top - before.top]
+  expect(shift).toEqual([expect.closeTo(10, 3), expect.closeTo(20, 3)])
   // If the picture itself is dragged, it stays in the box.
   selectOnly(manager, manager.owner.getDrawings(0)[1]!)
   moveSelectionBy(manager, -5, 2)

@@ -26,14 +26,14 @@ export function firstLinesIn(text: CBlockContainer, area: ContainerColumn): read
   if (!element || last < first || element.isFloating || frameOf(element)) return []
   const elementPage = start.index === first ? start.page : 0
   if (isParagraph(element)) {
-    const held = element.parts[elementPage]
-    const line = held && held.firstLine <= held.lastLine ? element.lines[held.firstLine] : undefined
-    return line && held ? [{ paragraph: element, line, held }] : []
+    const part = element.parts[elementPage]
+    const line = part && part.firstLine <= part.lastLine ? element.lines[part.firstLine] : undefined
+    return line && part ? [{ paragraph: element, line, held: part }] : []
   }
   const row = element instanceof Table ? element.layout.parts[elementPage]?.first : undefined
   const texts = element instanceof Table ? cellTextsOf(element, row ?? 0, row ?? -1) : element.getContainers()
   return [...texts].flatMap(inner => {
-    const shown = inner.columns.find(held => held.page === page && held.column === column)
+    const shown = inner.columns.find(candidate => candidate.page === page && candidate.column === column)
     return shown ? firstLinesIn(inner, shown) : []
   })
 }

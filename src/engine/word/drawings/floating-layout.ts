@@ -119,7 +119,7 @@ export class FloatingLayout implements DrawingPlaces {
   refusesLine(drawings: readonly CRunElement[], page: number): boolean {
     const lists = this.pages[page]
     if (!lists || lists.refused.size === 0) return false
-    const isRefused = drawings.some(held => lists.refused.has(held as CParagraphDrawing))
+    const isRefused = drawings.some(drawing => lists.refused.has(drawing as CParagraphDrawing))
     lists.isEnded ||= isRefused
     return isRefused
   }

@@ -103,7 +103,7 @@ test('highlights the whole box of a form, but prints only its own background', (
     let [color, found]: unknown[] = []
     const renderer = silentRenderer({
       purpose,
-      setBrushColor: (...given: unknown[]) => (color = given),
+      setBrushColor: (...channels: unknown[]) => (color = channels),
       fillRect(_x: number, _y: number, width: number, height: number) {
         if (width === shape.extX && height === shape.extY) found = color
       },

@@ -203,9 +203,9 @@ function roomAround(manager: WordDrawingsManager, paragraph: CParagraph | undefi
     const size = { width: right - left - lIns - rIns, height: bottom - top - tIns - bIns }
     if (size.width > 0 && size.height > 0) return size
   }
-  const held = paragraph?.parts.at(-1)
-  const { x, xLimit, y, yLimit } = document.getContentFrame(held?.page ?? 0)
-  return { width: held ? held.xLimit - held.x : xLimit - x, height: yLimit - y }
+  const part = paragraph?.parts.at(-1)
+  const { x, xLimit, y, yLimit } = document.getContentFrame(part?.page ?? 0)
+  return { width: part ? part.xLimit - part.x : xLimit - x, height: yLimit - y }
 }
 
 /**

@@ -38,7 +38,7 @@ function replace(manager: WordDrawingsManager, sources: readonly GraphicObjectBa
   const page = first.selectionPage
   const placement = placementBeside(holder)
   const beside = { run, position: run.elements.indexOf(holder) }
-  const places = sources.map(source => floatingOrder(document).findIndex(each => each === holderOf(source)))
+  const orderIndexes = sources.map(source => floatingOrder(document).findIndex(each => each === holderOf(source)))
   const holders = shapes.map(shape => {
     const { offX: x = 0, offY: y = 0 } = shape.getFrame()
     transformFields.offX.set(shape, 0)
@@ -52,8 +52,8 @@ function replace(manager: WordDrawingsManager, sources: readonly GraphicObjectBa
     return drawing
   })
   removeDrawings(manager, sources)
-  const front = Math.max(...places)
-  stackAt(document, holders, front < 0 ? undefined : front + 1 - places.filter(place => place >= 0).length)
+  const front = Math.max(...orderIndexes)
+  stackAt(document, holders, front < 0 ? undefined : front + 1 - orderIndexes.filter(index => index >= 0).length)
   clearSelection(manager)
   for (const shape of shapes) selectDrawing(manager, shape, page)
   enterDrawings(manager)

@@ -75,7 +75,7 @@ export function deleteDrawingsById(manager: WordDrawingsManager, ids: readonly s
   const { document } = manager
   const found = ids.map(id => objectRegistry.get(id))
   if (!(found[0] instanceof GraphicObjectBase)) return
-  const drawings = new Set(found.filter(held => held instanceof GraphicObjectBase).map(outermostOf))
+  const drawings = new Set(found.filter(object => object instanceof GraphicObjectBase).map(outermostOf))
   const state = saveDocumentState(document)
   const elements = [...drawings].map(drawing => holderOf(drawing)?.paragraph).filter(isParagraph)
   const parts = { elements, kind: LockCheckKind.CheckRemove }

@@ -54,13 +54,13 @@ export class SeparateTexts {
   }
 
   /** Lays out the text with the callback `layOut`, which is called again if text must make room for objects. */
-  private layOut(text: CBlockContainer, place: () => readonly WrapObject[], layOut: () => void): void {
+  private layOut(text: CBlockContainer, placeObjects: () => readonly WrapObject[], layOut: () => void): void {
     const { isBeside } = this
     this.isBeside = this.wraps.delete(text)
     try {
       if (this.isBeside) forgetLayout(text)
       layOut()
-      const wraps = place()
+      const wraps = placeObjects()
       if (wraps.length === 0) return
       const isWhole = text.columns.at(-1)?.next === undefined
       this.wraps.set(text, wraps)
@@ -140,7 +140,7 @@ export class SeparateTexts {
   /** Moves the drawings in the text of a shape together with the shape. */
   followHolder(holder: CParagraphDrawing): void {
     for (const paragraph of holder.getParagraphs()) {
-      for (const anchored of paragraph.parts.flatMap(held => drawingsOfPage(paragraph, held))) {
+      for (const anchored of paragraph.parts.flatMap(part => drawingsOfPage(paragraph, part))) {
         const { drawing } = anchored
         if (drawing.isInline) placeInline(anchored)
         else drawing.graphic?.moveTo(drawing.x, drawing.y, holder.page)

@@ -37,7 +37,7 @@ export function insertSignatureLine(
   const textContent = addTextContent(shape)
   const { Lang } = getSelectionTextProps(text) ?? {}
   if (text === manager.document && Lang?.Val !== undefined) {
-    applyingToAll(textContent, held => addToParagraph(held, new CTextPrItem({ Lang })))
+    applyingToAll(textContent, content => addToParagraph(content, new CTextPrItem({ Lang })))
   }
   const drawing = holderFor(shape, placement)
   drawing.relativeHeight = freshRelativeHeight(manager.document)

@@ -19,15 +19,15 @@ import type { WordDrawingsManager } from './drawings-manager'
 import { floatingPlacement } from './insert-drawing'
 
 /**
- * Applies the placement settings of `wanted` to drawings: inline or floating, wrapping, position and distances. Part of
+ * Applies the placement settings of `props` to drawings: inline or floating, wrapping, position and distances. Part of
  * the caller's undo step.
  */
 export function applyTextPlacement(
   manager: WordDrawingsManager,
   drawings: readonly GraphicObjectBase[],
-  wanted: zyl_CImgProperty,
+  props: zyl_CImgProperty,
 ): void {
-  const { WrapKind: wrap, Distances, PositionH, PositionV, BehindText, AllowOverlap, MoveWithText, IsInline } = wanted
+  const { WrapKind: wrap, Distances, PositionH, PositionV, BehindText, AllowOverlap, MoveWithText, IsInline } = props
   for (const graphic of drawings) {
     const drawing = graphic.group ? undefined : holderOf(graphic)
     if (!drawing || !canFloat(drawing)) continue

@@ -69,7 +69,7 @@ test('captions in text boxes are numbered, referenced and listed like all others
   expect(
     allDrawings(document)[0]!
       .getParagraphs()
-      .map(held => getText(held).trim()),
+      .map(paragraph => getText(paragraph).trim()),
   ).toEqual(['My Figure 2'])
 
   moveCursorToElement(document, 1)
@@ -86,7 +86,7 @@ test('accepting all tracked changes accepts those in text boxes too', () => {
   trackChanges.isOn = true
   editor.zyl_enterText('New')
   const [box] = allDrawings(document)
-  const states = () => new Set(box!.getParagraphs().flatMap(held => [...runsOf(held)].map(run => run.reviewType)))
+  const states = () => new Set(box!.getParagraphs().flatMap(paragraph => [...runsOf(paragraph)].map(run => run.reviewType)))
   expect(states()).toContain(ReviewType.Added)
   acceptAllRevisions(document)
   expect(states()).toEqual(new Set([ReviewType.Common]))
@@ -152,7 +152,7 @@ test.each([false, true])('the cursor in a text box moves with it to the next pag
   finishLayout(document)
   const box = allDrawings(document)
     .flatMap(drawing => drawing.getParagraphs())
-    .find(held => getText(held).includes('inside'))!
+    .find(paragraph => getText(paragraph).includes('inside'))!
   const text = containerOf(box.parent)!
   expect([text.absolutePage(0), refreshCursorPosition(text)?.page]).toEqual([1, 1])
   // After undo, the box is laid out on the first page again, with its cursor.

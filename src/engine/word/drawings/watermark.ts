@@ -122,9 +122,9 @@ export function setWatermarkOfHeader(
   room: Room,
 ): void {
   runWithoutTrackedRevisions(() => {
-    const own = findWatermarks(manager).filter(({ outerContainer }) => outermostText(outerContainer) === header.content)
+    const watermarks = findWatermarks(manager).filter(({ outerContainer }) => outermostText(outerContainer) === header.content)
     const graphic = createWatermark(manager, settings, room)
-    replaceWatermarks(manager, own, () => graphic && putIntoHeader(manager.document, header, graphic))
+    replaceWatermarks(manager, watermarks, () => graphic && putIntoHeader(manager.document, header, graphic))
   })
 }
 

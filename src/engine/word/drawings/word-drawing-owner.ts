@@ -124,8 +124,8 @@ export class WordDrawingOwner implements DrawingOwner {
     placeInDocument(this.manager, drawings, placement)
   }
 
-  applyTextPlacement(drawings: readonly GraphicObjectBase[], wanted: zyl_CImgProperty): void {
-    applyTextPlacement(this.manager, drawings, wanted)
+  applyTextPlacement(drawings: readonly GraphicObjectBase[], props: zyl_CImgProperty): void {
+    applyTextPlacement(this.manager, drawings, props)
   }
 
   /** Does nothing, because the layout is updated at the end of each undo step. */

@@ -62,8 +62,8 @@ test('edits numbers and names of a chart in separate undo steps and updates its 
   const workbook = new Workbook()
   new XlsyFileReader().read(buildTemporaryWorkbook(chart)!, workbook)
   workbook.history.runAction(0, () => void workbook.sheets[0]!.getRangeByAddress('F1')!.setValueText('=SUM(B2:B5)'))
-  const held = new XlsyFileWriter(workbook).write({ form: 'raw' })
-  chartFields.workbookData.put(chart, held)
+  const workbookData = new XlsyFileWriter(workbook).write({ form: 'raw' })
+  chartFields.workbookData.put(chart, workbookData)
 
   const settings = editor.zyl_getChartSettings!()!
   expect(settings.getOwnData()).toMatchObject({
@@ -88,7 +88,7 @@ test('edits numbers and names of a chart in separate undo steps and updates its 
   expect(cells).toEqual(expect.arrayContaining(['A2=North', 'B1=Sales', 'B2=4.3', 'B3=12.5', 'F1=SUM(B2:B5):20.3']))
   expect(cells.join()).not.toContain(',B5=')
   for (let step = 0; step < 4; step++) editor.zyl_undo()
-  expect(chart.chartSpace.workbookData).toEqual(held)
+  expect(chart.chartSpace.workbookData).toEqual(workbookData)
   expect(settings.getOwnData()?.series[0]?.numbers).toEqual(['4.3', '2.5', '3.5', '4.5'])
 })
 

@@ -546,7 +546,7 @@ test('pastes a copied shape beside the selected one, but pastes text into the se
   await editor.zyl_Paste()
   const drawings = [...allDrawings(editor.document)].sort((a, b) => a.x - b.x)
   const [first, ...copies] = drawings.map(({ x, y }) => [x, y] as const)
-  const aside = (way: number) => first?.map(length => expect.closeTo(length + way, 3))
+  const aside = (distance: number) => first?.map(length => expect.closeTo(length + distance, 3))
   expect(copies).toEqual([aside(4.233), aside(8.467)])
   const heights = drawings.map(({ relativeHeight = 0 }) => relativeHeight)
   expect(heights).toEqual([...new Set(heights)].sort((a, b) => a - b))

@@ -82,11 +82,11 @@ const unrestricted = {
   /** Remembers the selection and returns a function that restores it, unless the document has changed since. */
   holdSelection(editor: WordEditor): () => void {
     const { document, history } = editor
-    const held = getDocumentSelection(document)
+    const selection = getDocumentSelection(document)
     const { currentState } = history
     return () => {
       if (editor.document !== document || history.currentState !== currentState) return
-      setDocumentSelection(document, held)
+      setDocumentSelection(document, selection)
       request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
     }
   },

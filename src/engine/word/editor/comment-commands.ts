@@ -133,17 +133,17 @@ const unrestricted = {
 }
 
 const commands = {
-  zyl_addComment(editor: WordEditor, given: zyl_CCommentDataWord): boolean {
+  zyl_addComment(editor: WordEditor, data: zyl_CCommentDataWord): boolean {
     const { document, comments } = editor
-    const write = (): boolean => changeComments(document, () => addComment(document, given.toRecord(DocCommentData)))
+    const write = (): boolean => changeComments(document, () => addComment(document, data.toRecord(DocCommentData)))
     const isAdded = canAddComment(editor) && comments.write(write)
     if (!isAdded) editor.refuse()
     return isAdded
   },
 
-  zyl_changeComment: (editor: WordEditor, id: string, given: zyl_CCommentDataWord): boolean =>
+  zyl_changeComment: (editor: WordEditor, id: string, data: zyl_CCommentDataWord): boolean =>
     changeComment(editor, id, comment =>
-      commentData.set(comment, given.toRecord(DocCommentData, comment.data).share()),
+      commentData.set(comment, data.toRecord(DocCommentData, comment.data).share()),
     ),
 
   zyl_removeComment: (editor: WordEditor, id: string): boolean =>

@@ -134,11 +134,11 @@ function inSections(...headers: readonly (string | undefined)[]): Uint8Array {
 }
 
 test('comparing shows a changed header as a tracked change, even if one of the documents has no header of its own in that section', async () => {
-  const [shared, own] = [inSections('old'), inSections('old', 'new')]
+  const [shared, withOwnHeader] = [inSections('old'), inSections('old', 'new')]
   const shown: unknown[] = []
   for (const [base, second] of [
-    [shared, own],
-    [own, shared],
+    [shared, withOwnHeader],
+    [withOwnHeader, shared],
   ] as const) {
     const editor = new WordEditor()
     readDocyFile(base, editor.document)

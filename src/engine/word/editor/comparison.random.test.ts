@@ -81,11 +81,11 @@ function looksOfParagraphs(document: Document): readonly string[] {
     return [
       look,
       ...[...runsOf(paragraph)].flatMap(run => {
-        const { RStyle, ...own } = run.pr.toObject()
+        const { RStyle, ...runProps } = run.pr.toObject()
         return run.elements.flatMap(({ codePoint }) =>
           codePoint === undefined
             ? []
-            : `${String.fromCodePoint(codePoint)}${nameOf(run.pr.RStyle)}${JSON.stringify(own)}`,
+            : `${String.fromCodePoint(codePoint)}${nameOf(run.pr.RStyle)}${JSON.stringify(runProps)}`,
         )
       }),
     ]
@@ -202,17 +202,17 @@ const placesIn = ({ document }: WordEditor) =>
 /** Removes, replaces or splits some text in one part of the document. */
 function editPart(editor: WordEditor, random: Random, part: number): void {
   const { document } = editor
-  const places = placesIn(editor)
-  const borders = places.flatMap(({ letter }, index) => (letter === border ? index : []))
+  const letters = placesIn(editor)
+  const borders = letters.flatMap(({ letter }, index) => (letter === border ? index : []))
   const [from, to] = [borders[part]! + 1, borders[part + 1]!]
   const start = from + random.below(to - from + 1)
   const end = Math.min(start + random.below(9), to)
-  if (start === end || places[start]!.letter === '¶') {
-    moveCursorToPlace(document, places[start]!)
+  if (start === end || letters[start]!.letter === '¶') {
+    moveCursorToPlace(document, letters[start]!)
     pressKey(document, { key: 'Enter', ctrlKey: false, metaKey: false, shiftKey: false })
     return
   }
-  document.selectRange(places[start]!, places[end]!)
+  document.selectRange(letters[start]!, letters[end]!)
   if (random.below(2) === 0) pressKey(document, { key: 'Delete', ctrlKey: false, metaKey: false, shiftKey: false })
   else editor.zyl_enterText(random.pick('x', 'new words', ' ', 'one two'))
 }
@@ -235,8 +235,8 @@ test.each(Array.from({ length: 24 }, (_, seed) => seed))(
       const copy = open(start)
       Object.assign(trackChanges, { isOn: true, userId: userName, userName })
       for (let edits = 1 + random.below(4); edits > 0; edits--) {
-        const own = Array.from(parts.keys()).filter(part => part % authors.length === author)
-        editPart(copy, random, random.pick(...own))
+        const partsOfAuthor = Array.from(parts.keys()).filter(part => part % authors.length === author)
+        editPart(copy, random, random.pick(...partsOfAuthor))
       }
       return writeDocyFile(copy.document)
     })

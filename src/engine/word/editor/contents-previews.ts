@@ -52,8 +52,8 @@ const previewCommands = {
    * The width is in layout pixels.
    */
   zyl_getStylesImagesTOC(editor: WordEditor, ids: readonly string[], width: number): void {
-    for (const [place, kind] of Object.values(c_oZylTOCStylesType).entries()) {
-      document.getElementById(ids[place] ?? '')?.replaceChildren(drawEntry(editor.document, kind, width))
+    for (const [index, kind] of Object.values(c_oZylTOCStylesType).entries()) {
+      document.getElementById(ids[index] ?? '')?.replaceChildren(drawEntry(editor.document, kind, width))
     }
   },
 

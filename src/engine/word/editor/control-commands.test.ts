@@ -199,7 +199,7 @@ test.each([
   ['with a choice', { dropDownList: new CContentControlList({}) }, 'Red'],
 ])('Backspace and Delete beside a control %s select it first and then remove it', (_, settings, text) => {
   for (const isSoft of [false, true]) {
-    for (const [key, place] of [
+    for (const [key, itemIndex] of [
       ['Backspace', -2],
       ['Delete', 0],
     ] as const) {
@@ -207,7 +207,7 @@ test.each([
       const [paragraph] = editor.document.paragraphs
       const control = addControl(editor.document, settings, text)
       const before = textOf(editor)
-      const run = paragraph!.content.at(place)
+      const run = paragraph!.content.at(itemIndex)
       if (!run || !isTextRun(run)) throw new Error('There is no text beside the control')
       moveCursorToPlace(editor.document, { run, position: run.elements.length })
       const press = () => {
@@ -488,7 +488,7 @@ test.each([
     expect(inControls(editor)).toEqual(after)
     expect(
       editor.document.content.every(
-        ({ controls }) => !controls.some(held => source.document.content[1]!.controls.includes(held)),
+        ({ controls }) => !controls.some(control => source.document.content[1]!.controls.includes(control)),
       ),
     ).toBe(true)
   },
@@ -872,8 +872,8 @@ test('controls around table rows and cells are still there after a file is saved
     return opened
   }
   const opened = reopened(writeDocyFile(document))
-  const [held] = controlsIn([opened])
-  expect([held?.place, held && textOfControl(held)]).toEqual(['cell', 'Red'])
+  const [openedControl] = controlsIn([opened])
+  expect([openedControl?.place, openedControl && textOfControl(openedControl)]).toEqual(['cell', 'Red'])
   const saved = writeDocyFile(opened)
   expect(Buffer.from(writeDocyFile(reopened(saved))).equals(saved)).toBe(true)
 })
@@ -1095,13 +1095,13 @@ test('in a form, repeated presses select a word or paragraph for replacing, and 
   document.markAllChanged()
   finishLayout(document)
   editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
-  for (const [presses, place, typed] of [
+  for (const [presses, fraction, typed] of [
     [2, 0.1, '☐Bob Other'],
     [2, 0.9, '☐Bob Bob'],
     [3, 0.1, '☐Bob'],
   ] as const) {
     const [rect] = controlRects(control, 0)
-    const point = { x: rect!.x + rect!.width * place, y: rect!.y + rect!.height / 2, page: 0 }
+    const point = { x: rect!.x + rect!.width * fraction, y: rect!.y + rect!.height / 2, page: 0 }
     for (let i = 1; i <= presses; i++) {
       editor.pointer.down(point, { presses: i })
       editor.pointer.up()
@@ -1182,7 +1182,7 @@ test.each([false, true])(
     editor.document.markAllChanged()
     finishLayout(editor.document)
     const width = () =>
-      [...runsOf(control)].flatMap(({ elements }) => elements).reduce((sum, held) => sum + held.width, 0)
+      [...runsOf(control)].flatMap(({ elements }) => elements).reduce((sum, element) => sum + element.width, 0)
     expect(width()).toBeCloseTo(40)
     editor.zyl_SetTrackRevisions(isTracked)
     enter(editor, control, 2)
@@ -1196,16 +1196,16 @@ test('a file contains every setting of a control', () => {
   for (const field of CContentControlSettings.fields) {
     const editor = editorWith('|')
     // Files use different style ids, so these text properties have no style.
-    const given =
+    const settings =
       field.name === 'textPr'
         ? new CContentControlSettings({ textPr: new CRunProps({ Bold: true }) })
         : recordWith(CContentControlSettings, field)
     const { document } = editor
     const control = addControl(document, {}, 'a')
-    control.settings = given.share()
+    control.settings = settings.share()
     const opened = editorWith('|')
     readDocyFile(writeDocyFile(document), opened.document)
-    const [held] = controlsIn([opened.document])
-    expect(held && field.get(held.settings), field.name).toBeDefined()
+    const [openedControl] = controlsIn([opened.document])
+    expect(openedControl && field.get(openedControl.settings), field.name).toBeDefined()
   }
 })

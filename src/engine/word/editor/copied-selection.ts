@@ -57,7 +57,7 @@ export function copySelection(document: Document, { withChanges = false } = {}):
     run.fill(
       holder && members.length > 0
         ? copiesOfMembers(holder, members, drawingOptions)
-        : holders.map(held => held.copy(drawingOptions)),
+        : holders.map(holder => holder.copy(drawingOptions)),
     )
     const paragraph = new CParagraph()
     paragraph.fill([run])

@@ -58,8 +58,8 @@ function change(editor: WordEditor, description: number, step: (manager: WordDra
 /** Returns the page with the cursor or selection, or the first visible page if that page isn't visible. */
 function currentPage({ document, page }: WordEditor): number {
   const shown = page?.view.visiblePages
-  const held = findCursorPlace(document)?.page ?? 0
-  return shown && (held < shown.first || shown.last < held) ? shown.first : held
+  const cursorPage = findCursorPlace(document)?.page ?? 0
+  return shown && (cursorPage < shown.first || shown.last < cursorPage) ? shown.first : cursorPage
 }
 
 /** Returns pictures with sizes at which the page shows them as a whole. Only loaded pictures have a size. */
@@ -162,10 +162,10 @@ const commands = {
     change(editor, DrawingAction.Ungroup, ungroupSelected)
   },
 
-  /** Aligns one side of the selected drawings. `place` is in mm on the page of each drawing. */
-  zyl_alignDrawings(editor: WordEditor, side: AlignmentSide, place: number): void {
+  /** Aligns one side of the selected drawings. `position` is in mm on the page of each drawing. */
+  zyl_alignDrawings(editor: WordEditor, side: AlignmentSide, position: number): void {
     const manager = drawingsOf(editor.document)
-    if (manager) alignSelectionAt(manager, side, place)
+    if (manager) alignSelectionAt(manager, side, position)
   },
 
   zyl_distributeDrawings(editor: WordEditor, axis: 'x' | 'y', target: DistributionTarget): void {

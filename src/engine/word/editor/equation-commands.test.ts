@@ -419,9 +419,9 @@ test('a line break before an operator stays with the operator, whatever is chang
     return editor.document.paragraphs[0]!.lines.length
   }
   const select = (text: string) => editor.zyl_findText({ text, matchCase: true, wholeWords: false })
-  const place = (position: number) =>
+  const moveTo = (position: number) =>
     moveCursorToPlace(editor.document, { run: [...runsOf(equationsOf(editor)[0]!)][0]!, position })
-  place(3)
+  moveTo(3)
   editor.zyl_changeEquationArgument(ArgumentAction.BreakBefore)
   expect(lineCount()).toBe(2)
   select('b')
@@ -442,11 +442,11 @@ test('a line break before an operator stays with the operator, whatever is chang
 test('a line break before an operator is removed with the operator', async () => {
   const editor = editorWith('|')
   await editor.zyl_addEquation('x=a+b+c')
-  const place = (run: number, position: number) =>
+  const moveTo = (run: number, position: number) =>
     moveCursorToPlace(editor.document, { run: [...runsOf(equationsOf(editor)[0]!)][run]!, position })
-  place(0, 3)
+  moveTo(0, 3)
   editor.zyl_changeEquationArgument(ArgumentAction.BreakBefore)
-  place(1, 2)
+  moveTo(1, 2)
   // Without "+b", the text after the break begins with an operator again.
   for (let letters = 0; letters < 2; letters++) editor.input.replaceAroundCaret(1, 0, '', 0)
   finishLayout(editor.document)

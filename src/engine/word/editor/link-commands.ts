@@ -40,8 +40,8 @@ const linkCommands = {
    * Turns the selection into a link, or inserts a link with new text. Returns false if no link is possible there, or if
    * several paragraphs are selected and no link text is given.
    */
-  zyl_addHyperlink(editor: WordEditor, given: LinkTarget): boolean {
-    return addHyperlink(editor.document, given)
+  zyl_addHyperlink(editor: WordEditor, target: LinkTarget): boolean {
+    return addHyperlink(editor.document, target)
   },
 
   zyl_changeHyperlink(editor: WordEditor, request: HyperlinkRequest): boolean {

@@ -28,9 +28,9 @@ test('a chosen photo fills the selected picture place of a diagram, and undo rem
   await editor.zyl_addSmartArt(2)
   const manager = drawingsOf(editor.document)!
   const diagram = getSelectedDrawings(manager)[0] as CSmartArtDrawing
-  const [place] = diagram.drawingPart!.spTree
-  const pictureIn = () => getPictureFill(place!)?.rasterImageId
-  selectMember(manager, diagram, place!, 0)
+  const [shape] = diagram.drawingPart!.spTree
+  const pictureIn = () => getPictureFill(shape!)?.rasterImageId
+  selectMember(manager, diagram, shape!, 0)
   await editor.zyl_replaceImage('data:image/png;base64,AAAA')
   const first = pictureIn()
   expect(first).toMatch(/\.png$/)

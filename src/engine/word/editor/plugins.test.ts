@@ -48,7 +48,7 @@ class StandInPage implements PluginPage {
 
   /** Returns the messages since the last call, each as its frame id and the values of the given fields. */
   take(...fields: readonly string[]): readonly (readonly unknown[])[] {
-    return this.told.splice(0).map(([place, message]) => [place, ...fields.map(field => message[field])])
+    return this.told.splice(0).map(([frameId, message]) => [frameId, ...fields.map(field => message[field])])
   }
 }
 

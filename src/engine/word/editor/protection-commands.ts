@@ -48,21 +48,21 @@ const protectionCommands = {
    * Does the same as `zyl_setDocumentProtection`, for screens that only know the kind of protection and the password.
    */
   zyl_changeProtection(editor: WordEditor, type: DocumentProtectionType, password: string): Promise<boolean> {
-    const given = editor.document.protection.copy()
-    given.zyl_setEditType(type)
-    given.zyl_setPassword(password)
-    return editor.zyl_setDocumentProtection(given)
+    const newProtection = editor.document.protection.copy()
+    newProtection.zyl_setEditType(type)
+    newProtection.zyl_setPassword(password)
+    return editor.zyl_setDocumentProtection(newProtection)
   },
 
   /**
    * Protects the document, or removes the protection if the password is right. Returns false if the password is wrong
    * or the user has no right to change the document.
    */
-  async zyl_setDocumentProtection(editor: WordEditor, given: CDocProtect): Promise<boolean> {
+  async zyl_setDocumentProtection(editor: WordEditor, newProtection: CDocProtect): Promise<boolean> {
     const { document } = editor
     const { protection } = document
-    const { password = '' } = given
-    given.password = undefined
+    const { password = '' } = newProtection
+    newProtection.password = undefined
     if (!editor.hasRight('edit') || editor.isReviewOnly) {
       editor.refuse()
       return false
@@ -72,7 +72,7 @@ const protectionCommands = {
       editor.reportError(c_oZylError.ID.PasswordWrongError)
       return false
     }
-    const props = given.props.copy()
+    const props = newProtection.props.copy()
     props.hashAlgorithm = props.hashValue = props.saltValue = props.spinCount = props.legacyAlgorithm = undefined
     if (password !== '' && props.isEnforced) {
       const salt = createSalt()

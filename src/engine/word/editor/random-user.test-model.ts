@@ -73,8 +73,8 @@ const near = ({ x, y, page }: PagePoint, random: Random): PagePoint => ({
 export const moves = {
   arrows(editor, random) {
     const keys = ['ArrowLeft', 'ArrowRight', 'ArrowUp', 'ArrowDown', 'Home', 'End', 'PageUp', 'PageDown'] as const
-    const held = { ctrl: random.below(3) === 0, shift: random.below(3) === 0 }
-    for (let count = random.below(4); count >= 0; count--) press(editor, random.pick(...keys), held)
+    const modifiers = { ctrl: random.below(3) === 0, shift: random.below(3) === 0 }
+    for (let count = random.below(4); count >= 0; count--) press(editor, random.pick(...keys), modifiers)
   },
   tap: (editor, random) => touch(editor, random.pick(1, 1, 1, 2, 3), pointOn(editor, random)),
   drag(editor, random) {

@@ -300,11 +300,11 @@ test('after an older version was shown, its changes are no longer reported', () 
     for (const frame of frames.splice(0)) frame()
     return shown.changes.length
   }
-  const held = editor.holdDocument?.()
+  const heldDocument = editor.holdDocument?.()
   const before = countOfChanges()
   Object.assign(editor, { document: older.document })
   const inOlder = countOfChanges()
-  void held?.restore()
+  void heldDocument?.restore()
   expect([before, inOlder, countOfChanges()]).toEqual([0, 1, 0])
 })
 
@@ -363,7 +363,7 @@ test.each<[who: string, given: object, restriction: RestrictionType | 0, allowed
   ['a commenter', {}, OnlyComments, ['cs', 'cs', 'cs', '', '']],
   ['a user who fills in forms', {}, OnlyForms, ['', '', '', '', '']],
   ['a viewer', {}, View, ['', '', '', '', '']],
-])('%s can only do what rights, protection and display mode allow', (_, given, restriction, allowed) => {
+])('%s can only do what rights, protection and display mode allow', (_, rights, restriction, allowed) => {
   const results = [Edit, Simple, Final, Original].map(mode =>
     [None, TrackedChanges, Comments, Forms, ReadOnly].map(protection => {
       const editor = editorWith('a|¶b')
@@ -376,7 +376,7 @@ test.each<[who: string, given: object, restriction: RestrictionType | 0, allowed
         editor.zyl_enterText('new')
       }
       document.protection.zyl_setEditType(protection)
-      Object.assign(editor, given)
+      Object.assign(editor, rights)
       if (restriction) editor.zyl_addRestriction(restriction)
       setDisplayModeInReview(document, mode)
       return possible(editor)

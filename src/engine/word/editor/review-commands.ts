@@ -91,11 +91,11 @@ function mayReview({ document, isReviewOnly }: WordEditor): boolean {
   return !isReviewOnly && document.protection.editType === c_oZylEDocProtect.None
 }
 
-function reviewChange(editor: WordEditor, decision: ReviewDecision, given?: ShownRevision): void {
+function reviewChange(editor: WordEditor, decision: ReviewDecision, shownRevision?: ShownRevision): void {
   const { document } = editor
   const { revisions } = document
   const only = onlyRevision(document)
-  const revision = given ?? revisions.current ?? (only && revisions.asShown(only))
+  const revision = shownRevision ?? revisions.current ?? (only && revisions.asShown(only))
   // The selection can contain changes of any author.
   const isAllowed = revision ? UserInfoParser.canEditReview(revision.userName) : !UserInfoParser.isReviewLimited
   if (!mayReview(editor) || !isAllowed) return editor.refuse()

@@ -79,7 +79,7 @@ function describe(editor: WordEditor): string {
   const found = paragraphs(editor).flatMap(paragraph => {
     const { PStyle, Jc: alignment, NumPr } = paragraph.pr
     const text = paragraph.content.map(describeItem).join('').trim()
-    const [run] = [...runsOf(paragraph)].filter(held => textOf(held).trim() !== '')
+    const [run] = [...runsOf(paragraph)].filter(candidate => textOf(candidate).trim() !== '')
     const style = editor.document.styles.get(PStyle)?.props.Name
     const looks = [run?.pr.Bold && 'bold', run?.pr.FontSize, alignment, NumPr && !NumPr.isNone && 'list']
     if (style?.startsWith('heading')) looks.push(style)

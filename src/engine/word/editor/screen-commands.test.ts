@@ -256,8 +256,8 @@ test.each(['in the body', 'in a cell'])('a style changes a selected word and not
   pressKey(editor.document, { key: 'ArrowLeft', ctrlKey: true, metaKey: false, shiftKey: true })
   editor.zyl_setParagraphStyle('heading 1')
   const { styles, paragraphs } = editor.document
-  const looks = paragraphs.flatMap(held =>
-    [...runsOf(held)].flatMap(({ pr }) => styles.get(pr.RStyle)?.props.Name ?? []),
+  const looks = paragraphs.flatMap(paragraph =>
+    [...runsOf(paragraph)].flatMap(({ pr }) => styles.get(pr.RStyle)?.props.Name ?? []),
   )
   expect([looks, editor.zyl_getSelectionFormat().styleName]).toEqual([['Heading 1 Char'], 'Normal'])
 })
@@ -326,8 +326,8 @@ test('replaces a misspelled word by a suggestion without repeating the full stop
   const { document } = editor
   const [paragraph] = document.paragraphs
   const run = runsOf(paragraph!).next().value!
-  const place = (position: number) => ({ run, position })
-  const word = { text: 'pg', start: place(4), end: place(6), trailing: '.', suggestions: ['pp.'] }
+  const placeAt = (position: number) => ({ run, position })
+  const word = { text: 'pg', start: placeAt(4), end: placeAt(6), trailing: '.', suggestions: ['pp.'] }
   const found = [word]
   registerSpelling({ continue: () => true, wordsOf: () => found })
   editor.zyl_replaceMisspelledWord('pp.')

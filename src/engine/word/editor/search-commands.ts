@@ -38,9 +38,9 @@ const searchCommands = {
    * Selects the next or previous occurrence of a text. Returns the number of occurrences found so far.
    * `zyl_onSearchCountChanged` is raised when this number grows.
    */
-  zyl_findText(editor: WordEditor, wanted: SearchRequest, forward = true): number {
+  zyl_findText(editor: WordEditor, request: SearchRequest, forward = true): number {
     const { search, document } = editor
-    const isNew = search.begin(wanted)
+    const isNew = search.begin(request)
     if (search.selectNext(forward)) showFound(document)
     if (isNew) editor.redrawPages()
     return search.count
@@ -69,13 +69,13 @@ const replaceCommands = {
    * Replaces the occurrence that the search has selected and moves to the next one. If none is selected, it only moves.
    * With `all`, every occurrence is replaced in one undo step. Returns the number of replaced occurrences.
    */
-  zyl_replaceText(editor: WordEditor, wanted: SearchRequest, text: string, all: boolean): number {
+  zyl_replaceText(editor: WordEditor, request: SearchRequest, text: string, all: boolean): number {
     const { search, document } = editor
-    search.begin(wanted)
+    search.begin(request)
     const selected = all ? undefined : search.selected
     const found = all ? search.findAll() : selected ? [selected] : []
-    const held = saveDocumentState(document, { keepsView: all })
-    const open = found.filter(place => isOpen(editor, place))
+    const state = saveDocumentState(document, { keepsView: all })
+    const open = found.filter(occurrence => isOpen(editor, occurrence))
     const [first] = open
     if (first) {
       // Selects the text to replace, so that the place of the cursor doesn't matter.
@@ -85,15 +85,15 @@ const replaceCommands = {
       const description = all ? ActionDescription.ReplaceAll : DocumentAction.InsertText
       const replace = (): void => {
         const watched = Array.from(diagramsWith(elements), diagram => diagram.watchMembers?.())
-        for (const place of open) replaceFoundText(textEntryOf(document), place, text)
+        for (const occurrence of open) replaceFoundText(textEntryOf(document), occurrence, text)
         const manager = drawingsOf(document)
         if (manager) fitShapesAround(manager, elements)
         for (const end of watched) end?.()
       }
       if (!runAction(document, description, replace, parts)) open.length = 0
     }
-    if (all) loadDocumentState(document, held)
-    held.release()
+    if (all) loadDocumentState(document, state)
+    state.release()
     if (!all && search.selectNext(true)) showFound(document)
     editor.raise('zyl_onSearchCountChanged', search.count)
     return open.length

@@ -84,7 +84,7 @@ const shown = ({ document }: WordEditor, kind: HeaderFooterKind = 'header') => {
     const part = document.headersFooters.pages.get(page)?.[kind]
     return part
       ? paragraphsOf(part.content)
-          .map(held => getText(held).trim())
+          .map(paragraph => getText(paragraph).trim())
           .join('/')
       : '-'
   })
@@ -697,7 +697,7 @@ test('a repeated heading row is in the right place after its table has moved', (
   const table = document.content.find(element => element instanceof Table)!
   rowFields.TableHeader.set(table.rows[0]!, true)
   editor.zyl_enterText('H')
-  const places = (): readonly string[] => {
+  const headingPlaces = (): readonly string[] => {
     finishLayout(document)
     const found: string[] = []
     document.pages.forEach((_, page) => {
@@ -709,11 +709,11 @@ test('a repeated heading row is in the right place after its table has moved', (
     return found
   }
   const check = (step: string): void => {
-    const shown = places()
+    const shown = headingPlaces()
     expect(shown.length, step).toBeGreaterThan(1)
     table.layout.headingCopies = undefined
-    expect(shown, step).toEqual(places())
-    const [original = 0, ...copies] = shown.map(place => Number(place.split(' ')[1]))
+    expect(shown, step).toEqual(headingPlaces())
+    const [original = 0, ...copies] = shown.map(headingPlace => Number(headingPlace.split(' ')[1]))
     const { parts } = table.layout
     copies.forEach((x, i) => expect(x - parts[i + 1]!.x, step).toBeCloseTo(original - parts[0]!.x, 1))
   }

@@ -95,8 +95,8 @@ const sectionCommands = {
   HeadersAndFooters_LinkToPrevious: (editor: WordEditor, isOn: boolean): void =>
     changeHeaders(editor, () => setLinkToPrevious(editor.document, isOn)),
   /** Adds a page number to the header or footer of the page with the cursor, or aligns the one that is there. */
-  zyl_addPageNumber: (editor: WordEditor, place: HeaderFooterKind, alignment: Jc): void =>
-    changeHeaders(editor, () => addPageNumber(editor.document, place, alignment)),
+  zyl_addPageNumber: (editor: WordEditor, kind: HeaderFooterKind, alignment: Jc): void =>
+    changeHeaders(editor, () => addPageNumber(editor.document, kind, alignment)),
   /** Sets the number of the section's first page. With -1, the numbers continue from the section before. */
   zyl_SetSectionStartPage: (editor: WordEditor, start: number): void =>
     changeSections(editor, () => setStartNumber(editor.document, start)),

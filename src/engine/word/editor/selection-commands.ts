@@ -47,8 +47,8 @@ const selectionCommands = {
     const { document } = editor
     const headings = new DocumentOutline(document).outline
     const cursor = getCurrentParagraph(document)
-    const place = cursor ? document.fields.indexOf(cursor) : -1
-    const current = headings.findLast(({ paragraph }) => document.fields.indexOf(paragraph) <= place)
+    const cursorIndex = cursor ? document.fields.indexOf(cursor) : -1
+    const current = headings.findLast(({ paragraph }) => document.fields.indexOf(paragraph) <= cursorIndex)
     return headings.map(heading => {
       const { paragraph, text, level } = heading
       return { id: paragraph.id, text, level, isCurrent: heading === current }

@@ -339,8 +339,8 @@ test.each(defaultTableStyleNames)('all cells of a table in the style "%s" have t
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_addTable(3, 4, name)
-  const looks = document.paragraphs.map(held => {
-    const { RFonts, FontSize } = compiledProps(held).TextPr
+  const looks = document.paragraphs.map(paragraph => {
+    const { RFonts, FontSize } = compiledProps(paragraph).TextPr
     return [RFonts.Latin?.Name, FontSize].join()
   })
   expect(new Set(looks).size).toBe(1)

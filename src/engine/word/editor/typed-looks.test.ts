@@ -106,10 +106,10 @@ test.each<[string, readonly (keyof typeof steps)[], string]>([
   ['ONE|/ two', ['footnote', 'Backspace', 'x'], '30 pt'],
   ['|two', ['footnote', 'Home', 'x'], '20 pt'],
   ['ONE|', ['footnote', 'footnote', 'Left', 'x'], '30 pt'],
-])('in %j, the steps %j type text in %s', (before, given, expected) => {
+])('in %j, the steps %j type text in %s', (before, stepNames, expected) => {
   const editor = open(before)
   const bytes = bytesOf(editor.document)
-  for (const step of given) steps[step](editor)
+  for (const step of stepNames) steps[step](editor)
   const runs = editor.document.paragraphs.flatMap(paragraph => [...runsOf(paragraph)])
   const typed = runs.filter(run => run.elements.some(({ codePoint }) => codePoint === 'x'.codePointAt(0)))
   expect(typed.map(lookOf)).toEqual([expected])

@@ -43,7 +43,7 @@ beforeEach(resetEngine)
 const press = ({ document }: WordEditor, key: string, { ctrl = false, shift = false } = {}): boolean =>
   pressKey(document, Object.create({ key, ctrlKey: ctrl, shiftKey: shift, metaKey: false }))
 
-const alignments = ({ document }: WordEditor) => document.content.map(held => isParagraph(held) && held.pr.Jc)
+const alignments = ({ document }: WordEditor) => document.content.map(element => isParagraph(element) && element.pr.Jc)
 
 group('commands are one undo step each', () => {
   test.each<[string, string, (editor: WordEditor) => void, string]>([
@@ -206,10 +206,10 @@ test('lists, styles and text properties are applied to all selected paragraphs',
   editor.zyl_setTextProperty('bold', true)
   editor.zyl_setParagraphStyle('heading 2')
   const [one, two, three] = editor.document.paragraphs
-  expect([one, two, three].map(held => held?.markPr.Bold)).toEqual([true, true, undefined])
+  expect([one, two, three].map(paragraph => paragraph?.markPr.Bold)).toEqual([true, true, undefined])
   expect(editor.document.styles.get(one?.styleId)?.props.Name).toBe('heading 2')
   editor.zyl_undo()
-  expect([one, two, three].map(held => held && editor.document.getNumbers(held)?.[0])).toEqual([1, 2, undefined])
+  expect([one, two, three].map(paragraph => paragraph && editor.document.getNumbers(paragraph)?.[0])).toEqual([1, 2, undefined])
 })
 
 test('a table added at the start of a paragraph is inserted before it, unless a section ends there', () => {
@@ -350,9 +350,9 @@ group('in a range that is open to the user', () => {
     const editor = openRange(0)
     const { document } = editor
     const protect = async (type: DocumentProtectionType) => {
-      const given = document.protection.copy()
-      given.zyl_setEditType(type)
-      await editor.zyl_setDocumentProtection(given)
+      const protection = document.protection.copy()
+      protection.zyl_setEditType(type)
+      await editor.zyl_setDocumentProtection(protection)
     }
     await protect(c_oZylEDocProtect.None)
     press(editor, 'End', { shift: true })
@@ -429,12 +429,12 @@ test.each<[string, string, (editor: WordEditor) => unknown, string]>([
 test('a saved selection stays on its text when text is inserted before it', () => {
   const editor = editorWith('one¶t[w]|o')
   const { document } = editor
-  const held = saveDocumentState(document)
+  const state = saveDocumentState(document)
   press(editor, 'Home', { ctrl: true })
   editor.zyl_enterText('new\n')
-  loadDocumentState(document, held)
+  loadDocumentState(document, state)
   expect(describe(document)).toBe('new¶one¶t[w]|o')
-  held.release()
+  state.release()
   for (const key of ['ArrowLeft', 'ArrowLeft', 'ArrowLeft']) press(editor, key, { shift: true })
   const shown = describe(document)
   const backwards = saveDocumentState(document)
@@ -510,10 +510,10 @@ test.each([
       selectBetween(document, start!, end!, { isBackwards })
       const expected = isBackwards ? backwards : forwards
       expect(describe(document)).toBe(expected)
-      const held = saveDocumentState(document)
+      const state = saveDocumentState(document)
       document.removeSelection()
-      loadDocumentState(document, held)
-      held.release()
+      loadDocumentState(document, state)
+      state.release()
       expect(describe(document)).toBe(expected)
     }
   },

@@ -103,7 +103,7 @@ export class WordEditor extends TextDocumentEditor {
     onFragmentInserted(() => separateNotes(this.document))
     onFragmentInserted(({ drawings }) => showCopies(this.document, drawings))
     registerTextInterface(new TextEvents(this, () => describeSelectedObjects(this.document)))
-    registerPlaceOpener(place => goToBookmark(this.document, place))
+    registerPlaceOpener(bookmarkName => goToBookmark(this.document, bookmarkName))
     registerTextMarks(() => ({
       ...noTextMarks,
       ...commentMarks(this),

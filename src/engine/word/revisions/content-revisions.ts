@@ -163,5 +163,5 @@ function isLeaving(item: ParagraphItem, decision: Decision): boolean {
   if (item.isEmpty({ endMark: true })) return true
   const info = isTextRun(item) ? item.reviewInfo : item.tracked?.info
   if (info) return decision === 'accept' ? info.Type === Removed : info.Type === Added || info.PrevType === Added
-  return !isTextRun(item) && isItemParent(item) && item.content.every(held => isLeaving(held, decision))
+  return !isTextRun(item) && isItemParent(item) && item.content.every(child => isLeaving(child, decision))
 }

@@ -93,7 +93,7 @@ export function groupMove(
     // In the paragraph with the start mark, only changes after that mark have the name of the move.
     (other.moveName === move.name || (!other.moveName && other.element !== partOf(move).start.paragraph))
   const move = [...moves.values()].find(
-    held => partOf(held).paragraphs.some(paragraph => paragraph === element) && isPart(revision, held),
+    candidate => partOf(candidate).paragraphs.some(paragraph => paragraph === element) && isPart(revision, candidate),
   )
   if (!move) return undefined
   const members = partOf(move)

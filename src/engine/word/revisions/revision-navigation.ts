@@ -34,8 +34,8 @@ export function findNextRevision(
   const isOther = (revision: Revision): boolean => !members?.includes(revision)
 
   const from = last ? (last.element as BlockElement) : start.element
-  const own = inOrder(tracker.getRevisions(from))
-  let found = last ? own.slice(own.indexOf(last) + 1).find(isOther) : own.find(start.isAhead)
+  const elementRevisions = inOrder(tracker.getRevisions(from))
+  let found = last ? elementRevisions.slice(elementRevisions.indexOf(last) + 1).find(isOther) : elementRevisions.find(start.isAhead)
   if (!found) {
     for (const element of elementsFrom(from)) {
       // The element's own changes are only searched again after a review, because a change may have to wait for others

@@ -75,7 +75,7 @@ export class CRevisionTracker {
       else if (element instanceof CParagraph) collectRevisions(element, list)
       const earlier = this.earlier.get(element) ?? noRevisions
       this.earlier.delete(element)
-      const known = found.map(revision => earlier.find(held => isSameRevision(held, revision)) ?? revision)
+      const known = found.map(revision => earlier.find(earlierRevision => isSameRevision(earlierRevision, revision)) ?? revision)
       revisions = known.length > 0 ? known : noRevisions
       this.known.set(element, revisions)
     }
@@ -96,11 +96,11 @@ export class CRevisionTracker {
       for (const revision of found) {
         const added = this.asShown(revision)
         // All parts of a move are shown as the same change.
-        if (!shown.some(held => isSameChange(held, added))) shown.push(added)
+        if (!shown.some(change => isSameChange(change, added))) shown.push(added)
       }
       this.shown = shown
     }
-    const isSame = before.length === this.shown.length && before.every((held, i) => isSameChange(held, this.shown[i]!))
+    const isSame = before.length === this.shown.length && before.every((change, i) => isSameChange(change, this.shown[i]!))
     return !isSame || wasVisible !== isVisible
   }
 

@@ -11,16 +11,16 @@ export interface PageElements {
 
 const whole = 'position:absolute;left:0;top:0'
 
-export function createPageElements(place: HTMLElement): PageElements {
+export function createPageElements(host: HTMLElement): PageElements {
   const add = <Tag extends 'div' | 'canvas'>(parent: HTMLElement, tag: Tag, id: string, style: string) => {
-    const element = place.ownerDocument.createElement(tag)
+    const element = host.ownerDocument.createElement(tag)
     element.id = id
     element.style.cssText = style
     parent.append(element)
     return element
   }
   // With "clip", the web view can't scroll the contents when it looks for the caret.
-  const main = add(place, 'div', 'id_main', 'position:absolute;inset:0;overflow:clip')
+  const main = add(host, 'div', 'id_main', 'position:absolute;inset:0;overflow:clip')
   const view = add(main, 'div', 'id_main_view', 'position:absolute;inset:0;overflow:clip')
   return {
     main,

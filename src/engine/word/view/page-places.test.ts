@@ -82,10 +82,10 @@ describe('points', () => {
       view.places.zoom = 5 + ((step * 37) % 495)
       const { contentWidth, contentHeight } = view.places
       view.scroll = { x: (contentWidth * (step % 7)) / 7, y: (contentHeight * (step % 11)) / 11 }
-      const place = { x: step, y: (step * 13) % 150, page: step % 40 }
-      const back = view.toPage(view.toScreen(place))!
-      const off = Math.max(Math.abs(back.x - place.x), Math.abs(back.y - place.y)) * view.places.scale
-      expect([back.page, off < 0.5]).toEqual([place.page, true])
+      const point = { x: step, y: (step * 13) % 150, page: step % 40 }
+      const back = view.toPage(view.toScreen(point))!
+      const off = Math.max(Math.abs(back.x - point.x), Math.abs(back.y - point.y)) * view.places.scale
+      expect([back.page, off < 0.5]).toEqual([point.page, true])
     }
   })
 

@@ -27,8 +27,8 @@ export class TextRulers extends PageRulers {
     return shown ? view.cornerOf(shown) : { x: 0, y: 0 }
   }
 
-  showGuide(direction: 'horizontal' | 'vertical', place: number | undefined): void {
-    this.page.guide = place === undefined ? undefined : { direction, place }
+  showGuide(direction: 'horizontal' | 'vertical', position: number | undefined): void {
+    this.page.guide = position === undefined ? undefined : { direction, place: position }
     this.page.mark('overlay')
   }
 

@@ -111,8 +111,8 @@ test.each([
     ...(canMove && { moveTable: (x, y) => void calls.push([x, y].map(Math.round)) }),
   })
   const corner = view.toScreen({ x: 20, y: 50, page: 0 })
-  for (const way of [0, 10 / view.pixelSize]) {
-    const to = { x: corner.x - 18 + way, y: corner.y - 18 }
+  for (const distance of [0, 10 / view.pixelSize]) {
+    const to = { x: corner.x - 18 + distance, y: corner.y - 18 }
     handles.take({ x: corner.x - 18, y: corner.y - 18 }, 'finger')
     expect(handles.isDraggedTo(to)).toBe(canMove)
     handles.move(to)
@@ -124,9 +124,9 @@ test.each([
 test('a finger moves a border of a table only at a right angle to that border, and otherwise scrolls', () => {
   const { view, handles } = handlesWith()
   const isDragged = (x: number, y: number, [wayX, wayY]: readonly [number, number]) => {
-    const place = view.toScreen({ x, y, page: 0 })
-    handles.take(place, 'finger')
-    return handles.isDraggedTo({ x: place.x + wayX, y: place.y + wayY })
+    const point = view.toScreen({ x, y, page: 0 })
+    handles.take(point, 'finger')
+    return handles.isDraggedTo({ x: point.x + wayX, y: point.y + wayY })
   }
   const [across, down] = [
     [12, 4],

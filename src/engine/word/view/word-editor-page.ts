@@ -64,19 +64,19 @@ export class WordEditorPage extends StackedPages implements PageView {
   /** Empty document that is never shown, because another one will replace it. */
   private readonly placeholder: Document | undefined
 
-  /** Creates the page in `place`, an element whose CSS position isn't `static`. */
-  constructor(editor: WordEditor, place: HTMLElement, { isKeyboardShown, waitsForDocument }: WordPageOptions = {}) {
+  /** Creates the page in `element`, whose CSS position isn't `static`. */
+  constructor(editor: WordEditor, element: HTMLElement, { isKeyboardShown, waitsForDocument }: WordPageOptions = {}) {
     super()
     this.editor = editor
     this.placeholder = waitsForDocument ? editor.document : undefined
-    this.elements = createPageElements(place)
+    this.elements = createPageElements(element)
     const { view, viewer, overlay, touchArea } = this.elements
     this.overlay = new OverlayCanvas(overlay)
     this.drawings = new DrawingOverlay(this, this.overlay)
     this.caret = new CaretElement(view)
     // The touch area must be above the caret, so that a finger on the caret hits the text.
     view.append(touchArea)
-    this.textInput = new TextInputArea(place.ownerDocument, {
+    this.textInput = new TextInputArea(element.ownerDocument, {
       caretId,
       keyElement: this.elements.main,
       ...(isKeyboardShown ? { isKeyboardShown } : {}),
@@ -105,7 +105,7 @@ export class WordEditorPage extends StackedPages implements PageView {
     this.rulers = new TextRulers(this)
     this.tableHandles = new TableHandles(new TableOnPage(this))
     this.textInput.setTarget(new PageInput(this))
-    listenToClipboardEvents(place.ownerDocument, clipboardOf(editor))
+    listenToClipboardEvents(element.ownerDocument, clipboardOf(editor))
     editor.page = this
     this.resize()
     this.watchPixelRatio()

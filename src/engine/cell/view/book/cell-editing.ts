@@ -90,9 +90,9 @@ export function closeCellEditor(view: BookView, { discards = false, move }: Clos
   if (view.isAskingAboutInput) return false
   view.textInput?.endComposition()
   if (!discards) {
-    takeWholeText(view)
+    finishText(view)
     dropKeyboardSpace(cellEditor)
-    takeListEntry(cellEditor, options)
+    replaceWithListEntry(cellEditor, options)
   }
   const finish = (): void => {
     cellEditor.close()
@@ -136,7 +136,7 @@ export function writeTypedSoFar(view: BookView): void {
   const { cellEditor } = view
   const { options } = cellEditor
   if (!options || view.isAskingAboutInput) return
-  takeWholeText(view)
+  finishText(view)
   // Text that is not stored in the cell itself (`keep`) is only handed over when it is complete.
   if (options.keep || !hasNewContent(cellEditor, options) || !isWritable(cellEditor, options)) return
   if (!mayWrite(view, options) || questionTypedText(view, options) || !writeValue(view, options)) return
@@ -155,8 +155,8 @@ function hasNewContent(editor: CellTextEditor, { cell, keep }: EditorOptions): b
 }
 
 /** Adds input that still waits in the formula bar, and removes a completion that the user hasn't seen yet. */
-function takeWholeText({ formulaBar, cellEditor }: BookView): void {
-  formulaBar?.takeWaiting()
+function finishText({ formulaBar, cellEditor }: BookView): void {
+  formulaBar?.acceptWaiting()
   dropUnseenCompletion(cellEditor)
 }
 
@@ -164,7 +164,7 @@ function takeWholeText({ formulaBar, cellEditor }: BookView): void {
  * Replaces the typed text with the list entry that differs from it only in case, because phones begin words with a
  * capital.
  */
-function takeListEntry(editor: CellTextEditor, { cell }: EditorOptions): void {
+function replaceWithListEntry(editor: CellTextEditor, { cell }: EditorOptions): void {
   if (!cell || !editor.isChanged || editor.isFormula) return
   const { text } = editor
   const { values = [] } = listEntries(cell.sheet, cell) ?? {}

@@ -24,7 +24,7 @@ export class FormulaBar {
     field.addEventListener('input', () => this.onInputChanged(), { signal })
     field.addEventListener('keydown', event => this.onKeyDown(event as KeyboardEvent), { signal })
     // After a tap, the caret moves later than the last event of the tap.
-    field.ownerDocument.addEventListener('selectionchange', () => this.takeCaret(), { signal })
+    field.ownerDocument.addEventListener('selectionchange', () => this.readCaret(), { signal })
     this.show(view.cellEditor.text)
   }
 
@@ -67,7 +67,7 @@ export class FormulaBar {
     const { cellEditor } = this.view
     const start = (): void => {
       cellEditor.isInBar = true
-      this.takeCaret()
+      this.readCaret()
       cellEditor.update()
     }
     if (cellEditor.isOpen) return start()
@@ -76,7 +76,7 @@ export class FormulaBar {
     openCellEditor(this.view, {}, isOpen => (isOpen ? start() : this.blur()))
   }
 
-  private takeCaret(): void {
+  private readCaret(): void {
     const { cellEditor } = this.view
     const { selectionStart, selectionEnd } = this.field
     if (!cellEditor.isOpen || !this.hasFocus || selectionStart === null || selectionEnd === null) return
@@ -96,22 +96,22 @@ export class FormulaBar {
       this.isWaitingForFonts = false
       const { cellEditor } = view
       if (!cellEditor.isOpen) return
-      this.take(cellEditor, field.value)
+      this.accept(cellEditor, field.value)
       if (field.value !== cellEditor.text) this.follow(cellEditor)
       if (field.value !== asked) this.onInputChanged()
     })
   }
 
   /** Takes input whose fonts are still loading. Called before the cell editor closes, so that no input is lost. */
-  takeWaiting(): void {
+  acceptWaiting(): void {
     const { cellEditor } = this.view
-    if (this.isWaitingForFonts && cellEditor.isOpen) this.take(cellEditor, this.field.value)
+    if (this.isWaitingForFonts && cellEditor.isOpen) this.accept(cellEditor, this.field.value)
   }
 
   /**
    * Makes `value` the edited text. Replaces only what was selected or is different, so that the rest keeps its fonts.
    */
-  private take(editor: CellTextEditor, value: string): void {
+  private accept(editor: CellTextEditor, value: string): void {
     const { text, selected } = editor
     if (text === value) return
     const caret = this.field.selectionEnd ?? value.length

@@ -32,7 +32,7 @@ export class ViewCanvases {
    * Element that contains the canvases and everything else that moves with the grid. It is removed with them. Undefined
    * without a page.
    */
-  readonly place: HTMLElement | undefined
+  readonly element: HTMLElement | undefined
   readonly canvases: Readonly<Record<CanvasName, HTMLCanvasElement>>
   readonly contexts: Readonly<Record<CanvasName, DrawingContext>>
   /** Whether something is drawn on the canvas above the drawings and has to be cleared. */
@@ -46,7 +46,7 @@ export class ViewCanvases {
   private pixelRatio = 0
 
   constructor(element: HTMLElement | undefined, font: Readonly<FontRecord>, paint: (what: Paint) => void) {
-    this.place = element
+    this.element = element
     this.paint = paint
     const canvases: Partial<Record<CanvasName, HTMLCanvasElement>> = {}
     const contexts: Partial<Record<CanvasName, DrawingContext>> = {}
@@ -80,11 +80,11 @@ export class ViewCanvases {
     for (const name of canvasNames) {
       const canvas = this.canvases[name]
       if (!isKept) {
-        if (this.place) sizeCanvas(canvas, width, height)
+        if (this.element) sizeCanvas(canvas, width, height)
         else Object.assign(canvas, { width: Math.round(width * pixelRatio), height: Math.round(height * pixelRatio) })
         this.contexts[name].setCanvas(canvas)
       }
-      if (this.place) canvas.style.clipPath = `inset(0 0 ${this.canvasHeight - height}px)`
+      if (this.element) canvas.style.clipPath = `inset(0 0 ${this.canvasHeight - height}px)`
       this.contexts[name].setShownHeight(Math.round(height * pixelRatio))
     }
     return true
@@ -124,7 +124,7 @@ export class ViewCanvases {
   remove(): void {
     if (this.frame !== undefined) platform.cancelFrame(this.frame)
     this.frame = undefined
-    this.place?.remove()
+    this.element?.remove()
   }
 }
 

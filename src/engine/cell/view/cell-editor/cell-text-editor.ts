@@ -100,7 +100,7 @@ export class CellTextEditor {
   private hasChanged = false
 
   /** The editor is shown in `element`, by default the one with the grid. */
-  constructor(bookView: BookView, element = bookView.canvases.place) {
+  constructor(bookView: BookView, element = bookView.canvases.element) {
     this.bookView = bookView
     const { defaultFont: font, workbook } = bookView
     const newContext = () => new DrawingContext({ units: ContextUnit.Pixels, font })

@@ -41,7 +41,7 @@ export class ChangedWords {
     const isPlain =
       fonts.length === 1 && codePoints.length > shortText && codePoints.every(code => code < firstRightToLeft)
     const isLike = last?.zoom === zoom && last.resolution === resolution && last.version === version
-    if (isPlain && isLike && last.fonts[0] === fonts[0] && layout.flags.direction !== 'rtl') takeOver(layout, last)
+    if (isPlain && isLike && last.fonts[0] === fonts[0] && layout.flags.direction !== 'rtl') copyUnchanged(layout, last)
     else shapeCharacters(layout)
     this.last = isPlain
       ? {
@@ -56,7 +56,7 @@ export class ChangedWords {
   }
 }
 
-function takeOver(layout: CellTextLayout, last: ShapedText): void {
+function copyUnchanged(layout: CellTextLayout, last: ShapedText): void {
   const { codePoints, widths, layoutWidths, glyphs } = layout
   const most = Math.min(codePoints.length, last.codePoints.length)
   let start = 0

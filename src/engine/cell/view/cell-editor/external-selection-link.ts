@@ -116,7 +116,7 @@ export class ExternalSelectionLink {
     if (isHidden) {
       if (cellEditor.isOpen) closeCellEditor(this.view)
     } else if (cellEditor.isOpen) {
-      this.takeFormula()
+      this.acceptFormula()
     } else {
       this.openEditorFromMessage()
     }
@@ -124,11 +124,11 @@ export class ExternalSelectionLink {
 
   openEditorFromMessage(): void {
     if (!channel || this.view.cellEditor.isOpen) return
-    openCellEditor(this.view, { text: `=${this.last?.formulaText ?? ''}` }, isOpen => isOpen && this.takeFormula())
+    openCellEditor(this.view, { text: `=${this.last?.formulaText ?? ''}` }, isOpen => isOpen && this.acceptFormula())
   }
 
   /** Replaces the edited text with the formula from the other window. The cell is not written yet. */
-  private takeFormula(): void {
+  private acceptFormula(): void {
     const { last } = this
     const { cellEditor } = this.view
     if (!last) return

@@ -12,7 +12,7 @@ import { changeTogether } from '../../model/tables/table-headers'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { changeRanges } from '../book/cell-changes'
-import { takeIntoTable } from '../filters/table-growth'
+import { extendTableTo } from '../filters/table-growth'
 import { setSelection } from '../selection/change-selection'
 import { widenForNumbers } from '../sheet/fitted-width'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
@@ -93,7 +93,7 @@ export function pasteSheetCells(
       const size = { width: blocks.width, height: rows.count }
       if (takesRules) pasteRulesAndTables(rowsOfCopy(pasted, rows, false), model, filled, size, parts)
     })
-    if (parts.val || links) for (const target of targets) takeIntoTable(view, target)
+    if (parts.val || links) for (const target of targets) extendTableTo(view, target)
   }
   changeRanges(view, targets, step, {
     // An empty lock locks the workbook itself.
@@ -191,7 +191,7 @@ export function pasteLines(view: SheetGridView, text: string): void {
     })
   const step = (): void => {
     fillWithRoom(view, targets, blocks, paste)
-    for (const target of targets) takeIntoTable(view, target)
+    for (const target of targets) extendTableTo(view, target)
   }
   changeRanges(view, targets, step, {
     done(wasMade) {

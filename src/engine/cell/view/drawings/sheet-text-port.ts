@@ -51,14 +51,14 @@ export class SheetTextPort implements ViewPort {
 
   /** Moves the cursor element to its position on the screen, which changes when the sheet scrolls. */
   placeCaret(): void {
-    const { place } = this.book.canvases
-    if (!place) return
+    const { element: viewElement } = this.book.canvases
+    if (!viewElement) return
     const { caret } = this
     const area = caret && this.areaWith(caret)
-    const element = place.querySelector<HTMLElement>(`#${cursorId}`)
+    const element = viewElement.querySelector<HTMLElement>(`#${cursorId}`)
     if (element) element.hidden = area === undefined
     if (!caret || !area) return
-    const shown = element ?? place.appendChild(place.ownerDocument.createElement('div'))
+    const shown = element ?? viewElement.appendChild(viewElement.ownerDocument.createElement('div'))
     const { pixelRatio } = platform.screen
     const scale = area.pixelsPerMillimetre / pixelRatio
     const { rect, transform } = caret

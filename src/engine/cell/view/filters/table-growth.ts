@@ -44,7 +44,7 @@ export function expandTableAfterInput({ model, bookView }: SheetGridView, cell: 
 }
 
 /** Extends a table to pasted cells, in the undo step of the paste. */
-export function takeIntoTable({ model, bookView }: SheetGridView, cells: CellRectangle): void {
+export function extendTableTo({ model, bookView }: SheetGridView, cells: CellRectangle): void {
   const grown = tableGrowth.isOn && !model.isForbidden() && growthOver(model, cells)
   if (!grown || model.touchesDeniedUserRange(grown.range)) return
   const { name, range } = grown

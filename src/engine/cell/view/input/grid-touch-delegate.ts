@@ -318,7 +318,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
    * Grabs the corner of a reference in the edited formula if the point is nearer to it than `reach`, in layout pixels.
    * Its cells can then be changed as if they had just been picked. Returns the selection handle on that side.
    */
-  takeFormulaCorner(point: Point, reach: number): 1 | 2 | undefined {
+  grabFormulaCorner(point: Point, reach: number): 1 | 2 | undefined {
     const { view } = this
     const { cellEditor, activeSheetView, picked } = view
     const { model, isRightToLeft, pixelRatio } = activeSheetView

@@ -55,7 +55,7 @@ export class GridTouchManager extends MobileTouchManagerBase {
   }
 
   override hitSelectionTrack(): boolean {
-    const corner = this.delegate.takeFormulaCorner(this.lastPoint, reachInside)
+    const corner = this.delegate.grabFormulaCorner(this.lastPoint, reachInside)
     if (corner) {
       this.updateSelectionTracks()
       this.draggedHandle = corner

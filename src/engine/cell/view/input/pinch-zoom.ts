@@ -34,7 +34,7 @@ export class PinchZoom {
     const growth = scale / before
     this.zoom = zoom
     this.picture = { scale, x: to.x - (from.x - x) * growth, y: to.y - (from.y - y) * growth }
-    const { style } = this.view.canvases.place ?? {}
+    const { style } = this.view.canvases.element ?? {}
     if (style) style.transform = `translate(${this.picture.x}px, ${this.picture.y}px) scale(${scale})`
     clearTimeout(this.rest)
     this.rest = setTimeout(() => this.finish(), restTime)
@@ -58,7 +58,7 @@ export class PinchZoom {
     scrollTo(sheetView, { horizontal: Math.max(0, left * scale), vertical: Math.max(0, top * scale) })
     view.requestDraw()
     view.canvases.flush()
-    const { style } = view.canvases.place ?? {}
+    const { style } = view.canvases.element ?? {}
     if (style) style.transform = ''
   }
 }

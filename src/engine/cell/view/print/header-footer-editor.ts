@@ -96,7 +96,7 @@ export class PageHeaderFooterEditor {
 
   /** Shows the header and footer of another kind of page. */
   showPage(kind: PageKind): void {
-    this.takeText()
+    this.closeTextEditor()
     this.pageKind = kind
     this.sections.forEach(section => this.redrawSection(section))
   }
@@ -142,7 +142,7 @@ export class PageHeaderFooterEditor {
     const section = this.sections[index]
     if (!section || !this.view.editor.permits('edit')) return
     if (section !== this.current) {
-      this.takeText()
+      this.closeTextEditor()
       this.openEditor(section)
     }
     const { pixelRatio } = platform.screen
@@ -180,7 +180,7 @@ export class PageHeaderFooterEditor {
   }
 
   /** Closes the section's text editor and keeps what was typed. */
-  private takeText(): void {
+  private closeTextEditor(): void {
     if (this.current) closeCellEditor(this.view)
   }
 
@@ -211,7 +211,7 @@ export class PageHeaderFooterEditor {
   }
 
   setPreset(band: Band, preset: HeaderFooterPreset): void {
-    this.takeText()
+    this.closeTextEditor()
     const [left, center, right] = preset.map(text => ({ portions: portionsOfText(text) }))
     this.texts.set(`${this.pageKind}${band}`, { left: left!, center: center!, right: right! })
     this.sections.forEach(section => this.redrawSection(section))
@@ -222,7 +222,7 @@ export class PageHeaderFooterEditor {
   /** Closes the editor. Returns an error, and leaves the editor open, if a text is too long to be saved. */
   close(saves: boolean): ErrorId | undefined {
     const { view, sheet } = this
-    this.takeText()
+    this.closeTextEditor()
     const isSaved = saves && !view.coEditing.isGloballyLocked && view.editor.permits('edit')
     const texts = [...this.texts].map(([name, sections]) => [name, headerFooterText(sections)] as const)
     if (isSaved && texts.some(([, text]) => text.length > longestText)) return c_oZylError.ID.HeaderFooterLengthError

@@ -38,11 +38,11 @@ export function drawPageCells(paper: PaperSheet, page: PrintPage): void {
 
 /** Returns the position of the repeated titles, if there are any, and that of the page's own rows or columns. */
 function placedLines(paper: PaperSheet, page: PrintPage, areRows: boolean): readonly PlacedLines[] {
-  const { clip, place, scale } = page
+  const { clip, cellOrigin, scale } = page
   const pixels = pixelsPerMillimetre / scale
   const titles = areRows ? page.titleRows : page.titleColumns
   const { first, last, skipped, size } = areRows ? page.rows : page.columns
-  const start = (areRows ? place.y : place.x) * pixels
+  const start = (areRows ? cellOrigin.y : cellOrigin.x) * pixels
   const pageLines = { span: { first, last }, skipped, start, end: start + size }
   paper.cover(page.range)
   return titles

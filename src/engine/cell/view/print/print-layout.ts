@@ -39,7 +39,7 @@ export interface PrintPage {
   /** The area of all cells on the page, including repeated titles. */
   readonly clip: PageBox
   /** Position of the first cell after the titles, in millimetres like `clip`. */
-  readonly place: { readonly x: number; readonly y: number }
+  readonly cellOrigin: { readonly x: number; readonly y: number }
 }
 
 /** A printed range and the indexes of its first and last page among those of the sheet. */
@@ -233,6 +233,6 @@ function pageOf(paper: PaperSheet, rows: PageLines, columns: PageLines, percent:
     ...{ rows, columns, titleRows, titleColumns, scale },
     paper: { width, height },
     clip: { x, y, width: cellsWidth, height: cellsHeight },
-    place: { x: x + titleWidth, y: y + titleHeight },
+    cellOrigin: { x: x + titleWidth, y: y + titleHeight },
   }
 }

@@ -16,7 +16,7 @@ class LineRecords {
   count = 0
   private sizes = new Float32Array(0)
   /** Positions of the lines, relative to the start of their block. */
-  private places = new Float32Array(0)
+  private offsetsInBlock = new Float32Array(0)
   private blockStarts = new Float64Array(1)
 
   size(line: number): number {
@@ -27,7 +27,7 @@ class LineRecords {
   offset(line: number): number {
     if (line === 0) return 0
     const last = Math.min(line, this.count) - 1
-    return last < 0 ? 0 : this.blockStarts[last >> blockBits]! + this.places[last]! + this.sizes[last]!
+    return last < 0 ? 0 : this.blockStarts[last >> blockBits]! + this.offsetsInBlock[last]! + this.sizes[last]!
   }
 
   /** Returns the line at an offset, from 0 to `count`. An offset between two lines belongs to the second one. */
@@ -58,14 +58,14 @@ class LineRecords {
     this.count = count
     const { sizes } = this
     for (let line = start; line < count; line++) sizes[line] = sizeOf(line)
-    this.place(start, count)
+    this.placeLines(start, count)
   }
 
   resize(line: number, size: number): void {
     if (line >= this.count || this.sizes[line] === size) return
     this.sizes[line] = size
     const end = Math.min((line | blockMask) + 1, this.count)
-    this.place(line, end)
+    this.placeLines(line, end)
     const { blockStarts } = this
     const next = (line >> blockBits) + 1
     const shift = this.blockEnd(next - 1) - blockStarts[next]!
@@ -74,25 +74,25 @@ class LineRecords {
 
   protected grow(capacity: number): void {
     this.sizes = grown(this.sizes, new Float32Array(capacity))
-    this.places = grown(this.places, new Float32Array(capacity))
+    this.offsetsInBlock = grown(this.offsetsInBlock, new Float32Array(capacity))
     this.blockStarts = grown(this.blockStarts, new Float64Array((capacity >> blockBits) + 2))
   }
 
-  private place(first: number, end: number): void {
-    const { sizes, places, blockStarts } = this
+  private placeLines(first: number, end: number): void {
+    const { sizes, offsetsInBlock, blockStarts } = this
     for (let line = first; line < end; line++) {
       if ((line & blockMask) === 0) {
-        places[line] = 0
+        offsetsInBlock[line] = 0
         if (line > 0) blockStarts[line >> blockBits] = this.blockEnd((line >> blockBits) - 1)
       } else {
-        places[line] = places[line - 1]! + sizes[line - 1]!
+        offsetsInBlock[line] = offsetsInBlock[line - 1]! + sizes[line - 1]!
       }
     }
   }
 
   private blockEnd(block: number): number {
     const last = ((block + 1) << blockBits) - 1
-    return this.blockStarts[block]! + this.places[last]! + this.sizes[last]!
+    return this.blockStarts[block]! + this.offsetsInBlock[last]! + this.sizes[last]!
   }
 }
 

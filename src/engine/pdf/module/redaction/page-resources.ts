@@ -12,7 +12,7 @@ export type ResourceKind = 'Font' | 'ExtGState' | 'ColorSpace' | 'Pattern' | 'Sh
 export interface ContentSource {
   readonly resources: PDFDict
   /** Transforms the initial coordinates of the content to those of the page. */
-  readonly place: Readonly<Matrix2D>
+  readonly transform: Readonly<Matrix2D>
   /** Forms that contain this content, from the outermost to the innermost. */
   readonly forms: readonly PDFStream[]
   /** New names of resources, by their type and old name. */
@@ -60,7 +60,7 @@ export class PageResources {
     const entry = this.entryOf(kind, name, source)
     const pattern = kind === 'Pattern' ? this.context.lookup(entry) : undefined
     const isMoved = pattern instanceof PDFDict || pattern instanceof PDFStream
-    const resource = isMoved ? movePattern(this.context, pattern, source.place) : entry
+    const resource = isMoved ? movePattern(this.context, pattern, source.transform) : entry
     const now = resource ? this.add(kind, resource) : name
     source.names.set(kind + name, now)
     return now

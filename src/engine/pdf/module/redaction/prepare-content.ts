@@ -224,7 +224,7 @@ class ContentPreparation {
     const colored = movePattern(
       this.context,
       colorPattern(this.context, tiles, base, operands.slice(0, -1)),
-      source.place,
+      source.transform,
     )
     return `/Pattern ${choose} ${this.resources.add('Pattern', colored)} ${operator}`
   }
@@ -259,7 +259,7 @@ class ContentPreparation {
       const forms = [...source.forms, object]
       return this.read(
         contentOfStream(object),
-        { resources: formResources, place: matrix, forms, names: new Map() },
+        { resources: formResources, transform: matrix, forms, names: new Map() },
         edge,
       )
     }
@@ -334,7 +334,7 @@ export function preparePage(
 ): ReadonlySet<PDFObject> {
   const resources = node.Resources() ?? context.obj({})
   const preparation = new ContentPreparation(context, marks)
-  preparation.read(contentOfPage(node), { resources, place: new Matrix2D(), forms: [], names: new Map() })
+  preparation.read(contentOfPage(node), { resources, transform: new Matrix2D(), forms: [], names: new Map() })
   preparation.resources.keepDefaultColors(resources)
   node.set(key('Contents'), context.register(context.flateStream(preparation.content)))
   node.set(key('Resources'), preparation.resources.dictionary)

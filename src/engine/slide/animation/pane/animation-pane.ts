@@ -36,7 +36,7 @@ interface PaneDrag {
 /** The pane that lists the effects of the current slide with a bar for their times. */
 class EffectPane implements AnimationPane {
   private readonly presentation: CPresentation
-  private readonly place: HTMLElement
+  private readonly parent: HTMLElement
   private readonly ruler = new TimeRuler()
   private readonly header: PanePanel
   private readonly list: PanePanel
@@ -54,7 +54,7 @@ class EffectPane implements AnimationPane {
 
   constructor(presentation: CPresentation, parent: HTMLElement) {
     this.presentation = presentation
-    this.place = parent
+    this.parent = parent
     this.header = new PanePanel(parent, 'id_anim_header_canvas')
     this.list = new PanePanel(parent, 'id_anim_list_canvas')
     this.timeline = new PanePanel(parent, 'id_anim_timeline_canvas')
@@ -89,7 +89,7 @@ class EffectPane implements AnimationPane {
   }
 
   update(): void {
-    const { presentation, place, ruler } = this
+    const { presentation, parent, ruler } = this
     const { currentSlide } = presentation
     if (currentSlide !== this.slide) {
       this.slide = currentSlide
@@ -98,7 +98,7 @@ class EffectPane implements AnimationPane {
     }
     const timing = currentTiming(presentation)
     this.rows = timing ? rowsOf(timing) : []
-    const { clientWidth: width, clientHeight: height } = place
+    const { clientWidth: width, clientHeight: height } = parent
     const listHeight = Math.max(0, height - headerHeight - rulerHeight)
     ruler.width = Math.max(0, width - scrollBarWidth - nameWidth)
     ruler.end = Math.max(
@@ -164,7 +164,7 @@ class EffectPane implements AnimationPane {
     )
     list.canvas.addEventListener('pointercancel', () => this.endDrag())
     timeline.canvas.addEventListener('pointercancel', () => this.releaseBox())
-    this.place.addEventListener('wheel', this.turned, { passive: false })
+    this.parent.addEventListener('wheel', this.turned, { passive: false })
   }
 
   private readonly turned = (event: WheelEvent): void => {
@@ -289,8 +289,8 @@ class EffectPane implements AnimationPane {
 
   close(): void {
     showEffectMarks(this.presentation, false)
-    this.place.removeEventListener('wheel', this.turned)
-    this.place.replaceChildren()
+    this.parent.removeEventListener('wheel', this.turned)
+    this.parent.replaceChildren()
   }
 }
 

@@ -139,7 +139,7 @@ export class MorphTransition {
     const staying = new Set(pairs.values())
     // A disappearing drawing stays between the same neighbours until it is gone.
     const going = before.filter(({ drawing }) => !staying.has(drawing))
-    const entries = new Map(before.map((object, index) => [object.drawing, { object, place: index }]))
+    const entries = new Map(before.map((object, index) => [object.drawing, { object, index }]))
     const pieces: MorphPiece[] = []
     const letGo = (end: number): void => {
       for (let [next] = going; next && (entries.get(next.drawing)?.place ?? 0) < end; [next] = going) {

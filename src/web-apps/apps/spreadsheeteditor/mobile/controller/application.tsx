@@ -67,7 +67,7 @@ export const application: Application = {
     ])
     return (element, extension) => {
       registerTapTiming(extension)
-      const editor = new SpreadsheetEditor({ place: element, isKeyboardShown: () => extension.isKeyboardVisible })
+      const editor = new SpreadsheetEditor({ parent: element, isKeyboardShown: () => extension.isKeyboardVisible })
       // The other parts of the app use this global to give the document the focus.
       Object.assign(window, { ZylCommon: { g_inputContext: editor.textInput } })
       return editor
