@@ -14,7 +14,12 @@ import { markingRight } from '../document/history-actions'
 import { drawingHolders, type DrawingMode, type PagePress, type PdfPageObject } from '../document/page-object'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
 import { PdfAnnotationType, PdfDisplay } from '../module/pdf-codes'
-import { createAnnotationDrawing, fillAnnotationDrawing, hasDrawing, applyDrawing } from '../drawings/annotation-drawing'
+import {
+  createAnnotationDrawing,
+  fillAnnotationDrawing,
+  hasDrawing,
+  applyDrawing,
+} from '../drawings/annotation-drawing'
 import { ownLineOf } from '../drawings/annotation-look'
 import { hasLineParts, LineParts } from '../drawings/line-drawing'
 import { boundsInPoints, layOutOnPage } from '../drawings/page-drawing'

@@ -40,7 +40,9 @@ export function detachFields(raw: PDFDocument): void {
       else if (type === 'Btn') addMissingFonts(widget)
       return { ref, orderIndex }
     })
-  const calculated = fields.filter(({ orderIndex }) => orderIndex !== undefined).toSorted((a, b) => a.orderIndex! - b.orderIndex!)
+  const calculated = fields
+    .filter(({ orderIndex }) => orderIndex !== undefined)
+    .toSorted((a, b) => a.orderIndex! - b.orderIndex!)
   const newForm: PDFDict = context.obj({ Fields: fields.map(({ ref }) => ref), CO: calculated.map(({ ref }) => ref) })
   const resources = form.get(key('DR'))
   if (resources) newForm.set(key('DR'), resources)

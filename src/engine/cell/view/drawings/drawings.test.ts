@@ -399,7 +399,11 @@ test('a printed drawing covers its cells, and its position on the screen does no
   const { cellOrigin, range } = pages[0]!
   expect([range.c2 >= 3, range.r2 >= 4]).toEqual([true, true])
   // The drawing begins after two columns and three rows.
-  expect([left > 2 * (cellOrigin.x + 20), top > 2 * (cellOrigin.y + 10), width * height > 1000]).toEqual([true, true, true])
+  expect([left > 2 * (cellOrigin.x + 20), top > 2 * (cellOrigin.y + 10), width * height > 1000]).toEqual([
+    true,
+    true,
+    true,
+  ])
   expect([drawing.x, drawing.y, drawing.extX, drawing.extY]).toEqual([x, y, extX, extY])
   expect(drawing.transform).toEqual(transform)
 })
