@@ -122,11 +122,11 @@ function acceptAgain(document: Document, column: ColumnRecord): void {
 
 function* linesWithNotes({ content }: Document, { page, column, first, last }: ColumnRecord): Generator<ProposedLine> {
   for (const paragraph of paragraphsOf({ content: content.slice(first, last + 1) })) {
-    for (const held of paragraph.parts) {
-      if (held.page !== page || held.column !== column) continue
-      for (const { notes, drawings, baseline, metrics } of paragraph.lines.slice(held.firstLine, held.lastLine + 1)) {
-        const bottom = held.y + baseline + metrics.descent
-        if (notes.length > 0) yield { page, left: held.x, right: held.xLimit, bottom, notes, drawings }
+    for (const part of paragraph.parts) {
+      if (part.page !== page || part.column !== column) continue
+      for (const { notes, drawings, baseline, metrics } of paragraph.lines.slice(part.firstLine, part.lastLine + 1)) {
+        const bottom = part.y + baseline + metrics.descent
+        if (notes.length > 0) yield { page, left: part.x, right: part.xLimit, bottom, notes, drawings }
       }
     }
   }

@@ -79,9 +79,9 @@ function freshCopy(document: Document): Document {
         const copied = element.copy({}, copy)!
         const section = isParagraph(element) ? element.sectPr : undefined
         if (isParagraph(copied) && section instanceof CSectionProps) {
-          const own = new CSectionProps(copy)
-          own.settings = section.settings
-          copied.sectPr = own
+          const copiedSection = new CSectionProps(copy)
+          copiedSection.settings = section.settings
+          copied.sectPr = copiedSection
         }
         return copied
       })
@@ -102,7 +102,7 @@ function expectInside({ columns, content }: Document): void {
       expect(firstLine).toBe(next)
       next = lastLine + 1
       const holder = columns.find(
-        held => held.page === page && held.column === column && held.y <= y + 0.01 && y <= held.fullLimit,
+        record => record.page === page && record.column === column && record.y <= y + 0.01 && y <= record.fullLimit,
       )
       const isAlone = firstLine === lastLine && holder?.start.index === paragraph.index
       if (lastLine < firstLine || isAlone) continue
@@ -122,24 +122,24 @@ function expectKept({ columns, content }: Document): void {
     const elements = content.slice(first, last + 1)
     if (endsWith !== 'full' || isBalanced || !next || !elements.every(isParagraph)) return
     const lines = elements.filter(isParagraph).flatMap(paragraph => {
-      const page = paragraph.parts.find(held => held.page === column.page && held.column === column.column)
-      const from = page?.firstLine ?? 0
+      const columnPart = paragraph.parts.find(part => part.page === column.page && part.column === column.column)
+      const from = columnPart?.firstLine ?? 0
       return paragraph.lines
-        .slice(from, (page?.lastLine ?? -1) + 1)
+        .slice(from, (columnPart?.lastLine ?? -1) + 1)
         .map((_, line) => ({ paragraph, line: from + line }))
     })
-    const parts = (place: number): boolean => {
-      const { paragraph, line } = lines[place - 1]!
+    const separates = (lineCount: number): boolean => {
+      const { paragraph, line } = lines[lineCount - 1]!
       const { KeepLines, KeepNext, WidowControl = true } = paragraph.pr
       const left = paragraph.lines.length - line - 1
       // A group of paragraphs that begins at the top of the column is divided like any other text.
       if (left === 0) return KeepNext === true && elements.slice(0, paragraph.index - first).some(isFreeParagraph)
       return KeepLines === true || (WidowControl && (line === 0 || left === 1))
     }
-    if (lines.length === 0 || !parts(lines.length)) return
-    for (let place = 1; place < lines.length; place++) {
-      const { paragraph, line } = lines[place - 1]!
-      expect(parts(place), `column ${i} could end behind line ${line} of ${paragraph.index}`).toBe(true)
+    if (lines.length === 0 || !separates(lines.length)) return
+    for (let lineCount = 1; lineCount < lines.length; lineCount++) {
+      const { paragraph, line } = lines[lineCount - 1]!
+      expect(separates(lineCount), `column ${i} could end behind line ${line} of ${paragraph.index}`).toBe(true)
     }
   })
 }

@@ -168,20 +168,20 @@ test("a heading stays on its page if its paragraph can't begin below it on the n
 
 test('the up and down keys visit every line once in both directions, across columns and pages', () => {
   const document = lines(30, settings(2))
-  const places: string[] = []
+  const visitedLines: string[] = []
   const note = () => {
-    const place = refreshCursorPosition(document, { keepsRealX: true })
-    places.push(`${place?.page} ${document.columns[document.currentPage]?.column} ${document.cursor.index}`)
+    const point = refreshCursorPosition(document, { keepsRealX: true })
+    visitedLines.push(`${point?.page} ${document.columns[document.currentPage]?.column} ${document.cursor.index}`)
   }
   moveCursorToElement(document, document.content[0]!, 'start')
   do note()
   while (moveCursorDown(document))
-  expect(places).toHaveLength(30)
-  expect(new Set(places).size).toBe(30)
-  const down = places.splice(0)
+  expect(visitedLines).toHaveLength(30)
+  expect(new Set(visitedLines).size).toBe(30)
+  const down = visitedLines.splice(0)
   do note()
   while (moveCursorUp(document))
-  expect(places.toReversed()).toEqual(down)
+  expect(visitedLines.toReversed()).toEqual(down)
 })
 
 test('Page Down moves by the visible height, with and without a selection', () => {
@@ -192,9 +192,9 @@ test('Page Down moves by the visible height, with and without a selection', () =
     return document.cursor.index
   }
   moveCursorToElement(document, document.content[0]!, 'start')
-  const places = [elements(false), elements(false, 'PageUp'), elements(true), elements(true, 'PageUp')]
+  const cursorIndexes = [elements(false), elements(false, 'PageUp'), elements(true), elements(true, 'PageUp')]
   // A selection that ends at the start of a line ends with the previous line.
-  expect(places).toEqual([41, 0, 40, 0])
+  expect(cursorIndexes).toEqual([41, 0, 40, 0])
   document.viewPort = Object.assign(new TestViewPort(), { visibleHeight: 60 })
   expect([elements(true), elements(true), elements(true)]).toEqual([11, 23, 35])
 })
@@ -340,14 +340,15 @@ test('every note is on the page of its line, even if lines move to the next page
       () => isParagraph(element) && paragraphFields.KeepLines.set(element, flag),
     )()
     finishLayout(document)
-    const wanted = new Map<number, CRunElement[]>()
-    for (const page of document.pages.keys()) wanted.set(page, [])
+    const notesByPage = new Map<number, CRunElement[]>()
+    for (const page of document.pages.keys()) notesByPage.set(page, [])
     for (const paragraph of document.paragraphs) {
       for (const { page, firstLine, lastLine } of paragraph.parts) {
-        for (const { notes } of paragraph.lines.slice(firstLine, lastLine + 1)) wanted.get(page)!.push(...notes)
+        for (const { notes } of paragraph.lines.slice(firstLine, lastLine + 1)) notesByPage.get(page)!.push(...notes)
       }
     }
-    for (const [page, notes] of wanted) expect(footnotes.placed.get(page), `step ${step}, page ${page}`).toEqual(notes)
+    for (const [page, notes] of notesByPage)
+      expect(footnotes.placed.get(page), `step ${step}, page ${page}`).toEqual(notes)
   }
 })
 

@@ -75,14 +75,14 @@ export function getInterfaceProps(manager: CHeaderFooterManager): HeaderFooterPr
   const margins = defaultMargins.copy().merge(settings.pgMar)
   const numbering = defaultNumbering.copy().merge(settings.pgNumType)
   const { pageNumber, firstPageNumber } = document.getPageNumberInfo(currentPage)
-  const own =
+  const reference =
     section[kind === 'header' ? 'headerReference' : 'footerReference'][slotOfPage(document, currentPage, index)]
   return {
     kind,
     distance: kind === 'header' ? margins.header : margins.footer,
     hasDifferentFirstPage: settings.titlePg ?? false,
     hasDifferentOddAndEven: document.evenAndOddHeaders,
-    isLinkedToPrevious: index === 0 ? null : own === undefined,
+    isLinkedToPrevious: index === 0 ? null : reference === undefined,
     isLocked: lock.isHeldByOther(),
     startNumber: numbering.start,
     numberFormat: numbering.format,

@@ -21,8 +21,8 @@ export function drawHeaderMarks(manager: CHeaderFooterManager, page: number, ren
     page: slot === 'default' ? (document.evenAndOddHeaders ? 'odd' : undefined) : slot,
   } as const
   for (const side of ['header', 'footer'] as const) {
-    const own = entry.section[side === 'header' ? 'headerReference' : 'footerReference'][slot]
+    const reference = entry.section[side === 'header' ? 'headerReference' : 'footerReference'][slot]
     const y = side === 'header' ? limits.top : limits.bottom
-    drawHeaderSeparator(renderer, y, { ...common, side, isSameAsPrevious: index > 0 && own === undefined })
+    drawHeaderSeparator(renderer, y, { ...common, side, isSameAsPrevious: index > 0 && reference === undefined })
   }
 }

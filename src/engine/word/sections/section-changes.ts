@@ -43,11 +43,13 @@ export const sectionFields = recordedFields(
  */
 export function setPageMargins(
   section: CSectionProps,
-  given: { readonly left?: number; readonly top?: number; readonly right?: number; readonly bottom?: number },
+  newMargins: { readonly left?: number; readonly top?: number; readonly right?: number; readonly bottom?: number },
 ): void {
   const margins = new CPageMargins().setDefaults().merge(section.settings.pgMar)
-  const isChanged = pageSides.some(side => Math.abs((given[side] ?? margins[side] ?? 0) - (margins[side] ?? 0)) > 0.001)
-  if (isChanged) sectionFields.pgMar.set(section, margins.merge(new CPageMargins({ ...given })))
+  const isChanged = pageSides.some(
+    side => Math.abs((newMargins[side] ?? margins[side] ?? 0) - (margins[side] ?? 0)) > 0.001,
+  )
+  if (isChanged) sectionFields.pgMar.set(section, margins.merge(new CPageMargins({ ...newMargins })))
 }
 
 const pageSides = ['left', 'top', 'right', 'bottom'] as const

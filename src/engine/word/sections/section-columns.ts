@@ -51,19 +51,19 @@ export function frameOf(
  * Returns columns from the user interface, adjusted to the width of the text. Columns of unequal width fill it exactly:
  * what doesn't fit is cut off, and the last column gets the remaining width.
  */
-export function fitColumns(given: Readonly<CSectionColumns>, available: number): CSectionColumns {
-  const fitted = given.copy()
-  if (given.equalWidth !== false) return fitted
+export function fitColumns(requestedColumns: Readonly<CSectionColumns>, available: number): CSectionColumns {
+  const fitted = requestedColumns.copy()
+  if (requestedColumns.equalWidth !== false) return fitted
   const columns: CSectionColumn[] = []
-  let taken = 0
-  const stated = given.cols ?? []
+  let usedWidth = 0
+  const stated = requestedColumns.cols ?? []
   for (const [i, { w = 0, space = 0 }] of stated.entries()) {
-    const rest = available - taken
+    const rest = available - usedWidth
     if (rest <= 0) break
     columns.push(new CSectionColumn({ w: Math.min(w, rest), space }))
-    taken += Math.min(w, rest)
+    usedWidth += Math.min(w, rest)
     if (w > rest) break
-    if (i < stated.length - 1) taken += space
+    if (i < stated.length - 1) usedWidth += space
   }
   const last = columns.at(-1)
   if (last) {

@@ -111,6 +111,6 @@ export function drawLineNumbers(
  * with which each page begins, or undefined if the numbers continue there.
  */
 function firstNumberOf({ parts, lineNumberStart = 0 }: CParagraph, page: number, start: number | undefined): number {
-  const first = parts.find(held => held.page === page)
+  const first = parts.find(part => part.page === page)
   return start === undefined || !first || first === parts[0] ? lineNumberStart + 1 : start - first.firstLine
 }

@@ -62,11 +62,11 @@ export function getBorder(cell: CDocTableCell, side: Side): Readonly<CBorder> {
  */
 export function getMargins(cell: CDocTableCell, isOwnOnly = false): Bounds {
   const { table, row } = cell
-  const own = ownMargins(cell)
-  if (isOwnOnly || table?.presentation === true) return own
-  let { top } = own
+  const margins = ownMargins(cell)
+  if (isOwnOnly || table?.presentation === true) return margins
+  let { top } = margins
   for (const other of row?.cells ?? []) top = Math.max(top, ownMargins(other).top)
-  return top === own.top ? own : { ...own, top }
+  return top === margins.top ? margins : { ...margins, top }
 }
 
 /**
@@ -77,10 +77,10 @@ function ownMargins(cell: CDocTableCell): Bounds {
   const { table } = cell
   const version = table?.layout.version
   if (cell.margins && cell.marginsVersion === version) return cell.margins
-  const own = getCellProps(cell).TableCellMar
+  const ofCell = getCellProps(cell).TableCellMar
   const ofTable = table && getTableProps(table).TableCellMar
   const margin = (side: 'Left' | 'Top' | 'Right' | 'Bottom'): number =>
-    lengthOf(own?.[side]) ?? lengthOf(ofTable?.[side]) ?? 0
+    lengthOf(ofCell?.[side]) ?? lengthOf(ofTable?.[side]) ?? 0
   const margins = { left: margin('Left'), top: margin('Top'), right: margin('Right'), bottom: margin('Bottom') }
   cell.margins = margins
   cell.marginsVersion = version

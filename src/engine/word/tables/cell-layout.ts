@@ -101,11 +101,11 @@ function startsRefused(container: CBlockContainer, { first, last, page, column }
   if (last < first || (!floats && !noteRoom)) return false
   return paragraphsOf({ content: content.slice(first, first + 1) }).some(({ parts, lines }) =>
     parts.some(
-      held =>
-        held.page === page &&
-        held.column === column &&
+      part =>
+        part.page === page &&
+        part.column === column &&
         lines
-          .slice(held.firstLine, held.lastLine + 1)
+          .slice(part.firstLine, part.lastLine + 1)
           .some(
             ({ drawings, notes }) =>
               (drawings.length > 0 && floats?.refusesLine(drawings, page)) || noteRoom?.hasRefused(notes),

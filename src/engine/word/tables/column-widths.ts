@@ -198,10 +198,10 @@ function claimSeveral(
   lowest[column] = Math.max(lowest[column]!, edges[0])
   lowest[end - 1] = Math.max(lowest[end - 1]!, edges[1])
   others.forEach((all, i) => {
-    const own = all.slice(column, end)
-    const lack = widths[i + 1]! - sum(own)
+    const coveredWidths = all.slice(column, end)
+    const lack = widths[i + 1]! - sum(coveredWidths)
     if (lack <= 0) return
-    spread(own, lack, takes, weights.slice(column, end)).forEach((width, c) => (all[column + c] = width))
+    spread(coveredWidths, lack, takes, weights.slice(column, end)).forEach((width, c) => (all[column + c] = width))
   })
   for (let i = column; i < end; i++) {
     if (isStated && !isSet[i]) stated.add(i)
@@ -303,14 +303,14 @@ function fixedGrid(table: Table, room: TableRoom): readonly number[] {
  */
 function placeEdge(edges: number[], isPlaced: boolean[], left: number, right: number, width: number): void {
   const old = edges[right]!
-  const place = edges[left]! + width
+  const position = edges[left]! + width
   if (isPlaced[right]) {
-    if (place > old) pushFrom(edges, right, place - old)
+    if (position > old) pushFrom(edges, right, position - old)
     return
   }
   const inner = isPlaced.lastIndexOf(true, right - 1)
   const next = isPlaced.indexOf(true, right + 1)
-  const edge = Math.max(place, edges[inner]!)
+  const edge = Math.max(position, edges[inner]!)
   const base = edges[inner]!
   for (let i = inner + 1; i < right; i++) {
     edges[i] = old > base ? base + ((edges[i]! - base) * (edge - base)) / (old - base) : edge

@@ -79,14 +79,14 @@ const commands: readonly (readonly [
 ]
 
 function selectSome(table: Table, random: Random): void {
-  const place = () => {
+  const randomPlace = () => {
     const row = random.below(table.rows.length)
     return { row, cell: random.below(table.rows[row]!.cells.length) }
   }
-  const start = place()
+  const start = randomPlace()
   containerOf(table.parent)!.cursor.index = table.index
   if (random.below(3) === 0) enterCell(table, cellAt(table, start))
-  else selectCellRange(table, start, random.below(3) === 0 ? start : place())
+  else selectCellRange(table, start, random.below(3) === 0 ? start : randomPlace())
 }
 
 test.each(Array.from({ length: 8 }, (_, seed) => seed))(

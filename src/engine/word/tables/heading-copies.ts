@@ -18,7 +18,7 @@ import { boxOnPage } from './table-hit-tests'
 import type { CReviewInfo } from '../text/props/review-info'
 
 /** Distance from a heading to the place where it is repeated, in mm. */
-interface Way {
+interface Distance {
   readonly dx: number
   readonly dy: number
 }
@@ -33,7 +33,7 @@ class HeadingCopy implements ContainerOwner {
   private readonly isBoundToPage: boolean
   private readonly cell: CDocTableCell
   private page: number
-  private way: Way = { dx: 0, dy: 0 }
+  private distance: Distance = { dx: 0, dy: 0 }
 
   constructor(cell: CDocTableCell, page: number) {
     this.id = cell.id
@@ -73,7 +73,7 @@ class HeadingCopy implements ContainerOwner {
 
   getCellBounds(): readonly Bounds[] {
     const { cell } = this
-    const { dx, dy } = this.way
+    const { dx, dy } = this.distance
     const box = cell.table && boxOnPage(cell.table, cell, cell.row?.firstPage ?? 0)
     if (!box) return []
     const { left, top, right, bottom } = box
@@ -86,10 +86,10 @@ class HeadingCopy implements ContainerOwner {
 
   onContentChanged(): void {}
 
-  moveTo(page: number, { dx, dy }: Way): void {
+  moveTo(page: number, { dx, dy }: Distance): void {
     const isOnOtherPage = this.page !== page
     this.page = page
-    this.way = { dx, dy }
+    this.distance = { dx, dy }
     if (isOnOtherPage && this.isBoundToPage) this.layOut()
     const { content } = this
     const { transform, columns } = this.cell.content
@@ -116,10 +116,10 @@ class HeadingCopy implements ContainerOwner {
 export class HeadingCopies {
   private readonly copies = new Map<CDocTableCell, HeadingCopy>()
 
-  contentFor(cell: CDocTableCell, page: number, way: Way): CBlockContainer {
+  contentFor(cell: CDocTableCell, page: number, distance: Distance): CBlockContainer {
     let copy = this.copies.get(cell)
     if (!copy) this.copies.set(cell, (copy = new HeadingCopy(cell, page)))
-    copy.moveTo(page, way)
+    copy.moveTo(page, distance)
     return copy.content
   }
 }

@@ -53,16 +53,16 @@ export function mergeSelectedCells(table: Table): boolean {
   const rows = table.rows
     .slice(top, bottom + 1)
     .map(row => row.cells.filter(cell => left <= cell.column && cell.column < right))
-  for (const [kept, ...others] of rows) {
-    if (!kept) continue
-    const widths = [kept, ...others].map(cell => cell.getWidth())
+  for (const [leftCell, ...others] of rows) {
+    if (!leftCell) continue
+    const widths = [leftCell, ...others].map(cell => cell.getWidth())
     for (const cell of others) removeCell(cell)
-    kept.setGridSpan(right - left)
-    kept.setVMerge(kept === first ? CellMerge.Restart : CellMerge.Continue)
+    leftCell.setGridSpan(right - left)
+    leftCell.setVMerge(leftCell === first ? CellMerge.Restart : CellMerge.Continue)
     if (others.length > 0 && widths.every(width => width?.Type === widths[0]?.Type) && widths[0]) {
       const width = widths[0].copy()
       width.W = widths.reduce((sum, next) => sum + (next?.W ?? 0), 0)
-      kept.setWidth(width)
+      leftCell.setWidth(width)
     }
   }
   // Removes columns in which no cell ends any more.
@@ -134,15 +134,15 @@ function addContinuingRows(table: Table, index: number, count: number): void {
 function splitColumns(table: Table, cell: CDocTableCell, count: number): readonly CDocTableCell[] {
   if (count === 1) return [cell]
   const descriptions = getRowDescriptions(table).map(pieces => [...pieces])
-  for (const held of mergedCells(cell)) {
-    const row = held.row!
+  for (const mergedCell of mergedCells(cell)) {
+    const row = mergedCell.row!
     const pieces = descriptions[row.index]!
-    const place = held.index + (pieces[0]?.isSpace ? 1 : 0)
-    const width = pieces[place]!.width / count
+    const pieceIndex = mergedCell.index + (pieces[0]?.isSpace ? 1 : 0)
+    const width = pieces[pieceIndex]!.width / count
     // A stated width keeps the parts equal, whatever text they hold.
-    held.setWidth(millimetres(width))
-    for (let i = 1; i < count; i++) addCell(row, held.index + i, createCellLike(held, row))
-    pieces.splice(place, 1, ...Array.from({ length: count }, () => ({ width, isSpace: false })))
+    mergedCell.setWidth(millimetres(width))
+    for (let i = 1; i < count; i++) addCell(row, mergedCell.index + i, createCellLike(mergedCell, row))
+    pieces.splice(pieceIndex, 1, ...Array.from({ length: count }, () => ({ width, isSpace: false })))
   }
   setRowDescriptions(table, descriptions)
   return cell.row!.cells.slice(cell.index, cell.index + count)

@@ -88,7 +88,7 @@ function expectWhole(table: Table): void {
         expect(firstLine).toBe(line)
         line = lastLine + 1
         if (lastLine < firstLine) continue
-        const shown = layout.parts.findIndex(held => held.page === page)
+        const shown = layout.parts.findIndex(part => part.page === page)
         const top = Math.max(cell.row!.index, layout.parts[shown]!.first)
         expect(y).toBeGreaterThan(rows[top]!.parts[shown - rows[top]!.firstPage]!.y - 0.01)
       }

@@ -94,8 +94,8 @@ export function roomBelow(cell: CDocTableCell, row: CDocTableRow): number {
   if (spacing === undefined) return 0
   const isLast = row.next === undefined
   const { TableBorders: borders } = getTableProps(row.table!)
-  const own = borderWidth(cell.pr.TableCellBorders.Bottom ?? borders.InsideH)
-  return own + (isLast ? spacing + borderWidth(borders.Bottom) : spacing / 2)
+  const cellBorderWidth = borderWidth(cell.pr.TableCellBorders.Bottom ?? borders.InsideH)
+  return cellBorderWidth + (isLast ? spacing + borderWidth(borders.Bottom) : spacing / 2)
 }
 
 export function partOf(row: CDocTableRow | undefined, page: number): RowPart | undefined {
@@ -157,18 +157,18 @@ export function placeRow(
   const ending = row.cells.map(startOf).filter(cell => cell.lastRow === row.index)
   const upright = ending.filter(cell => !isTurned(cell))
   const hasTurned = upright.length < ending.length
-  const place = (isForced: boolean) =>
+  const placeTexts = (isForced: boolean) =>
     upright.map(cell => {
       const box = boxOf(area, cell, isExact ? Infinity : getLimit())
       return { cell, ...placeTextWithNotes(area, cell, box, isForced), below: box.below }
     })
-  let texts = place(isExact)
+  let texts = placeTexts(isExact)
   // The part of a merged cell in the rows above doesn't keep this row on the page.
   const hasText = texts.some(text => text.hasText && text.bottom > y + positionTolerance)
   const isLeft = texts.some(text => !text.isFinished)
   if (isLeft && !hasText && mayMove === 'never') {
     area.notes?.restoreState(area.placement.page, notesBefore)
-    texts = place(true)
+    texts = placeTexts(true)
   }
 
   let needed = least

@@ -196,31 +196,31 @@ export function removeColumns(table: Table): boolean {
   const lost = (from: number, to: number): number =>
     widthOf(Math.max(from, left), Math.max(Math.min(to, right), Math.max(from, left)))
   const descriptions = getRowDescriptions(table)
-  const kept: RowPiece[][] = []
+  const keptPieces: RowPiece[][] = []
   const gone: CDocTableRow[] = []
-  for (const held of table.rows) {
-    const pieces = descriptions[held.index]!
+  for (const row of table.rows) {
+    const pieces = descriptions[row.index]!
     const before = pieces[0]?.isSpace ? 1 : 0
-    if (held.cells.every(isInside)) {
-      gone.push(held)
+    if (row.cells.every(isInside)) {
+      gone.push(row)
       continue
     }
     const next: RowPiece[] = []
-    const firstColumn = held.cells[0]!.column
+    const firstColumn = row.cells[0]!.column
     if (before > 0) {
       const width = pieces[0]!.width - lost(0, firstColumn)
       if (width > 0.01) next.push({ width, isSpace: true })
     }
-    for (const cell of [...held.cells]) {
+    for (const cell of [...row.cells]) {
       const piece = pieces[before + cell.index]!
       if (!isInside(cell)) next.push({ ...piece, width: piece.width - lost(cell.column, cell.column + cell.span) })
     }
-    kept.push(next)
+    keptPieces.push(next)
   }
-  const removed = table.rows.flatMap(held => (gone.includes(held) ? [] : held.cells.filter(isInside)))
+  const removed = table.rows.flatMap(row => (gone.includes(row) ? [] : row.cells.filter(isInside)))
   for (const cell of removed) removeCell(cell)
   removeTableRows(table, gone)
-  applyWidths(table, kept)
+  applyWidths(table, keptPieces)
   settleCursor(table, cursorCell, place)
   return true
 }

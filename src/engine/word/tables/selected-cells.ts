@@ -180,7 +180,7 @@ export function validateCurrentCell(table: Table): void {
 /** Returns the cell of a row at `x`, in mm from the table's left edge, or the last cell if the row ends before it. */
 export function cellInRowAt(table: Table, row: number, x: number): CDocTableCell | undefined {
   updateStructure(table)
-  const held = table.rows[row]
+  const tableRow = table.rows[row]
   const { edges } = table.layout
-  return held?.cells.find(({ column, span }) => (edges[column + span] ?? Infinity) >= x) ?? held?.cells.at(-1)
+  return tableRow?.cells.find(({ column, span }) => (edges[column + span] ?? Infinity) >= x) ?? tableRow?.cells.at(-1)
 }

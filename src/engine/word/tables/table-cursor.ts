@@ -365,19 +365,19 @@ function isTableState(state: unknown): state is TableState {
 }
 
 function getSelectionState({ id: tableId, currentCell, selection }: Table): SelectionState {
-  const own: TableState = {
+  const ownState: TableState = {
     tableId,
     current: currentCell ? placeOf(currentCell) : { row: 0, cell: 0 },
     selection: Object.assign({}, selection),
   }
-  return [...(currentCell ? getTextState(currentCell.content) : []), own]
+  return [...(currentCell ? getTextState(currentCell.content) : []), ownState]
 }
 
 function setSelectionState(table: Table, state: SelectionState, index = state.length - 1): void {
-  const own = state[index]
-  if (!isTableState(own)) return
+  const ownState = state[index]
+  if (!isTableState(ownState)) return
   removeSelection(table)
-  const { current, selection } = own
+  const { current, selection } = ownState
   const cell = cellAt(table, current) ?? table.rows[Math.min(current.row, table.rows.length - 1)]?.cells[0]
   const entered = enterCell(table, cell)
   if (entered) setTextState(entered.content, state, index - 1)

@@ -44,8 +44,8 @@ export interface TableLinesFormat {
 
 function alignmentOf(table: Table): Jc | undefined {
   if (table.isInline) return getTableProps(table).Jc
-  const { Align: isAligned, Value: place } = table.positionH
-  return isAligned ? floatingAlignments.find(([, at]) => at === place)?.[0] : undefined
+  const { Align: isAligned, Value: alignment } = table.positionH
+  return isAligned ? floatingAlignments.find(([, at]) => at === alignment)?.[0] : undefined
 }
 
 /** Returns the properties of the table around the cursor, or undefined if the cursor isn't in a table. */

@@ -52,10 +52,10 @@ export class CellLook {
   }
 
   /** Returns the formatting combined with that of a cell itself. */
-  withOwn(own: Readonly<CTableCellProps>): Readonly<CTableCellProps> {
-    if (!own.hasAny()) return this.cell
-    let merged = this.merged.get(own)
-    if (!merged) this.merged.set(own, (merged = this.cell.copy().merge(own).share()))
+  withOwn(ownProps: Readonly<CTableCellProps>): Readonly<CTableCellProps> {
+    if (!ownProps.hasAny()) return this.cell
+    let merged = this.merged.get(ownProps)
+    if (!merged) this.merged.set(ownProps, (merged = this.cell.copy().merge(ownProps).share()))
     return merged
   }
 }
@@ -75,9 +75,9 @@ export class TableFormatting {
   }
 
   /** Returns the formatting of the style combined with that of a table itself. */
-  ofTable(own: Readonly<CTableProps>): Readonly<CTableProps> {
-    let merged = this.tables.get(own)
-    if (!merged) this.tables.set(own, (merged = this.style.TablePr.copy().merge(own).share()))
+  ofTable(ownProps: Readonly<CTableProps>): Readonly<CTableProps> {
+    let merged = this.tables.get(ownProps)
+    if (!merged) this.tables.set(ownProps, (merged = this.style.TablePr.copy().merge(ownProps).share()))
     return merged
   }
 
@@ -150,8 +150,8 @@ function appliedParts(row: number, column: number): readonly AppliedPart[] {
     .map(([name, ofRow, ofColumn]) => ({ name, isRowBand: reachOf(ofRow), isColumnBand: reachOf(ofColumn) }))
 }
 
-function reachOf(place: number): Reach {
-  return place === Place.First || place === Place.Last ? 'one' : place !== 0
+function reachOf(flags: number): Reach {
+  return flags === Place.First || flags === Place.Last ? 'one' : flags !== 0
 }
 
 /**
@@ -166,8 +166,8 @@ function bordersWithin(
 ): CCellBorders {
   const { TableCellBorders: frame } = TableCellPr
   const { TableBorders: table } = TablePr
-  const isAt = (reach: Reach, place: number, band: number, edge: number): boolean =>
-    reach === 'one' || (place & (reach ? band : edge)) !== 0
+  const isAt = (reach: Reach, flags: number, band: number, edge: number): boolean =>
+    reach === 'one' || (flags & (reach ? band : edge)) !== 0
   const borders = new CCellBorders()
   const put = (side: 'Top' | 'Bottom' | 'Left' | 'Right', isEdge: boolean, inside: 'InsideH' | 'InsideV'): void => {
     const border = isEdge ? (frame[side] ?? table[side]) : table[inside]
@@ -193,16 +193,16 @@ interface Line {
 
 /** Returns the flags for a row or a column, or for several columns that a cell covers together. */
 function placeOf({ start, end, count, hasFirst, hasLast, isBanded, bandSize }: Line): number {
-  let place = (start === 0 ? Place.TableStart : 0) | (end >= count ? Place.TableEnd : 0)
-  if (hasFirst && start === 0) place |= Place.First
-  if (hasLast && end >= count) place |= Place.Last
-  if (!isBanded || (place & (Place.First | Place.Last)) !== 0) return place
+  let flags = (start === 0 ? Place.TableStart : 0) | (end >= count ? Place.TableEnd : 0)
+  if (hasFirst && start === 0) flags |= Place.First
+  if (hasLast && end >= count) flags |= Place.Last
+  if (!isBanded || (flags & (Place.First | Place.Last)) !== 0) return flags
   const size = Math.max(1, bandSize)
   const index = start - (hasFirst ? 1 : 0)
   const bandEnd = Math.min((Math.floor(index / size) + 1) * size + (hasFirst ? 1 : 0), count - (hasLast ? 1 : 0))
-  place |= Math.floor(index / size) % 2 === 0 ? Place.Odd : Place.Even
-  if (index % size === 0) place |= Place.BandStart
-  return end >= bandEnd ? place | Place.BandEnd : place
+  flags |= Math.floor(index / size) % 2 === 0 ? Place.Odd : Place.Even
+  if (index % size === 0) flags |= Place.BandStart
+  return end >= bandEnd ? flags | Place.BandEnd : flags
 }
 
 /** Compiled styles, by the surroundings of the tables and the id of the style. */

@@ -28,10 +28,10 @@ import { startOf, updateStructure } from './table-structure'
  * `NextPage`. After a change of text, rows that haven't changed keep their layout, so that typing a letter lays out
  * only one cell.
  */
-export function recalculatePage(table: Table, pageIndex: number, given: ElementPlacement): RecalcResult {
+export function recalculatePage(table: Table, pageIndex: number, offeredPlacement: ElementPlacement): RecalcResult {
   const { layout, rows } = table
-  if (pageIndex === 0) beginLayout(table, given)
-  const placement = pageIndex === 0 ? table.placement : given
+  if (pageIndex === 0) beginLayout(table, offeredPlacement)
+  const placement = pageIndex === 0 ? table.placement : offeredPlacement
   const x = table.isFloating && pageIndex > 0 ? layout.parts[0]!.x : leftEdgeOn(table, placement)
   const first = firstRowOf(table, pageIndex)
   const known = layout.parts[pageIndex]

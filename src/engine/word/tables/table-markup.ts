@@ -52,8 +52,8 @@ export function getTableMarkup(table: Table, place: CellPlace, pageIndex: number
       left: textLeft - left + (i === 0 ? spacing : spacing / 2),
       right: right - textRight + (i === last ? spacing : spacing / 2),
     })),
-    rows: rows.slice(page.first, page.last + 1).map(held => {
-      const { y, height } = partOf(held, pageIndex) ?? { y: 0, height: 0 }
+    rows: rows.slice(page.first, page.last + 1).map(tableRow => {
+      const { y, height } = partOf(tableRow, pageIndex) ?? { y: 0, height: 0 }
       return { top: y, height }
     }),
   }

@@ -101,10 +101,10 @@ describe('edges', () => {
     ['near the edge of a table moves it', { left: 12, right: 30, bottom: 40 }, [30.001, 10]],
     ['further away does not move the table', { left: 14, right: 30, bottom: 40 }, [10, 10]],
     ['that leaves no room moves the table below it', { left: 10, right: 109.9, bottom: 40 }, [10, 40.001]],
-  ] as const)('in older compatibility modes, an object %s', (_, float, place) => {
+  ] as const)('in older compatibility modes, an object %s', (_, float, position) => {
     const table = inDocument(['a;b'], { compatibilityMode: CompatibilityMode.LastOlder, floats: [float] })
     layOut(table)
-    expect([table.placement.x, table.placement.y]).toEqual(place.map(value => expect.closeTo(value, 3)))
+    expect([table.placement.x, table.placement.y]).toEqual(position.map(value => expect.closeTo(value, 3)))
   })
 })
 

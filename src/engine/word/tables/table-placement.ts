@@ -47,24 +47,27 @@ function outerRoom(table: Table, side: typeof Side.Left | typeof Side.Right): nu
   const margins = getMargins(cell, true)
   const margin = side === Side.Left ? margins.left : margins.right
   const spacing = getCellSpacing(row)
-  const own = borderWidth(getBorder(cell, side))
-  if (spacing === undefined) return Math.max(own / 2, margin)
+  const cellBorderWidth = borderWidth(getBorder(cell, side))
+  if (spacing === undefined) return Math.max(cellBorderWidth / 2, margin)
   const { Left, Right } = getTableProps(table).TableBorders
-  return borderWidth(side === Side.Left ? Left : Right) / 2 + spacing + own + margin
+  return borderWidth(side === Side.Left ? Left : Right) / 2 + spacing + cellBorderWidth + margin
 }
 
 /**
  * Returns the room for the columns, and the placement of the table after it has made room for floating objects at the
  * edges of the text.
  */
-export function tableRoom(table: Table, given: ElementPlacement): TableRoom & { readonly placement: ElementPlacement } {
-  const placement = besideFloats(table, given)
+export function tableRoom(
+  table: Table,
+  offeredPlacement: ElementPlacement,
+): TableRoom & { readonly placement: ElementPlacement } {
+  const placement = besideFloats(table, offeredPlacement)
   const beyond = getRightEdgeExtension(table) - getLeftEdgeShift(table)
   return {
     placement,
     width: Math.max(placement.xLimit - placement.x + beyond, 0),
     beyond,
-    base: given.textWidth ?? given.xLimit - given.x,
+    base: offeredPlacement.textWidth ?? offeredPlacement.xLimit - offeredPlacement.x,
   }
 }
 
@@ -146,6 +149,6 @@ export function floatingPlace(
   calc.clampPosition(bounds, { allowsOverlap: true, isWrapped: false })
   const isHigher = height > paper.yLimit - paper.y
   const limits = isHigher && !table.parent?.getHeaderFooterKind() ? text : undefined
-  const place = table.parent?.document?.floats?.getTablePlace(table, page) ?? calc
-  return { x: place.x, y: place.y, limits }
+  const position = table.parent?.document?.floats?.getTablePlace(table, page) ?? calc
+  return { x: position.x, y: position.y, limits }
 }

@@ -37,8 +37,8 @@ export const floatingAlignments: readonly (readonly [Jc, place: number])[] = [
 ]
 
 function alignFloating(table: Table): void {
-  const { Jc: wanted } = getTableProps(table)
-  const [, Value] = floatingAlignments.find(([alignment]) => alignment === wanted) ?? [Jc.Left, left]
+  const { Jc: tableAlignment } = getTableProps(table)
+  const [, Value] = floatingAlignments.find(([alignment]) => alignment === tableAlignment) ?? [Jc.Left, left]
   tablePositionH.set(table, new CDrawingPositionH({ RelativeFrom: DrawingRelationH.column, Align: true, Value }))
 }
 

@@ -46,19 +46,19 @@ export function repairVMerge(table: Table): void {
 /** Joins a cell with the following ones that only continue it. `room` is the largest number of columns it can cover. */
 function absorbMerged(cell: CDocTableCell, room: number): void {
   const { row } = cell
-  const own = cell.getWidth()
-  let [span, width] = [cell.getGridSpan(), own?.W ?? 0]
+  const ownWidth = cell.getWidth()
+  let [span, width] = [cell.getGridSpan(), ownWidth?.W ?? 0]
   for (;;) {
     const next = row?.cells[cell.index + 1]
     if (!next || getCellProps(next).HMerge !== CellMerge.Continue) break
     span += next.getGridSpan()
-    if (next.getWidth()?.Type === own?.Type) width += next.getWidth()?.W ?? 0
+    if (next.getWidth()?.Type === ownWidth?.Type) width += next.getWidth()?.W ?? 0
     moveText(next, cell)
     removeCell(next)
   }
   if (span === cell.getGridSpan()) return
   cell.setGridSpan(Math.min(span, Math.max(1, room)))
-  if (own) cell.setWidth(new CTableMeasure({ Type: own.Type, W: width }))
+  if (ownWidth) cell.setWidth(new CTableMeasure({ Type: ownWidth.Type, W: width }))
 }
 
 /** Makes every row cover all columns, and gives every column a width. */
@@ -108,22 +108,22 @@ export function trimEdgeCells(table: Table, trimmed: readonly CDocTableCell[]): 
   for (const [index, row] of [...table.rows].entries()) {
     const pieces = descriptions[index]!
     const before = pieces[0]?.isSpace ? 1 : 0
-    const kept = row.cells.filter(cell => !trimmed.includes(cell) || !(cell.index === 0 || cell.isLastCellOfRow()))
-    if (kept.length === 0) {
+    const keptCells = row.cells.filter(cell => !trimmed.includes(cell) || !(cell.index === 0 || cell.isLastCellOfRow()))
+    if (keptCells.length === 0) {
       // A table keeps at least one row.
       if (table.rows.length > 1) {
         removeTableRow(table, row.index)
         continue
       }
-      kept.push(...row.cells.slice(0, 1))
+      keptCells.push(...row.cells.slice(0, 1))
     }
-    const first = kept[0]!.index
+    const first = keptCells[0]!.index
     const space = pieces.slice(0, before + first).reduce((sum, { width }) => sum + width, 0)
     rows.push([
       ...(space > 0 ? [{ width: space, isSpace: true }] : []),
-      ...kept.map(cell => pieces[before + cell.index]!),
+      ...keptCells.map(cell => pieces[before + cell.index]!),
     ])
-    for (const cell of [...row.cells]) if (!kept.includes(cell)) removeCell(cell)
+    for (const cell of [...row.cells]) if (!keptCells.includes(cell)) removeCell(cell)
   }
   setRowDescriptions(table, rows)
 }

@@ -56,8 +56,8 @@ export function setTableDistances(
   bottom?: number | null,
 ): void {
   const next = table.distances.copy()
-  const given = { Left: left, Top: top, Right: right, Bottom: bottom }
-  for (const [side, distance] of Object.entries(given)) {
+  const newDistances = { Left: left, Top: top, Right: right, Bottom: bottom }
+  for (const [side, distance] of Object.entries(newDistances)) {
     if (typeof distance === 'number') Object.assign(next, { [side]: distance })
   }
   tableDistances.set(table, next)
@@ -126,7 +126,8 @@ export function clearSideBorder(cell: CDocTableCell, side: Side): void {
   const name = sideNames[side]
   const merged = mergedCells(cell)
   const cells = side === Side.Top ? merged.slice(0, 1) : side === Side.Bottom ? merged.slice(-1) : merged
-  for (const held of cells) {
-    if (getBorder(held, side).hasLine) changeCell(held, () => cellBorderFields[name].set(held, noBorder))
+  for (const borderCell of cells) {
+    if (getBorder(borderCell, side).hasLine)
+      changeCell(borderCell, () => cellBorderFields[name].set(borderCell, noBorder))
   }
 }

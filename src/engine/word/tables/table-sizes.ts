@@ -22,33 +22,33 @@ const sameEdge = 0.01
  */
 export function applyMarkup(markup: TableMarkup): void {
   const { table, row, firstRow, columns, x } = markup
-  const page = table.layout.parts.find(held => held.first === firstRow && held.page === markup.page)
+  const shownPart = table.layout.parts.find(part => part.first === firstRow && part.page === markup.page)
   const current = table.rows[firstRow + row]
-  if (!page || !current) return
+  if (!shownPart || !current) return
   const descriptions = getRowDescriptions(table)
   const old = edgesOf(descriptions[current.index]!.map(({ width }) => width))
   const hasSpace = descriptions[current.index]![0]?.isSpace === true
   const start = hasSpace ? old[1]! : 0
-  const moved = x - (page.x + start)
+  const moved = x - (shownPart.x + start)
   const next = edgesOf(columns).map(edge => edge + start + (hasSpace ? moved : 0))
-  const places = [...(hasSpace ? [0] : []), ...next]
+  const newEdges = [...(hasSpace ? [0] : []), ...next]
   const moveEdge = (edge: number): number => {
     const index = old.findIndex(known => Math.abs(known - edge) < sameEdge)
-    return index < 0 ? edge : places[index]!
+    return index < 0 ? edge : newEdges[index]!
   }
   const rows = descriptions.map(pieces => {
     const edges = edgesOf(pieces.map(({ width }) => width)).map(moveEdge)
     return pieces.map((piece, i) => ({ ...piece, width: edges[i + 1]! - edges[i]! }))
   })
-  const isChanged = places.some((place, i) => !isNear(place, old[i]!))
+  const isChanged = newEdges.some((edge, i) => !isNear(edge, old[i]!))
   if (isChanged) applyWidths(table, rows, { isStated: true })
   if (!hasSpace && Math.abs(moved) > positionTolerance) {
     tableFields.TableInd.set(table, (table.pr.TableInd ?? 0) + moved)
   }
   markup.rows.forEach(({ height }, i) => {
-    const held = table.rows[firstRow + i]
-    const shown = held?.parts[page === table.layout.parts[held.firstPage] ? 0 : -1]
-    if (held && shown && !isNear(shown.height, height)) setRowHeight(held, height)
+    const tableRow = table.rows[firstRow + i]
+    const shown = tableRow?.parts[shownPart === table.layout.parts[tableRow.firstPage] ? 0 : -1]
+    if (tableRow && shown && !isNear(shown.height, height)) setRowHeight(tableRow, height)
   })
 }
 

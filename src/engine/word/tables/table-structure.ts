@@ -87,7 +87,9 @@ export function startOf(cell: CDocTableCell): CDocTableCell {
 /** Returns all cells in reading order, except those that continue a merged cell. */
 export function ownCells(table: Table): readonly CDocTableCell[] {
   updateStructure(table)
-  return table.rows.flatMap(row => row.cells.filter(cell => !cell.start))
+  const found: CDocTableCell[] = []
+  for (const { cells } of table.rows) for (const cell of cells) if (!cell.start) found.push(cell)
+  return found
 }
 
 /** Returns all cells that a merged cell consists of, from top to bottom, or just the cell if it isn't merged. */
@@ -95,5 +97,5 @@ export function mergedCells(cell: CDocTableCell): readonly CDocTableCell[] {
   const first = startOf(cell)
   const { table, row } = first
   if (!table || !row || first.lastRow === row.index) return [first]
-  return table.rows.slice(row.index, first.lastRow + 1).flatMap(held => cellFrom(held, first.column) ?? [])
+  return table.rows.slice(row.index, first.lastRow + 1).flatMap(tableRow => cellFrom(tableRow, first.column) ?? [])
 }

@@ -77,23 +77,23 @@ function textOfRow({ cells }: CDocTableRow, settings: TableToTextSettings): read
   const { separator, withInnerTables = false } = settings
   const elements: BlockElement[] = []
   for (const [index, { content }] of cells.entries()) {
-    const taken = takeElements(content, 0, content.content.length).flatMap(element => {
+    const cellElements = takeElements(content, 0, content.content.length).flatMap(element => {
       if (isParagraph(element) || !withInnerTables || !('rows' in element)) return element
       const inner = element as BlockElement & Table
       const text = inner.rows.flatMap(row => textOfRow(row, settings))
       putInControls(text, inner.controls)
       return text
     })
-    const [before, next] = [elements.at(-1), taken[0]]
+    const [before, next] = [elements.at(-1), cellElements[0]]
     if (separator !== undefined && index > 0 && isParagraph(before) && isParagraph(next)) {
       const run = new CTextRun(before)
       run.pr = endRunOf(before)?.pr ?? run.pr
       run.fill(textElements(separator))
       insertItems(before, before.content.length - 1, [run])
       appendParagraph(before, next)
-      taken.shift()
+      cellElements.shift()
     }
-    elements.push(...taken)
+    elements.push(...cellElements)
   }
   return elements
 }

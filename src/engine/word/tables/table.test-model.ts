@@ -36,16 +36,16 @@ export function textTable(
       grid: grid.length > 0 ? grid : Array.from({ length: columns }, () => 150 / columns),
     })
     cells.forEach((row, r) => {
-      const held = table.rows[r]!
+      const tableRow = table.rows[r]!
       let column = 0
       for (const [, text = '', span = '1'] of row) {
-        const cell = new CDocTableCell(held)
+        const cell = new CDocTableCell(tableRow)
         const pr = new CTableCellProps()
         if (span !== '1') pr.GridSpan = Number(span)
         if (text === '^') pr.VMerge = CellMerge.Continue
         if (span === '1' && widths[column]) pr.TableCellW = millimetres(widths[column]!)
         cell.pr = pr.share()
-        held.putIn(held.cells.length, [cell])
+        tableRow.putIn(tableRow.cells.length, [cell])
         column += Number(span)
         if (text === '^' || text === '') continue
         moveCursorToEnd(cell.content)

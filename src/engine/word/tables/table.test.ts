@@ -253,24 +253,25 @@ describe('selection and cursor', () => {
     const table = textTable(['a;b', 'c;^'])
     const outer = containerOf(table.parent)!
     layOut(table)
-    const place = () => (outer.cursor.index === 0 ? [table.currentCell?.row?.index, table.currentCell?.index] : 'below')
-    const path = [place()]
+    const cursorPlace = () =>
+      outer.cursor.index === 0 ? [table.currentCell?.row?.index, table.currentCell?.index] : 'below'
+    const path = [cursorPlace()]
     for (let i = 0; i < 8; i++) {
       moveCursorRight(outer)
-      path.push(place())
+      path.push(cursorPlace())
     }
     expect(path.join(' ')).toBe('0,0 0,1 0,1 1,0 1,0 below below below below')
     moveCursorLeft(outer)
-    expect(place()).toEqual([1, 0])
+    expect(cursorPlace()).toEqual([1, 0])
     moveCursorToEnd(outer)
     table.moveCursorIntoLastLine(140)
     expect(table.currentCell).toBe(table.rows[0]!.cells[1])
     outer.cursor.index = 0
     enterCell(table, table.rows[0]!.cells[0])
     moveCursorDown(outer)
-    expect(place()).toEqual([1, 0])
+    expect(cursorPlace()).toEqual([1, 0])
     moveCursorUp(outer)
-    expect(place()).toEqual([0, 0])
+    expect(cursorPlace()).toEqual([0, 0])
   })
 
   test('a selection of cells can be saved and restored', () => {

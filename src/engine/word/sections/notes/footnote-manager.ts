@@ -19,11 +19,11 @@ interface NotePage {
   /** Position in each column, in mm on the page, above which no more notes may be placed. */
   lowest: readonly number[]
   /** Rest of the previous page's notes at the time when this page was laid out (see `restOf`). */
-  readonly taken: readonly unknown[]
+  readonly restBefore: readonly unknown[]
   /** Height, in mm, that text columns leave free at the bottom of the page for the notes of later columns. */
   reserved: number
   /** Height, in mm, of notes that had no room because the text columns next to theirs reach too far down. */
-  wanted: number
+  wantedHeight: number
   /** Whether the notes still have to be moved to their places. */
   isMoved: boolean
 }
@@ -73,22 +73,22 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
   beginPage(page: number, columns: readonly ColumnFrame[], isBehindText = false): void {
     const frame = this.document.getContentFrame(page)
     const before = this.pages[page - 1]
-    const held: NotePage = {
+    const notePage: NotePage = {
       columns: columns.map((column, i) => new NoteColumn(column, frame.yLimit, page, i)),
       lowest: columns.map(() => -Infinity),
       reserved: 0,
-      wanted: 0,
-      taken: restOf(before),
+      wantedHeight: 0,
+      restBefore: restOf(before),
       isMoved: true,
     }
-    this.pages[page] = held
+    this.pages[page] = notePage
     this.filled = page
     this.refused = noReferences
     const height = frame.yLimit - frame.y
     const room = isBehindText ? height : height - Math.min(roomForText, height / 4)
     const starts: NoteStart[][] = columns.map(() => [])
     before?.columns.forEach(({ notes }, i) => starts[Math.min(i, starts.length - 1)]!.push(...notes.rest))
-    held.columns.forEach((column, i) => {
+    notePage.columns.forEach((column, i) => {
       column.placeRest(starts[i]!, room, top => this.heightAbove(column, 'continuation', top))
     })
   }
@@ -103,18 +103,18 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
    */
   placeNotes(page: number, column: number, y: number, references: readonly CRunElement[]): boolean {
     this.filled = page
-    const held = this.pages[page]
-    const found = held?.columns[column]
+    const notePage = this.pages[page]
+    const found = notePage?.columns[column]
     const notes = notesOf(references)
-    if (!held || !found) return true
+    if (!notePage || !found) return true
     if (notes.length === 0) return y <= this.getNotesTop(page, column) + positionTolerance
-    const lowest = Math.max(y, held.lowest[column] ?? y)
+    const lowest = Math.max(y, notePage.lowest[column] ?? y)
     const isPlaced = found.place(lowest, notes, top => this.heightAbove(found, 'separator', top))
     if (!isPlaced && lowest > y) {
       const above = found.notes.placed.length > 0 ? found.notes.used : this.heightAbove(found, 'separator', found.top)
-      held.wanted = Math.max(held.wanted, above + found.measure(notes))
+      notePage.wantedHeight = Math.max(notePage.wantedHeight, above + found.measure(notes))
     }
-    held.isMoved = true
+    notePage.isMoved = true
     if (!isPlaced) this.refuse(references)
     else if (this.hasRefused(references)) this.forgetRefused(references)
     return isPlaced
@@ -126,14 +126,14 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
    * notes.
    */
   reserveWanted(page: number, y: number): boolean {
-    const held = this.pages[page]
-    const [column] = held?.columns ?? []
-    if (!held || !column) return false
-    const { wanted } = held
-    held.wanted = 0
+    const notePage = this.pages[page]
+    const [column] = notePage?.columns ?? []
+    if (!notePage || !column) return false
+    const { wantedHeight } = notePage
+    notePage.wantedHeight = 0
     // The text keeps at least half of the room.
-    if (wanted <= held.reserved + positionTolerance || wanted > (column.limit - y) / 2) return false
-    held.reserved = wanted
+    if (wantedHeight <= notePage.reserved + positionTolerance || wantedHeight > (column.limit - y) / 2) return false
+    notePage.reserved = wantedHeight
     return true
   }
 
@@ -168,9 +168,9 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
 
   /** Returns the position, in mm on the page, below which no more text may be placed in a column. */
   getNotesTop(page: number, column: number): number {
-    const held = this.pages[page]
-    const found = held?.columns[column]
-    return found ? Math.min(found.top, found.limit - held.reserved) : Infinity
+    const notePage = this.pages[page]
+    const found = notePage?.columns[column]
+    return found ? Math.min(found.top, found.limit - notePage.reserved) : Infinity
   }
 
   /**
@@ -202,26 +202,27 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
 
   /** Keeps notes that are placed later below `y` in all columns between these edges. Lengths are in mm. */
   keepFree(page: number, left: number, right: number, y: number): void {
-    const held = this.pages[page]
-    if (!held) return
+    const notePage = this.pages[page]
+    if (!notePage) return
     const above = this.columnsBetween(page, left, right)
-    held.lowest = held.lowest.map((lowest, i) => (above.includes(i) ? Math.max(lowest, y) : lowest))
+    notePage.lowest = notePage.lowest.map((lowest, i) => (above.includes(i) ? Math.max(lowest, y) : lowest))
   }
 
   saveState(page: number): unknown {
-    const held = this.pages[page]
+    const notePage = this.pages[page]
     const { refused } = this
     return (
-      held && ({ notes: held.columns.map(({ notes }) => notes), notesLimits: held.lowest, refused } satisfies SavedPage)
+      notePage &&
+      ({ notes: notePage.columns.map(({ notes }) => notes), notesLimits: notePage.lowest, refused } satisfies SavedPage)
     )
   }
 
   restoreState(page: number, state: unknown): void {
-    const held = this.pages[page]
-    if (!held || !isSavedPage(state)) return
-    held.columns.forEach((column, i) => (column.notes = state.notes[i] ?? column.notes))
-    held.lowest = state.notesLimits
-    held.isMoved = true
+    const notePage = this.pages[page]
+    if (!notePage || !isSavedPage(state)) return
+    notePage.columns.forEach((column, i) => (column.notes = state.notes[i] ?? column.notes))
+    notePage.lowest = state.notesLimits
+    notePage.isMoved = true
     this.refused = state.refused
   }
 
@@ -234,8 +235,8 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
   /** Whether the page was laid out with the current rest of the previous page's notes. */
   continuesFromBefore(page: number): boolean {
     const rest = restOf(this.pages[page - 1])
-    const { taken = [] } = this.pages[page] ?? {}
-    return rest.length === taken.length && rest.every((part, i) => part === taken[i])
+    const { restBefore = [] } = this.pages[page] ?? {}
+    return rest.length === restBefore.length && rest.every((part, i) => part === restBefore[i])
   }
 
   /** Whether notes continue on the next page. */
@@ -280,10 +281,10 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
   }
 
   drawPage(page: number, renderer: RendererBase): void {
-    const held = this.pages[page]
-    if (!held) return
+    const notePage = this.pages[page]
+    if (!notePage) return
     this.settle()
-    for (const column of held.columns) {
+    for (const column of notePage.columns) {
       const { placed, separation } = column.notes
       if (placed.length === 0) continue
       const { x, xLimit } = column

@@ -108,7 +108,7 @@ export class NoteColumn implements ColumnFrame {
   /** Moves notes to the next page if their line stays on this one although there is no room for them. */
   postpone(notes: readonly CNoteContent[]): void {
     const { placed, rest } = this.notes
-    const added = notes.filter(note => ![...placed, ...rest].some(held => held.note === note))
+    const added = notes.filter(note => ![...placed, ...rest].some(start => start.note === note))
     this.notes = { ...this.notes, rest: [...rest, ...added.map(note => ({ note, part: 0 }))] }
   }
 
@@ -186,7 +186,10 @@ export class NoteColumn implements ColumnFrame {
     if (placed.every(({ note, part, layout }) => note.partLayouts[part] === layout)) return false
     this.notes = {
       ...this.notes,
-      placed: placed.map(held => ({ ...held, layout: layOutPart(held, this, this.top + held.top, held.layout.room) })),
+      placed: placed.map(placedNote => ({
+        ...placedNote,
+        layout: layOutPart(placedNote, this, this.top + placedNote.top, placedNote.layout.room),
+      })),
     }
     return true
   }
@@ -196,7 +199,7 @@ export class NoteColumn implements ColumnFrame {
    * is none.
    */
   settle(top: number): void {
-    for (const { note, part, top: own } of this.notes.placed) movePart(note, part, this.x, top + own)
+    for (const { note, part, top: noteTop } of this.notes.placed) movePart(note, part, this.x, top + noteTop)
   }
 }
 

@@ -61,16 +61,16 @@ export class NoteList {
       else if (paragraph) byParagraph.set(paragraph, [reference])
     }
     const found: readonly [ReferredNote[], ReferredNote[]] = [[], []]
-    const taken = new Set<CNoteContent>()
+    const listedNotes = new Set<CNoteContent>()
     if (byParagraph.size === 0) return found
     for (const paragraph of paragraphs) {
-      const held = byParagraph.get(paragraph)
-      if (!held) continue
-      if (held.length > 1) held.sort(compare)
-      for (const reference of held) {
+      const references = byParagraph.get(paragraph)
+      if (!references) continue
+      if (references.length > 1) references.sort(compare)
+      for (const reference of references) {
         const { note } = reference
-        if (!(note instanceof CNoteContent) || taken.has(note)) continue
-        taken.add(note)
+        if (!(note instanceof CNoteContent) || listedNotes.has(note)) continue
+        listedNotes.add(note)
         // Changes by other users can create notes before these belong to a document.
         note.owner ??= new NoteOwner(this.document, note.id)
         note.owner.reference = reference

@@ -65,8 +65,8 @@ export function extendToEdgeOfNotes(holder: SelectableNotes, edge: DocPosEdge): 
  */
 export function leaveOtherNotes(holder: SelectableNotes, direction: Direction): void {
   const together = getNotesSelectedTogether(holder)
-  const kept = direction < 0 ? together[0] : together.at(-1)
-  if (kept) selectNotesBetween(holder, kept, kept)
+  const note = direction < 0 ? together[0] : together.at(-1)
+  if (note) selectNotesBetween(holder, note, note)
 }
 
 export function removeNotesSelection(holder: SelectableNotes): void {
