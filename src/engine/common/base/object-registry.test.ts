@@ -57,8 +57,8 @@ test('finds an object that another user removed when the removal is undone', asy
   expect([root.below.length, await isFound(id)]).toEqual([0, true])
 })
 
-test('releases loaded objects when others are loaded or created', async () => {
-  const load = () => objectRegistry.whileLoading(() => [new Heading().id, new Heading().id])
+test.each(['whileLoading', 'whileCreatingMany'] as const)('releases objects of %s after others', async step => {
+  const load = () => objectRegistry[step](() => [new Heading().id, new Heading().id])
   const [first = '', second = ''] = load()
   expect([await isFound(first), await isFound(second)]).toEqual([true, true])
   new Heading()

@@ -18,8 +18,8 @@ export interface RecordedObject extends RegisteredObject {
  * The model objects of the page by their ids, by which changes refer to them. The constructor of an object takes the id
  * from `newId`, or an id that it is given, and calls `register`.
  *
- * An object can be found as long as the document, the history or a held position refers to it. Apart from the objects
- * of a file that was just loaded, the registry itself has only weak references.
+ * An object can be found as long as the document, the history or a held position refers to it. Apart from objects that
+ * were just loaded, or created in `whileCreatingMany`, the registry itself has only weak references.
  *
  * Objects that aren't created during `whileLoading` are new: other users' editors don't have them. The history writes
  * such an object before the first change that refers to it, as its target or with `writeReference`.
@@ -35,6 +35,8 @@ class ObjectRegistry implements RegisteredObject {
    * third of the time of opening the file.
    */
   private readonly loaded: RegisteredObject[] = []
+  /** Objects created in `whileCreatingMany`. They have strong references for the same reason. */
+  private readonly created: RegisteredObject[] = []
   /** Iterates over the objects repeatedly to remove those that were garbage-collected. */
   private sweep = this.objects.entries()
   private readonly newObjects = new WeakSet<RegisteredObject>()
@@ -42,6 +44,7 @@ class ObjectRegistry implements RegisteredObject {
   private named: RecordedObject[] = []
   private lastNumber = 0
   private isOff = false
+  private isCreatingMany = false
   private reading: 'loading' | 'pasting' | undefined
 
   newId(): string {
@@ -64,16 +67,21 @@ class ObjectRegistry implements RegisteredObject {
       this.loaded.push(object)
       return
     }
-    this.objects.set(object.id, new WeakRef(object))
     this.newObjects.add(object)
-    this.letGo(2)
+    if (this.isCreatingMany) {
+      this.objects.set(object.id, object)
+      this.created.push(object)
+      return
+    }
+    this.objects.set(object.id, new WeakRef(object))
+    this.letGo(this.created.length > 0 ? this.created : this.loaded, 2)
     this.forgetDropped()
   }
 
-  /** Replaces the strong references to at most `most` loaded objects by weak ones. */
-  private letGo(most: number): void {
-    for (let count = Math.min(most, this.loaded.length); count > 0; count--) {
-      const object = this.loaded.pop()!
+  /** Replaces the strong references to at most `most` of the objects by weak ones, and removes them from the list. */
+  private letGo(objects: RegisteredObject[], most = Infinity): void {
+    for (let count = Math.min(most, objects.length); count > 0; count--) {
+      const object = objects.pop()!
       if (this.objects.get(object.id) === object) this.objects.set(object.id, new WeakRef(object))
     }
   }
@@ -101,6 +109,21 @@ class ObjectRegistry implements RegisteredObject {
     }
   }
 
+  /**
+   * Runs a step that can create very many objects, such as the cells of a long table. The registry refers to them
+   * strongly until others are created, because this is much faster.
+   */
+  whileCreatingMany<Result>(step: () => Result): Result {
+    const before = this.isCreatingMany
+    if (!before) this.letGo(this.created)
+    this.isCreatingMany = true
+    try {
+      return step()
+    } finally {
+      this.isCreatingMany = before
+    }
+  }
+
   /** Whether a document or changes of another user are being read. */
   get isLoading(): boolean {
     return this.reading === 'loading'
@@ -112,7 +135,10 @@ class ObjectRegistry implements RegisteredObject {
   }
 
   whileLoading<Result>(step: () => Result): Result {
-    if (!this.isLoading) this.letGo(Infinity)
+    if (!this.isLoading) {
+      this.letGo(this.loaded)
+      this.letGo(this.created)
+    }
     return this.whileReading('loading', step)
   }
 

@@ -1,5 +1,6 @@
 /** Copies what pasted text uses into the target document: styles, lists, comments and notes. */
 import { runWithoutHistory } from '../base/history/run-without-history'
+import { objectRegistry } from '../base/object-registry'
 import { CSelectedFragment } from '../../word/blocks/selected-fragment'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { paragraphsOf } from '../../word/blocks/container-selection'
@@ -44,7 +45,7 @@ export function takeOver(
   const fragment = new CSelectedFragment()
   // Copies outside of the document are no change to it, so they aren't recorded in the history.
   runWithoutHistory(() => {
-    const copies = copyElements(content, options)
+    const copies = objectRegistry.whileCreatingMany(() => copyElements(content, options))
     copies.forEach((copy, i) => fragment.add(copy, isLastMarkCopied || i < copies.length - 1))
     takeNotes(fragment.getParagraphs(), target, options)
     tieCopies(drawings)

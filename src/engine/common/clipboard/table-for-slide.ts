@@ -26,10 +26,8 @@ export function convertTableForSlide(table: Table, { flattens = false } = {}): T
     const converted = new Table(undefined, { grid: table.grid, presentation: true })
     converted.look = table.look
     converted.pr = new CTableProps({ TableLayout: TableLayout.Fixed }).share()
-    converted.putIn(
-      0,
-      rows.map(row => convertRow(row, converted)),
-    )
+    const convertedRows = objectRegistry.whileCreatingMany(() => rows.map(row => convertRow(row, converted)))
+    converted.putIn(0, convertedRows)
     converted.currentCell = converted.rows[0]?.cells[0]
     return converted
   })

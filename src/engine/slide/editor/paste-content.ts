@@ -1,5 +1,6 @@
 /** Pastes the content of the clipboard into presentations. */
 import { c_oZylError } from '../../common/base/constants/error-ids'
+import { history } from '../../common/base/history/history'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { runWithCode } from '../../common/base/needs-code'
 import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
@@ -241,8 +242,12 @@ function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
     const textBox = hasText && !isInText ? editor.drawings?.activeText : undefined
     const { currentPage } = presentation
     presentation.focus = 'slide'
-    if (currentPage)
-      placePasted(currentPage, { tables: tables.map(table => frameFor(editor, table)), drawings, textBox })
+    if (!currentPage) return
+    const frames = tables.map(table => frameFor(editor, table))
+    // The default table style may just have been added. If this were noticed later, the new tables would be laid out
+    // twice.
+    history.getRecalcData([])
+    placePasted(currentPage, { tables: frames, drawings, textBox })
   })
   return true
 }

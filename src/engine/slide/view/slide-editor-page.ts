@@ -384,8 +384,8 @@ export class SlideEditorPage {
 
   /** Updates the covered height of the slide, and scrolls the selection into its visible part. */
   private followCover(): void {
-    const { slide, presentation, panels, elementSize: placeSize, coveredHeight } = this
-    const below = placeSize.height - panels.slide.rect.bottom / millimetresPerPixel
+    const { slide, presentation, panels, elementSize, coveredHeight } = this
+    const below = elementSize.height - panels.slide.rect.bottom / millimetresPerPixel
     const covered = this.isInNotes ? 0 : Math.max(Math.round(coveredHeight - below), 0)
     if (covered === slide.coveredHeight) return
     slide.coveredHeight = covered

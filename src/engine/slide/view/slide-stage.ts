@@ -175,10 +175,10 @@ export abstract class SlideStage implements ViewPort, DrawingView {
   }
 
   protected followContent(): void {
-    const { areaToShow: area } = this
+    const { areaToShow } = this
     this.measureAgain()
     this.areaToShow = undefined
-    if (area) this.scrollToRect(area)
+    if (areaToShow) this.scrollToRect(areaToShow)
     else if (!this.isPulled) this.scrollBy(0, 0)
   }
 

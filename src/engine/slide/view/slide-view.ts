@@ -184,9 +184,9 @@ export class SlideView extends SlideStage {
 
   private get leavingPages(): readonly PlacedPage[] {
     if (!this.leaving) return []
-    const { page, offset: way } = this.leaving
+    const { page, offset } = this.leaving
     const { x, y, ...size } = this.boxOf(page.size)
-    return [this.placed(page, { ...size, x: x - way.x, y: y - way.y })]
+    return [this.placed(page, { ...size, x: x - offset.x, y: y - offset.y })]
   }
 
   /**

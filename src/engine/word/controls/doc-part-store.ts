@@ -52,7 +52,7 @@ export function usualPartName(kind: 'TEXT' | 'LIST' | 'DATE' | 'EQUATION', isFor
 
 /** Building blocks of a document. Controls refer to them by name to show them as placeholders. */
 export class CDocPartStore {
-  private readonly own: CDocPart[] = []
+  private readonly documentParts: CDocPart[] = []
   private readonly usual = new Map<string, CDocPart>()
   /** Reads the building blocks of the file. Called only when one is first needed. */
   private bring: (() => readonly CDocPart[]) | undefined = undefined
@@ -61,8 +61,8 @@ export class CDocPartStore {
   get parts(): readonly CDocPart[] {
     const { bring } = this
     this.bring = undefined
-    if (bring) this.own.unshift(...bring())
-    return this.own
+    if (bring) this.documentParts.unshift(...bring())
+    return this.documentParts
   }
 
   expect(bring: () => readonly CDocPart[]): void {
@@ -91,7 +91,7 @@ export class CDocPartStore {
   }
 
   addDocPart(part: CDocPart): CDocPart {
-    this.own.push(part)
+    this.documentParts.push(part)
     return part
   }
 

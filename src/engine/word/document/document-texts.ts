@@ -27,9 +27,13 @@ export function drawnTexts(text: Pick<CBlockContainer, 'content'>): readonly CBl
     .flatMap(inner => [...drawnTexts(inner), inner])
 }
 
+const noTexts: readonly CBlockContainer[] = []
+
 /** Returns the texts in the drawings of a paragraph, without nested ones. */
 export function textsInDrawings(paragraph: CParagraph): readonly CBlockContainer[] {
-  return textsAround([...runsOf(paragraph)].flatMap(drawnParagraphs))
+  const inner: CParagraph[] = []
+  for (const run of runsOf(paragraph)) if (run.holdsDrawings) inner.push(...drawnParagraphs(run))
+  return textsAround(inner)
 }
 
 /** Returns the texts in a single drawing. */
@@ -38,6 +42,7 @@ export function textsInElement(element: CRunElement): readonly CBlockContainer[]
 }
 
 function textsAround(paragraphs: readonly CParagraph[]): readonly CBlockContainer[] {
+  if (paragraphs.length === 0) return noTexts
   const found = new Set<CBlockContainer>()
   for (const { parent } of paragraphs) {
     let inner = containerOf(parent)

@@ -316,7 +316,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   override getPrevElementEndInfo({ previous }: CDocElementBase): CParagraphEndInfo {
-    const last = isParagraph(previous) ? previous : previous && paragraphsOf({ content: [previous] }).at(-1)
+    const text = previous?.getContainers().at(-1)
+    const last = isParagraph(previous) ? previous : text && paragraphsOf(text).at(-1)
     return last?.parts.at(-1)?.endInfo ?? noEndInfo
   }
 
@@ -390,7 +391,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   getPageNumberInfo(page: number): PageNumberInfo {
-    return getPageNumberInfo(this.sections, page, this.getPageSection(page))
+    // The first page has its number before it is laid out, so that a file which is saved early contains it.
+    return getPageNumberInfo(this.sections, page, this.getPageSection(page) ?? (page === 0 ? 0 : undefined))
   }
 
   isEvenPage(page: number): boolean {

@@ -14,7 +14,7 @@ export interface AnchoredDrawing {
   readonly paragraph: CParagraph
   readonly line: CParagraphLine
   /** Part of the paragraph, on one page or column, that contains the line. */
-  readonly held: CParagraphPage
+  readonly part: CParagraphPage
 }
 
 /**
@@ -71,7 +71,7 @@ export function drawingsOfPage(paragraph: CParagraph, part: CParagraphPage): rea
     const line = paragraph.lines[index]
     if (!line || line.drawings.length === 0) continue
     for (const drawing of line.drawings) {
-      if (drawing instanceof CParagraphDrawing) (found ??= []).push({ drawing, paragraph, line, held: part })
+      if (drawing instanceof CParagraphDrawing) (found ??= []).push({ drawing, paragraph, line, part })
     }
   }
   return found ?? []

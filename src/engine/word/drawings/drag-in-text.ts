@@ -90,11 +90,11 @@ export function moveOnPage(manager: WordDrawingsManager, drawing: CParagraphDraw
       drawing.onChanged()
       layOutToPage(document, Math.max(before, page))
     }
-    layout.held.set(drawing, { x, y })
+    layout.draggedPlaces.set(drawing, { x, y })
     try {
       layOut()
     } finally {
-      layout.held.delete(drawing)
+      layout.draggedPlaces.delete(drawing)
     }
     layout.moveTo(drawing, place, directions)
     // The text can move when the drawing is no longer held in place.

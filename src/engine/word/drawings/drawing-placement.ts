@@ -38,24 +38,24 @@ export function putOnPage(
 
 /** Moves an inline drawing to its place in the line and returns the place. */
 export function placeInline(anchored: AnchoredDrawing): { readonly x: number; readonly y: number } {
-  const { drawing, held, line } = anchored
-  const place = cornerInLine(drawing, leftOf(anchored), held.y + line.baseline)
-  putOnPage(drawing, place, held.page)
-  return place
+  const { drawing, part, line } = anchored
+  const corner = cornerInLine(drawing, leftOf(anchored), part.y + line.baseline)
+  putOnPage(drawing, corner, part.page)
+  return corner
 }
 
 /** Returns the reference positions that a floating drawing is placed by. */
 export function anchorLayoutOf(anchored: AnchoredDrawing, { text, isEven }: PageBox): AnchorLayout {
-  const { paragraph, held, line } = anchored
+  const { paragraph, part, line } = anchored
   return {
-    page: held.page,
+    page: part.page,
     isEvenPage: isEven,
     x: leftOf(anchored),
-    lineTop: held.y + line.top,
-    paragraphTop: held.y,
-    column: { left: held.x, right: held.xLimit },
+    lineTop: part.y + line.top,
+    paragraphTop: part.y,
+    column: { left: part.x, right: part.xLimit },
     text,
-    cell: paragraph.parent?.getCellBounds?.(held.page)[0],
+    cell: paragraph.parent?.getCellBounds?.(part.page)[0],
   }
 }
 

@@ -13,7 +13,7 @@ import { cellTextsOf, type AnchoredDrawing } from './anchored-drawings'
 interface FirstLine {
   readonly paragraph: CParagraph
   readonly line: CParagraphLine
-  readonly held: CParagraphPage
+  readonly part: CParagraphPage
 }
 
 /**
@@ -28,7 +28,7 @@ export function firstLinesIn(text: CBlockContainer, area: ContainerColumn): read
   if (isParagraph(element)) {
     const part = element.parts[elementPage]
     const line = part && part.firstLine <= part.lastLine ? element.lines[part.firstLine] : undefined
-    return line && part ? [{ paragraph: element, line, held: part }] : []
+    return line && part ? [{ paragraph: element, line, part }] : []
   }
   const row = element instanceof Table ? element.layout.parts[elementPage]?.first : undefined
   const texts = element instanceof Table ? cellTextsOf(element, row ?? 0, row ?? -1) : element.getContainers()
@@ -39,14 +39,14 @@ export function firstLinesIn(text: CBlockContainer, area: ContainerColumn): read
 }
 
 /** Returns where the line would begin if nothing pushed it down, in mm on the page. */
-export function ownTopOf({ paragraph, held }: FirstLine): number {
+export function ownTopOf({ paragraph, part }: FirstLine): number {
   const { spaceBefore, topRoom } = paragraphEdges(paragraph)
-  return held.y + (held.firstLine === 0 ? spaceBefore + topRoom : 0)
+  return part.y + (part.firstLine === 0 ? spaceBefore + topRoom : 0)
 }
 
 /** Whether the line was pushed out of its column. A line that is higher than the column only has to begin in it. */
-export function isOutside({ line, held }: FirstLine, { y, fullLimit }: ColumnRecord): boolean {
-  const top = held.y + line.top
+export function isOutside({ line, part }: FirstLine, { y, fullLimit }: ColumnRecord): boolean {
+  const top = part.y + line.top
   const height = line.metrics.ascent + line.metrics.descent
   return top + (height > fullLimit - y ? 0 : height) > fullLimit + positionTolerance
 }

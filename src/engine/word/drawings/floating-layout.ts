@@ -36,7 +36,7 @@ export class FloatingLayout implements DrawingPlaces {
   /** Reference positions that floating drawings were last placed by. */
   private readonly anchors = new WeakMap<CParagraphDrawing, AnchorLayout>()
   /** Places of drawings that the user is moving, in mm. */
-  readonly held = new Map<CParagraphDrawing, { readonly x: number; readonly y: number }>()
+  readonly draggedPlaces = new Map<CParagraphDrawing, { readonly x: number; readonly y: number }>()
 
   constructor(document: Document) {
     this.document = document
@@ -68,7 +68,7 @@ export class FloatingLayout implements DrawingPlaces {
       return drawing
     }
     updateRelativeSize(drawing, box)
-    const place = this.held.get(drawing) ?? placeFloating(drawing, anchor, box.page, others)
+    const place = this.draggedPlaces.get(drawing) ?? placeFloating(drawing, anchor, box.page, others)
     this.anchors.set(drawing, anchor)
     putOnPage(drawing, place, anchor.page)
     return place

@@ -200,7 +200,7 @@ export class SeparateTexts {
     headerFooter.clear()
     const box = this.partBoxOf(page)
     for (const { text, anchored } of found) {
-      const { drawing, held } = anchored
+      const { drawing, part } = anchored
       const graphic = graphicOf(drawing)
       const selectedOn = graphic?.selectionPage ?? page
       let place: Point
@@ -210,7 +210,7 @@ export class SeparateTexts {
         const known = drawing.isWrapped && this.wraps.has(text) ? layout.getAnchorLayout(drawing) : undefined
         const anchor = known
           ? { ...known, page, isEvenPage: box.isEven, text: box.text }
-          : anchorLayoutOf({ ...anchored, held: Object.assign(Object.create(held), { page }) }, box)
+          : anchorLayoutOf({ ...anchored, part: Object.assign(Object.create(part), { page }) }, box)
         place = layout.place(drawing, anchor, box)
         const wrap = wrapObjectOf(drawing)
         if (wrap) wraps.push(wrap)

@@ -3,6 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
+import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import type { CBlockContainer } from '../blocks/block-container'
@@ -199,6 +200,16 @@ test("page numbers don't change when a section restarts at the first number that
   expect([pageNumber, firstPageNumber]).toEqual([4, 3])
   editor.zyl_SetSectionStartPage(firstPageNumber!)
   expect(pageNumbers(editor)).toEqual(before)
+})
+
+test('a file that is saved before its first layout keeps the page number in its header', () => {
+  const editor = editorWith(1)
+  editor.zyl_SetSectionStartPage(5)
+  editor.zyl_addPageNumber('header', Jc.Left)
+  const file = writeDocyFile(editor.document)
+  const opened = editor.createDocument()
+  readDocyFile(file, opened)
+  expect(Buffer.from(writeDocyFile(opened)).equals(writeDocyFile(editor.document))).toBe(true)
 })
 
 test('a header can be linked to the previous section even if that has no header', () => {

@@ -28,7 +28,7 @@ export class TextRulers extends PageRulers {
   }
 
   showGuide(direction: 'horizontal' | 'vertical', position: number | undefined): void {
-    this.page.guide = position === undefined ? undefined : { direction, place: position }
+    this.page.guide = position === undefined ? undefined : { direction, position }
     this.page.mark('overlay')
   }
 

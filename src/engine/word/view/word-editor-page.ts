@@ -54,8 +54,8 @@ export class WordEditorPage extends StackedPages implements PageView {
   readonly drawings: DrawingOverlay
   readonly marks = new PageMarks(this)
   readonly frames: FrameLoop<ViewStep>
-  /** Line at the position of something that is dragged on a ruler. `place` is in layout pixels. */
-  guide: { readonly direction: 'horizontal' | 'vertical'; readonly place: number } | undefined = undefined
+  /** Line at the position of something that is dragged on a ruler. `position` is in layout pixels. */
+  guide: { readonly direction: 'horizontal' | 'vertical'; readonly position: number } | undefined = undefined
   readonly rulers: TextRulers
 
   protected readonly scrollBars: PageScrollBars | undefined
@@ -176,8 +176,8 @@ export class WordEditorPage extends StackedPages implements PageView {
     drawPageHighlights(view, overlay)
     drawSelection(view, overlay)
     drawTextOutline(view, overlay)
-    if (this.guide?.direction === 'vertical') drawVerticalGuide(overlay, this.guide.place, { keepsOverlay: true })
-    else if (this.guide) drawHorizontalGuide(overlay, this.guide.place, { keepsOverlay: true })
+    if (this.guide?.direction === 'vertical') drawVerticalGuide(overlay, this.guide.position, { keepsOverlay: true })
+    else if (this.guide) drawHorizontalGuide(overlay, this.guide.position, { keepsOverlay: true })
     drawComposedText(view, overlay, view.composedText)
     this.drawings.draw()
     this.marks.draw(overlay)

@@ -92,6 +92,11 @@ export class RecalcData {
     else this.sources.set(source, new Set([part]))
   }
 
+  /** Removes a source that nothing in the open document uses, such as the styles of a temporary document. */
+  dropSource<Part>(source: SharedSource<Part>): void {
+    this.sources.delete(source)
+  }
+
   /**
    * Adds the changed sources, lists and geometry from `earlier` that haven't been refreshed yet, but not its entries.
    */

@@ -1,3 +1,4 @@
+import { history } from '../../base/history/history'
 import { NeedsCode } from '../../base/needs-code'
 import { objectRegistry } from '../../base/object-registry'
 import { Document } from '../../../word/document/document'
@@ -33,6 +34,7 @@ export function readForPaste(payload: string | Uint8Array): PastedText | undefin
     const document = objectRegistry.whileLoading(() => new Document())
     try {
       const { elementCount, isLastMarkCopied } = readDocyFile(payload, document, { paste: true })
+      history.recalcData.dropSource(document.styles)
       const text = { content: document.content.slice(0, elementCount), isLastMarkCopied, document }
       const tracked = keptTablesOf(document).get(changesTable)
       if (!tracked) return text

@@ -1,4 +1,5 @@
 /** Converts pasted HTML to paragraphs, lists, pictures and tables of a document. */
+import { history } from '../../base/history/history'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { externalAddress } from '../../base/links'
 import { objectRegistry } from '../../base/object-registry'
@@ -41,6 +42,7 @@ export function blocksFromHtml(root: HtmlNode, options: HtmlPasteOptions): Paste
       document.putIn(0, content)
     }
     const isLastMarkCopied = endsInBlock && content.length > 1
+    history.recalcData.dropSource(document.styles)
     return { content, isLastMarkCopied, document, hasOwnLook: true, isPlain: isPlainHtml(body) }
   })
 }

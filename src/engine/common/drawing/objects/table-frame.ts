@@ -33,7 +33,8 @@ interface TablePress {
   readonly mayResize?: boolean
 }
 
-const endless = 100_000
+/** Height that no table reaches, in mm. Rows below it would not be laid out. */
+const endless = 1e9
 
 /** Drawing that shows one table and has its size. */
 export class CTableFrame extends GraphicObjectBase implements ContainerOwner {

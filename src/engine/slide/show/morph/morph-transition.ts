@@ -142,7 +142,7 @@ export class MorphTransition {
     const entries = new Map(before.map((object, index) => [object.drawing, { object, index }]))
     const pieces: MorphPiece[] = []
     const letGo = (end: number): void => {
-      for (let [next] = going; next && (entries.get(next.drawing)?.place ?? 0) < end; [next] = going) {
+      for (let [next] = going; next && (entries.get(next.drawing)?.index ?? 0) < end; [next] = going) {
         going.shift()
         pieces.push(...this.pair(next, undefined))
       }
@@ -150,7 +150,7 @@ export class MorphTransition {
     for (const object of after) {
       const partner = pairs.get(object.drawing)
       const from = partner && entries.get(partner)
-      if (from) letGo(from.place)
+      if (from) letGo(from.index)
       pieces.push(...this.pair(from?.object, object))
     }
     letGo(before.length)
