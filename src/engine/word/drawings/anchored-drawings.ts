@@ -1,9 +1,9 @@
 import type { CBlockContainer } from '../blocks/block-container'
-import { elementPageFor } from '../blocks/container-hit-tests'
+import { elementPartFor } from '../blocks/container-hit-tests'
 import type { Document } from '../document/document'
 import { Table } from '../tables/table'
 import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
-import type { CParagraphLine, CParagraphPage } from '../text/layout/layout-records'
+import type { CParagraphLine, CParagraphPart } from '../text/layout/layout-records'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { placeInline } from './drawing-placement'
@@ -14,7 +14,7 @@ export interface AnchoredDrawing {
   readonly paragraph: CParagraph
   readonly line: CParagraphLine
   /** Part of the paragraph, on one page or column, that contains the line. */
-  readonly part: CParagraphPage
+  readonly part: CParagraphPart
 }
 
 /**
@@ -28,7 +28,7 @@ export function* drawingsIn(text: CBlockContainer, areaIndex: number): Generator
     const element = text.content[index]
     if (!element) continue
     if (isParagraph(element)) {
-      const part = element.parts[elementPageFor(text, index, areaIndex)]
+      const part = element.parts[elementPartFor(text, index, areaIndex)]
       if (part) yield* drawingsOfPage(element, part)
     } else for (const [inner, innerArea] of textsInside(text, index, areaIndex)) yield* drawingsIn(inner, innerArea)
   }
@@ -47,7 +47,7 @@ export function* textsInside(
   const { page, column } = text.columns[areaIndex] ?? {}
   if (!element) return
   const texts =
-    element instanceof Table ? cellTextsOn(element, elementPageFor(text, index, areaIndex)) : element.getContainers()
+    element instanceof Table ? cellTextsOn(element, elementPartFor(text, index, areaIndex)) : element.getContainers()
   for (const inner of texts) {
     const innerArea = inner.columns.findIndex(candidate => candidate.page === page && candidate.column === column)
     if (innerArea >= 0) yield [inner, innerArea]
@@ -65,7 +65,7 @@ export function cellTextsOf({ rows }: Table, first: number, last: number): Reado
   return new Set(cells.map(cell => (cell.start ?? cell).content))
 }
 
-export function drawingsOfPage(paragraph: CParagraph, part: CParagraphPage): readonly AnchoredDrawing[] {
+export function drawingsOfPage(paragraph: CParagraph, part: CParagraphPart): readonly AnchoredDrawing[] {
   let found: AnchoredDrawing[] | undefined
   for (let index = part.firstLine; index <= part.lastLine; index++) {
     const line = paragraph.lines[index]

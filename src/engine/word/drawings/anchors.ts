@@ -3,10 +3,10 @@ import type { Document } from '../document/document'
 import { outermostText } from '../document/document-texts'
 import { getContentPositionAtXY } from '../document/document-positions'
 import { currentText } from '../document/position-types'
-import { getDropPlace, nearestPageTo } from '../blocks/container-hit-tests'
+import { getDropPlace, nearestColumnTo } from '../blocks/container-hit-tests'
 import type { CursorPlace } from '../text/block-element'
 import type { AnchorLayout } from '../text/floating/drawing-position'
-import type { CParagraphPage } from '../text/layout/layout-records'
+import type { CParagraphPart } from '../text/layout/layout-records'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { TextPlace } from '../text/cursor/text-walk'
@@ -31,7 +31,7 @@ function findDrop(document: Document, { x, y, page }: PagePlace, moved?: Graphic
     current?.getHeaderFooterKind() !== undefined || (moved && (current?.isInNote() || current?.isInShape()))
   const found =
     current && isApart
-      ? getDropPlace(current, nearestPageTo(current, x, y, page), x, y, { isDrawing: true })
+      ? getDropPlace(current, nearestColumnTo(current, x, y, page), x, y, { isDrawing: true })
       : getContentPositionAtXY(document, page, x, y)
   const { run, position } = found?.place ?? {}
   found?.place.release()
@@ -72,7 +72,7 @@ export function anchorPlaceAt(document: Document, place: PagePlace): TextPlace |
  * Returns the part of a paragraph in the column at a point. If the paragraph isn't on that page, returns its first
  * part, and undefined if it isn't laid out.
  */
-export function partInColumn({ parts }: CParagraph, { x, page }: PagePlace): CParagraphPage | undefined {
+export function partInColumn({ parts }: CParagraph, { x, page }: PagePlace): CParagraphPart | undefined {
   const onPage = parts.filter(part => part.page === page)
   const found = onPage.find((part, i) => {
     const next = onPage[i + 1]

@@ -24,7 +24,7 @@ import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
 import type { KeyPress } from '../blocks/text-keys'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import type { CParagraphPage } from '../text/layout/layout-records'
+import type { CParagraphPart } from '../text/layout/layout-records'
 import { finishLayout } from '../layout/layout-slices'
 import { Table } from '../tables/table'
 import { cellFields } from '../tables/row-cell-changes'
@@ -241,7 +241,7 @@ test.each(['zyl_addFootnote', 'zyl_addEndnote'] as const)(
   },
 )
 
-function isParted({ lines }: CParagraph, { firstLine, lastLine }: CParagraphPage): boolean {
+function isParted({ lines }: CParagraph, { firstLine, lastLine }: CParagraphPart): boolean {
   return lines.slice(firstLine, lastLine + 1).some(({ ranges }) => ranges.length > 1)
 }
 
@@ -501,7 +501,9 @@ test('places the line above footnotes beside a drawing and shortens it if necess
   editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square, PositionH: across(0), ...placement }))
   const [box] = allDrawings(document)
   const { DistR = 0, DistL = 0 } = box!.placement
-  expect(lineOnPage()).toEqual([left + 20 + DistR, right + 20 + DistR, y].map(coordinate => expect.closeTo(coordinate, 3)))
+  expect(lineOnPage()).toEqual(
+    [left + 20 + DistR, right + 20 + DistR, y].map(coordinate => expect.closeTo(coordinate, 3)),
+  )
   editor.zyl_setGraphicObjectProps(look({ PositionH: across(30) }))
   expect(lineOnPage()).toEqual([left, left + 30 - DistL, y].map(coordinate => expect.closeTo(coordinate, 3)))
   editor.zyl_setGraphicObjectProps(look({ PositionH: across(12) }))

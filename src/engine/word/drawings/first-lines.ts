@@ -4,7 +4,7 @@ import { frameOf } from '../blocks/frame-groups'
 import type { Document } from '../document/document'
 import type { ColumnRecord } from '../layout/page-records'
 import { Table } from '../tables/table'
-import type { CParagraphLine, CParagraphPage } from '../text/layout/layout-records'
+import type { CParagraphLine, CParagraphPart } from '../text/layout/layout-records'
 import { isParagraph, paragraphEdges } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { positionTolerance } from '../text/props/text-constants'
@@ -13,7 +13,7 @@ import { cellTextsOf, type AnchoredDrawing } from './anchored-drawings'
 interface FirstLine {
   readonly paragraph: CParagraph
   readonly line: CParagraphLine
-  readonly part: CParagraphPage
+  readonly part: CParagraphPart
 }
 
 /**
@@ -24,7 +24,7 @@ export function firstLinesIn(text: CBlockContainer, area: ContainerColumn): read
   const { start, first, last, page, column } = area
   const element = text.content[first]
   if (!element || last < first || element.isFloating || frameOf(element)) return []
-  const elementPage = start.index === first ? start.page : 0
+  const elementPage = start.index === first ? start.part : 0
   if (isParagraph(element)) {
     const part = element.parts[elementPage]
     const line = part && part.firstLine <= part.lastLine ? element.lines[part.firstLine] : undefined

@@ -36,7 +36,7 @@ const fieldQueries = {
     const known = findTableFormula(editor.document)
     return {
       formula: defaultTableFormula(editor.document),
-      format: known?.instruction.given('#') ?? '',
+      format: known?.instruction.argumentOf('#') ?? '',
       isNew: !known,
     }
   },

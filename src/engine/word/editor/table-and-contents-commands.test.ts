@@ -207,7 +207,7 @@ test('a table of contents can be changed and completely removed with the cursor 
   settings.put_OutlineRange(1, 2)
   expect(editor.zyl_changeTableOfContents(settings)).toBe(true)
   expect(contents()).toMatchObject({ look: c_oZylTOCStylesType.Italic, settings: { outlineEnd: 2 } })
-  expect(field.instruction.given('n')).toBe('2-2')
+  expect(field.instruction.argumentOf('n')).toBe('2-2')
   expect(editor.zyl_updateTableOfContents(true)).toBe(true)
   expect(contents()).toBeDefined()
 

@@ -135,8 +135,8 @@ function changeField(document: Document, field: CFieldCharGroup, request: Hyperl
   const { instruction } = field
   const isMoved = Boolean(anchor) || address !== undefined
   const target = isMoved ? (anchor ? undefined : address) : instruction.args[0]
-  const targetAnchor = isMoved ? anchor : instruction.given('l')
-  const tip = tooltip ?? instruction.given('o')
+  const targetAnchor = isMoved ? anchor : instruction.argumentOf('l')
+  const tip = tooltip ?? instruction.argumentOf('o')
   const others = instruction.switches.flatMap(({ name }, i) =>
     name === 'l' || name === 'o' ? [] : (instruction.switchTexts[i] ?? []),
   )

@@ -163,7 +163,7 @@ test('a new formula replaces a number or another formula, and undo restores the 
   expect(cells()).toEqual(['3\n', '2\n'])
   setTableFormula(document, 'SUM(LEFT)*1000', '#,##0.0')
   expect(cells()).toEqual(['3\n', '3,000.0\n'])
-  expect([defaultTableFormula(document), findTableFormula(document)?.instruction.given('#')]).toEqual([
+  expect([defaultTableFormula(document), findTableFormula(document)?.instruction.argumentOf('#')]).toEqual([
     '=SUM(LEFT)*1000',
     '#,##0.0',
   ])

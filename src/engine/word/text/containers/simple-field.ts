@@ -40,7 +40,7 @@ export class CSimpleField extends CInlineContainer {
   }
 
   get resultFormats(): readonly string[] {
-    return this.instruction.allGiven('*')
+    return this.instruction.argumentsOf('*')
   }
 
   /**

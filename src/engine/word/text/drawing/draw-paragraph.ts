@@ -8,7 +8,7 @@ import {
   type Bounds,
   drawnHeights,
   type CParagraphLine,
-  type CParagraphPage,
+  type CParagraphPart,
   type CParagraphRange,
 } from '../layout/layout-records'
 import { runsWithMarks } from '../layout/layout-text'
@@ -85,7 +85,7 @@ export function commentedAreas(paragraph: CParagraph): readonly CommentedArea[] 
 
 const markedLineOf = ({ lines, listMarker }: CParagraph) => listMarker && lines[listMarker.line]
 
-function isVisible(line: CParagraphLine, page: CParagraphPage, { visibleArea }: RendererBase): boolean {
+function isVisible(line: CParagraphLine, page: CParagraphPart, { visibleArea }: RendererBase): boolean {
   if (!visibleArea) return true
   const { top, bottom } = drawnHeights(line)
   // Accents can extend beyond these heights.
@@ -96,7 +96,7 @@ function isVisible(line: CParagraphLine, page: CParagraphPage, { visibleArea }: 
 /** Returns the rectangles to draw behind the text of the visible lines, and over it. */
 function collectDecorations(
   paragraph: CParagraph,
-  page: CParagraphPage,
+  page: CParagraphPart,
   shown: readonly CParagraphLine[],
   state: CRunDrawState,
   textMarks: TextMarks,
@@ -143,7 +143,7 @@ function isBeforeLine(line: CParagraphLine | undefined, run: number, position: n
 
 function drawRange(
   paragraph: CParagraph,
-  page: CParagraphPage,
+  page: CParagraphPart,
   line: CParagraphLine,
   range: CParagraphRange,
   renderer: RendererBase,
@@ -271,7 +271,7 @@ function drawObject(
 
 function drawMarker(
   paragraph: CParagraph,
-  page: CParagraphPage,
+  page: CParagraphPart,
   line: CParagraphLine,
   rangeIndex: number,
   renderer: RendererBase,

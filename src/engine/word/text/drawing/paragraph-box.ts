@@ -2,7 +2,7 @@ import { LineAlignment, type RendererBase } from '../../../common/graphics/rende
 import type { ColorContext } from '../../../common/drawing/format/colors'
 import type { RGBA } from '../../../common/drawing/format/rgba'
 import type { Direction } from '../item-contract'
-import type { CParagraphPage } from '../layout/layout-records'
+import type { CParagraphPart } from '../layout/layout-records'
 import { borderRoom, flowNeighbour, isParagraph, paragraphEdges } from '../layout/paragraph-spacing'
 import { finite } from '../layout/text-measuring'
 import { drawBorderLine } from '../paragraph/border-line'
@@ -15,7 +15,7 @@ import { borderColor, shadingColor } from './text-colors'
 /** Shading and borders of a paragraph on one page. Borders are outside the edges of the text. */
 export class ParagraphBox {
   private readonly paragraph: CParagraph
-  private readonly page: CParagraphPage
+  private readonly page: CParagraphPart
   private readonly context: ColorContext
   /** Left outer edge, including the border. */
   private readonly left: number
@@ -28,7 +28,7 @@ export class ParagraphBox {
   private readonly edges: ReturnType<typeof paragraphEdges>
   private readonly isEnd: boolean
 
-  constructor(paragraph: CParagraph, page: CParagraphPage, context: ColorContext) {
+  constructor(paragraph: CParagraph, page: CParagraphPart, context: ColorContext) {
     this.paragraph = paragraph
     this.page = page
     this.context = context

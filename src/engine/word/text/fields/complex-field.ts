@@ -35,8 +35,11 @@ export function fieldTextVersion(): object {
 type PageResult = (field: CFieldCharGroup, place: ElementPlace) => string
 
 const pageResults = new Map<FieldKind, PageResult>([
-  [FieldKind.Page, ({ instruction }, { run, page }) => pageNumberText(instruction.allGiven('*'), run.paragraph, page)],
-  [FieldKind.NumPages, ({ instruction }, { run }) => pageCountText(instruction.allGiven('*'), run.paragraph)],
+  [
+    FieldKind.Page,
+    ({ instruction }, { run, page }) => pageNumberText(instruction.argumentsOf('*'), run.paragraph, page),
+  ],
+  [FieldKind.NumPages, ({ instruction }, { run }) => pageCountText(instruction.argumentsOf('*'), run.paragraph)],
 ])
 const marginResults = new Map<FieldKind, PageResult>()
 

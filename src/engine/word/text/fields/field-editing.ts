@@ -234,7 +234,7 @@ function clearResult(field: CFieldCharGroup): boolean {
 
 /** Creates runs for a text with the formatting that the field defines. */
 function formatText(text: string, field: TextField): readonly ParagraphItem[] {
-  const formats = field.instruction.allGiven('*').map(format => format.toUpperCase())
+  const formats = field.instruction.argumentsOf('*').map(format => format.toUpperCase())
   const ofField = field instanceof CSimpleField ? [...runsOf(field)][0]?.pr : field.begin.run?.pr
   if (text === '') return []
   if (formats.includes('CHARFORMAT')) return [createTextRun(text, formatOfKeyword(field) ?? ofField)]

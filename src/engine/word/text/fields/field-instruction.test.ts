@@ -51,7 +51,7 @@ test.each([
 ])('writes %s so that it is read as the same instruction again', (text, kind, args, switches) => {
   const partsOf = (read: string) => {
     const instruction = parseFieldInstruction(read)
-    const entries = instruction.switches.map(({ name, given: values }) => [name, values])
+    const entries = instruction.switches.map(({ name, args: values }) => [name, values])
     return [instruction.kind, instruction.args, Object.fromEntries(entries)]
   }
   expect(partsOf(text)).toEqual([kind, args, switches])

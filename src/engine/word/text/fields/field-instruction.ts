@@ -59,7 +59,7 @@ export function isSwitch({ token, isQuoted }: InstructionReader): boolean {
 interface FieldSwitch {
   /** Letter or symbol, in lower case. */
   readonly name: string
-  readonly given: readonly string[]
+  readonly args: readonly string[]
 }
 
 /** Instruction of a field: what it calculates, and how. It never changes. */
@@ -94,17 +94,18 @@ export class FieldInstruction {
   }
 
   /** Returns all arguments of a switch, including empty ones, even if the switch occurs several times. */
-  allGiven(name: string): readonly string[] {
-    return this.switches.flatMap(other => (other.name === name ? other.given : []))
+  argumentsOf(name: string): readonly string[] {
+    return this.switches.flatMap(other => (other.name === name ? other.args : []))
   }
 
-  given(name: string): string | undefined {
-    return this.allGiven(name).find(text => text !== '')
+  /** Returns the first argument of a switch that is not empty, or undefined if there is none. */
+  argumentOf(name: string): string | undefined {
+    return this.argumentsOf(name).find(text => text !== '')
   }
 
   /** Whether a new result keeps the formatting of the old one. */
   get keepsFormatting(): boolean {
-    return this.allGiven('*').some(format => format.toUpperCase() === 'MERGEFORMAT')
+    return this.argumentsOf('*').some(format => format.toUpperCase() === 'MERGEFORMAT')
   }
 }
 
@@ -118,16 +119,20 @@ export function parseFieldInstruction(text: string): FieldInstruction {
   const row = findInstructionRow(keyword)
   const rest = text.slice(reader.position).trim()
   const args = row?.isExpression ? readExpression(reader) : []
-  const switches: { name: string; given: string[]; start: number; end: number }[] = []
+  const switches: { name: string; args: string[]; start: number; end: number }[] = []
   for (let start = reader.position; readToken(reader); start = reader.position) {
     const { token } = reader
     const last = switches.at(-1)
     if (isSwitch(reader)) {
       // The argument of a switch can also follow it without a space.
-      const given = token.length > 2 ? [token.slice(2)] : []
-      switches.push({ name: token[1]?.toLowerCase() ?? '', given, start, end: reader.position })
-    } else if (last && last.given.length === 0 && (formatSwitches + (row?.given ?? '')).includes(last.name)) {
-      last.given.push(token)
+      const switchArgs = token.length > 2 ? [token.slice(2)] : []
+      switches.push({ name: token[1]?.toLowerCase() ?? '', args: switchArgs, start, end: reader.position })
+    } else if (
+      last &&
+      last.args.length === 0 &&
+      (formatSwitches + (row?.switchesWithArgument ?? '')).includes(last.name)
+    ) {
+      last.args.push(token)
       last.end = reader.position
     } else {
       args.push(token)

@@ -22,7 +22,7 @@ const results: ReadonlyMap<FieldKind, CalcResult> = new Map<FieldKind, CalcResul
   [FieldKind.Page, calcPageResult],
   [
     FieldKind.NumPages,
-    ({ instruction }, document) => formatFieldNumber(document.getPageCount(), instruction.allGiven('*')),
+    ({ instruction }, document) => formatFieldNumber(document.getPageCount(), instruction.argumentsOf('*')),
   ],
   [FieldKind.Toc, buildContentsEntries],
   [FieldKind.PageRef, calcPageRefResult],
@@ -62,7 +62,7 @@ export function calcFieldResult(field: TextField): string | undefined {
 function calcPageResult(field: TextField): string {
   const run = lastRunOf(field)
   const page = (run?.paragraph && layoutPlaceOf(run, run.paragraph)?.page) ?? 0
-  return pageNumberText(field.instruction.allGiven('*'), run?.paragraph, page)
+  return pageNumberText(field.instruction.argumentsOf('*'), run?.paragraph, page)
 }
 
 /** Returns the result of a formula, or its error message. */
@@ -72,10 +72,10 @@ function calcFormulaField(field: TextField, document: FieldDocument): string {
   const { listSeparator, decimalSeparator } = document
   const hasOwn = listSeparator !== undefined && decimalSeparator !== undefined && listSeparator !== decimalSeparator
   const separators = hasOwn ? { listSeparator, decimalSeparator } : separatorsOfLanguage(field)
-  const format = instruction.given('#') ?? ''
+  const format = instruction.argumentOf('#') ?? ''
   const result = document.evaluateFormula(instruction.args[0] ?? '', { paragraph, ...separators, format })
   if ('error' in result) return result.error
-  return formatFieldValue(result.text, instruction.allGiven('*'))
+  return formatFieldValue(result.text, instruction.argumentsOf('*'))
 }
 
 function separatorsOfLanguage(field: TextField): Pick<FormulaContext, 'listSeparator' | 'decimalSeparator'> {
@@ -99,7 +99,7 @@ const americanEnglish = 1033
  * format. `date` is read as UTC. If missing, the current local time is used.
  */
 export function calcDateTimeResult(field: TextField, date?: Date): string {
-  const pattern = field.instruction.given('@')
+  const pattern = field.instruction.argumentOf('@')
   if (pattern === undefined) return ''
   const format = NumberFormatCache.get(pattern, NumberFormatSyntax.FieldDatePattern)
   if (!format.valid) return ''

@@ -28,25 +28,25 @@ interface InstructionRow {
   /** Another keyword that is accepted when reading. */
   readonly alias?: string
   /** Letters of the switches that take an argument, in addition to `formatSwitches`. */
-  readonly given?: string
+  readonly switchesWithArgument?: string
   /** Whether everything before the first switch is a single expression. */
   readonly isExpression?: boolean
 }
 
 export const instructionRows: readonly InstructionRow[] = [
-  { kind: FieldKind.MergeField, keyword: 'MERGEFIELD', given: 'bf' },
+  { kind: FieldKind.MergeField, keyword: 'MERGEFIELD', switchesWithArgument: 'bf' },
   { kind: FieldKind.Page, keyword: 'PAGE' },
   { kind: FieldKind.NumPages, keyword: 'NUMPAGES' },
   { kind: FieldKind.FormText, keyword: 'FORMTEXT' },
-  { kind: FieldKind.Toc, keyword: 'TOC', given: 'abcdflnopst' },
+  { kind: FieldKind.Toc, keyword: 'TOC', switchesWithArgument: 'abcdflnopst' },
   { kind: FieldKind.PageRef, keyword: 'PAGEREF' },
-  { kind: FieldKind.Ask, keyword: 'ASK', given: 'd' },
-  { kind: FieldKind.Ref, keyword: 'REF', given: 'd' },
-  { kind: FieldKind.Hyperlink, keyword: 'HYPERLINK', given: 'lot' },
+  { kind: FieldKind.Ask, keyword: 'ASK', switchesWithArgument: 'd' },
+  { kind: FieldKind.Ref, keyword: 'REF', switchesWithArgument: 'd' },
+  { kind: FieldKind.Hyperlink, keyword: 'HYPERLINK', switchesWithArgument: 'lot' },
   { kind: FieldKind.Time, keyword: 'TIME' },
   { kind: FieldKind.Date, keyword: 'DATE' },
   { kind: FieldKind.Formula, keyword: '=', alias: 'FORMULA', isExpression: true },
-  { kind: FieldKind.Seq, keyword: 'SEQ', given: 'rs' },
+  { kind: FieldKind.Seq, keyword: 'SEQ', switchesWithArgument: 'rs' },
   { kind: FieldKind.StyleRef, keyword: 'STYLEREF' },
   { kind: FieldKind.NoteRef, keyword: 'NOTEREF' },
   { kind: FieldKind.AddIn, keyword: 'ADDIN' },

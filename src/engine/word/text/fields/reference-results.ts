@@ -57,7 +57,7 @@ export function calcPageRefResult(field: TextField, document: FieldDocument): st
   const bookmark = document.bookmarks.find(instruction.args[0] ?? '')
   const place = placeOfBookmark(bookmark)
   if (!bookmark || !place) return noBookmarkText()
-  const pageNumber = pageNumberOf(bookmark, document, instruction.allGiven('*')) ?? ''
+  const pageNumber = pageNumberOf(bookmark, document, instruction.argumentsOf('*')) ?? ''
   if (!instruction.has('p')) return pageNumber
   const run = lastRunOf(field)
   const fieldPlace = run?.paragraph && layoutPlaceOf(run, run.paragraph)

@@ -62,7 +62,7 @@ export class SequenceList {
         const level = passed && compiledProps(passed).ParaPr.outlineLevel
         if (level !== undefined) counts.fill(0, level + 1)
       }
-      const restart = Math.min(Number.parseInt(instruction.given('s') ?? '0', 10) || 0, 9)
+      const restart = Math.min(Number.parseInt(instruction.argumentOf('s') ?? '0', 10) || 0, 9)
       const reset = resetValue(field)
       // Fields that are marked as removed show a number, but later ones don't count them.
       const reached = isFieldRemoved(field) ? [...counts] : counts
@@ -75,7 +75,7 @@ export class SequenceList {
 
 /** Returns the number at which the field restarts the sequence: the first digits in the switch "r". */
 function resetValue({ instruction }: TextField): number | undefined {
-  const [digits] = /\d+/.exec(instruction.given('r') ?? '') ?? []
+  const [digits] = /\d+/.exec(instruction.argumentOf('r') ?? '') ?? []
   return digits === undefined ? undefined : Number.parseInt(digits, 10)
 }
 
@@ -85,7 +85,7 @@ export function calcSeqResult(field: TextField, document: FieldDocument): string
   if (!paragraph) return ''
   const noNumber = translate('Error! Main Document Only.')
   if (document.getPart(paragraph).kind !== 'body') return noNumber
-  const formats = instruction.allGiven('*')
+  const formats = instruction.argumentsOf('*')
   if (instruction.has('h') && formats.length === 0) return ''
   const number = resetValue(field) ?? document.fields.getSequence(instruction.args[0] ?? '').getNumber(field)
   return number === undefined ? noNumber : formatFieldNumber(number, formats)

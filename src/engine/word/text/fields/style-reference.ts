@@ -110,5 +110,5 @@ function resultOf(
         ? 'relative'
         : undefined
   const text = mode ? paragraphNumberText(found.paragraph, mode, paragraph) : instruction.has('p') ? '' : found.text
-  return formatFieldText([text, where].filter(Boolean).join(' '), instruction.allGiven('*'))
+  return formatFieldText([text, where].filter(Boolean).join(' '), instruction.argumentsOf('*'))
 }

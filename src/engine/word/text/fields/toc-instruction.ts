@@ -96,7 +96,7 @@ export function parseTocInstruction(
     typeof instructionOrText === 'string' ? parseFieldInstruction(instructionOrText) : instructionOrText
   const settings = new CTocFieldSettings()
   const readRange = (name: string): readonly [start: number, end: number] => {
-    const [, start, end] = /^\s*(\d+)\s*-\s*(\d+)/.exec(instruction.given(name) ?? '') ?? []
+    const [, start, end] = /^\s*(\d+)\s*-\s*(\d+)/.exec(instruction.argumentOf(name) ?? '') ?? []
     return start && end ? [Number(start), Number(end)] : [-1, -1]
   }
   ;[settings.outlineStart, settings.outlineEnd] = readRange('o')
@@ -105,10 +105,10 @@ export function parseTocInstruction(
   settings.hasHyperlinks = instruction.has('h')
   settings.withoutLineBreakSwitch = !instruction.has('x')
   settings.keepsTabs = instruction.has('w')
-  settings.separator = instruction.given('p') ?? ''
-  settings.styles = readStyles(instruction.given('t') ?? '', listSeparator)
-  settings.captionLabel = instruction.has('c') ? (instruction.given('c') ?? '') : undefined
-  settings.captionTextLabel = instruction.has('a') ? (instruction.given('a') ?? '') : undefined
+  settings.separator = instruction.argumentOf('p') ?? ''
+  settings.styles = readStyles(instruction.argumentOf('t') ?? '', listSeparator)
+  settings.captionLabel = instruction.has('c') ? (instruction.argumentOf('c') ?? '') : undefined
+  settings.captionTextLabel = instruction.has('a') ? (instruction.argumentOf('a') ?? '') : undefined
   const isOfHeadings = ['t', 'c', 'a'].every(name => !instruction.has(name))
   if (settings.outlineStart < 0 && (instruction.has('o') || instruction.has('u') || isOfHeadings)) {
     settings.outlineStart = 1

@@ -152,7 +152,7 @@ export interface Bounds {
 }
 
 /** The part of a paragraph that is in one column of a page. */
-export class CParagraphPage {
+export class CParagraphPart {
   firstLine = 0
   /** Index of the last line in the column, or `firstLine` - 1 if there is none. */
   lastLine = -1

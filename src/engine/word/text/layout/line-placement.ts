@@ -1,5 +1,5 @@
 import { isNear, positionTolerance } from '../props/text-constants'
-import { endsPage, RecalcResult, type CParagraphLine, type CParagraphPage } from './layout-records'
+import { endsPage, RecalcResult, type CParagraphLine, type CParagraphPart } from './layout-records'
 import { fillLine, lineEdges } from './line-filling'
 import { avoidWidow, checkPageBreakStart, endPageAtLine, isFirstOnPage, requestedPageEnd } from './page-ends'
 import type { ParagraphEdges } from './paragraph-spacing'
@@ -11,7 +11,7 @@ import { startOfLine } from './line-records'
 export function placeLines(
   state: CParagraphRecalcState,
   memory: LayoutMemory,
-  page: CParagraphPage,
+  page: CParagraphPart,
   edges: ParagraphEdges,
 ): void {
   const { paragraph, pageIndex } = state

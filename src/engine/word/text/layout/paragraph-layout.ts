@@ -13,7 +13,7 @@ import type { ElementPlacement } from '../paragraph/doc-element-base'
 import type { CParagraph } from '../paragraph/paragraph'
 import { measureChanges } from './changed-text'
 import { endInfoAt } from './field-state'
-import { CParagraphPage, noEndInfo, RecalcResult } from './layout-records'
+import { CParagraphPart, noEndInfo, RecalcResult } from './layout-records'
 import { layOutItems } from './item-layout'
 import { LayoutText } from './layout-text'
 import { placeLines } from './line-placement'
@@ -90,10 +90,10 @@ function beginLayout(paragraph: CParagraph, memory: LayoutMemory, pageIndex: num
   cursor.line = cursor.range = -1
 }
 
-function beginPage(paragraph: CParagraph, pageIndex: number, placement: ElementPlacement): CParagraphPage {
+function beginPage(paragraph: CParagraph, pageIndex: number, placement: ElementPlacement): CParagraphPart {
   const { parts, lines } = paragraph
   parts.length = Math.min(pageIndex, parts.length)
-  const page = new CParagraphPage()
+  const page = new CParagraphPart()
   page.firstLine = lines.length
   page.lastLine = lines.length - 1
   const { x, y, xLimit, yLimit, page: number, column } = placement
@@ -105,7 +105,7 @@ function beginPage(paragraph: CParagraph, pageIndex: number, placement: ElementP
 function endPage(
   state: CParagraphRecalcState,
   memory: LayoutMemory,
-  page: CParagraphPage,
+  page: CParagraphPart,
   edges: ParagraphEdges,
 ): void {
   const { paragraph, pageIndex } = state

@@ -62,14 +62,14 @@ function getHyperlinkProps(link: CHyperlinkContainer): HyperlinkProps {
 
 function getFieldLinkProps(field: CFieldCharGroup): HyperlinkProps {
   const { instruction } = field
-  const anchor = instruction.given('l')
+  const anchor = instruction.argumentOf('l')
   const [address] = instruction.args
   return {
     link: field,
     text: shownTextOf(field),
     address,
     anchor,
-    tooltip: instruction.given('o'),
+    tooltip: instruction.argumentOf('o'),
     heading: headingOf(anchor),
   }
 }

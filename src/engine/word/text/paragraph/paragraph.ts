@@ -16,7 +16,7 @@ import type {
   SectionProps,
   TextForm,
 } from '../item-contract'
-import type { CParagraphLine, CParagraphPage, ParagraphMarker } from '../layout/layout-records'
+import type { CParagraphLine, CParagraphPart, ParagraphMarker } from '../layout/layout-records'
 import type { LayoutMemory } from '../layout/recalc-state'
 import type { NumberedParagraph } from '../numbering/numbering-calc'
 import type { HeadingParagraph } from '../numbering/outline-levels'
@@ -124,7 +124,7 @@ export class CParagraph
   /** Search results by their ids. */
   readonly searchResults = new Map<string, SearchResult>()
   /** Pages of the last layout; empty before the first one. */
-  readonly parts: CParagraphPage[] = []
+  readonly parts: CParagraphPart[] = []
   /** Lines of the last layout, on all pages. */
   readonly lines: CParagraphLine[] = []
   /** State that the layout keeps, so that it can update the lines quickly. */
