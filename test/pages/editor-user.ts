@@ -219,13 +219,13 @@ export class PresentationUser extends EditorUser<PresentationEditor> {
     return [view.x + x, view.y + y]
   }
 
-  async tapDrawing(drawing: number, place?: Point): Promise<void> {
-    await this.page.touchscreen.tap(...(await this.placeOf(drawing, place)))
+  async tapDrawing(drawing: number, position?: Point): Promise<void> {
+    await this.page.touchscreen.tap(...(await this.placeOf(drawing, position)))
   }
 
   /** Taps the text of a drawing, and waits until the keyboard writes into it. */
-  async tapText(drawing: number, place?: Point): Promise<void> {
-    await this.tapDrawing(drawing, place)
+  async tapText(drawing: number, position?: Point): Promise<void> {
+    await this.tapDrawing(drawing, position)
     const isWritten = () =>
       this.ask(
         ({ page, drawings, presentation }, index) =>

@@ -133,7 +133,7 @@ export class PdfTextSearch {
     this.count += found.length
     // If the page has changed, the current place is a new object, or no longer exists.
     const { current } = this
-    if (current?.page === page) this.current = found.find(place => isSamePlace(place, current))
+    if (current?.page === page) this.current = found.find(match => isSamePlace(match, current))
     return found
   }
 

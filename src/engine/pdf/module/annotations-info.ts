@@ -44,10 +44,10 @@ function readAnnotation(
   const draft = draftOf(
     new CPdfAnnotationProps({ type, rect, display: displayOfFlags(flags), flags: otherFlags(flags) }),
   )
-  const place = { context: dictionary.context, dictionary, box }
+  const valuePlace = { context: dictionary.context, dictionary, box }
   for (const row of fileKeys(type)) {
     const value = dictionary.lookup(key(row.key!))
-    const read = value && annotationForms[row.form].read(value, place)
+    const read = value && annotationForms[row.form].read(value, valuePlace)
     setValue(draft, row, row.field === 'utcTime' && typeof read === 'number' ? String(read) : read)
   }
   draft.props.border ??= oldBorder(dictionary)

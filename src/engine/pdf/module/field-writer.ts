@@ -83,23 +83,23 @@ async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: U
   // A field that has left its parent no longer has the entries from there, so they count as changed.
   const before = known && readFieldAt(form, { dictionary, objectNumber }, page && index, box)
   if (page && before?.props.rect !== props.rect) dictionary.set(key('Rect'), rectToFile(context, props.rect ?? [], box))
-  const place: WritingPlace = { raw, form, dictionary, box, type, objectNumber }
-  if (page) writeLook(place, props, before?.props)
+  const target: FieldTarget = { raw, form, dictionary, box, type, objectNumber }
+  if (page) writeLook(target, props, before?.props)
   // The data of a field with several widgets are written on their own. Only fields with the same name, which are one
   // field in the editor, send their data with each widget.
-  if (!isPartOfField) writeData(place, data, before?.data)
+  if (!isPartOfField) writeData(target, data, before?.data)
   else if (data.value !== undefined) {
     const field = levelsOf(dictionary, objectNumber).find(level => level.dictionary.has(key('T')))
-    writeData({ ...place, ...field }, data, before?.data)
+    writeData({ ...target, ...field }, data, before?.data)
   }
-  if (appearance.length > 0) await writeAppearance(place, appearance, props.exportValue)
-  writeState(place, info)
+  if (appearance.length > 0) await writeAppearance(target, appearance, props.exportValue)
+  writeState(target, info)
 }
 
 /** Entries with the value of a field: current, default, indexes of the chosen options, and with formatting. */
 const valueEntries = ['V', 'DV', 'I', 'RV'] as const
 
-interface WritingPlace {
+interface FieldTarget {
   readonly raw: PDFDocument
   readonly form: PDFDict
   readonly dictionary: PDFDict
@@ -191,8 +191,8 @@ const numbers = (values: readonly number[], { context }: PDFDict): PDFArray => {
 
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other)
 
-function writeLook(place: WritingPlace, props: Readonly<CPdfWidgetProps>, before?: Readonly<CPdfWidgetProps>): void {
-  const { dictionary, box, form, type } = place
+function writeLook(target: FieldTarget, props: Readonly<CPdfWidgetProps>, before?: Readonly<CPdfWidgetProps>): void {
+  const { dictionary, box, form, type } = target
   const hasChanged = (...names: readonly (keyof CPdfWidgetProps)[]): boolean =>
     !before || names.some(name => !isSame(valueIn(props, name), valueIn(before, name)))
   if (hasChanged('display', 'flags')) put(dictionary, 'F', PDFNumber.of(flagsOf(props)))
@@ -260,15 +260,15 @@ function iconFitOf(button: Readonly<CPdfButtonProps>, { context }: PDFDict): PDF
   return isUsual ? undefined : context.obj(fit)
 }
 
-function writeData(place: WritingPlace, data: Readonly<CPdfFieldData>, before?: Readonly<CPdfFieldData>): void {
-  const { dictionary, type, box } = place
+function writeData(target: FieldTarget, data: Readonly<CPdfFieldData>, before?: Readonly<CPdfFieldData>): void {
+  const { dictionary, type, box } = target
   const { value, values, indexes, options, defaultValue, maxCharacters, flags = 0, actions } = data
   const { context } = dictionary
   const hasChanged = (name: keyof CPdfFieldData): boolean => {
     const [now, then] = [data[name], before?.[name]]
     return !before || !isSame(plain(now), plain(then))
   }
-  const isBox = isButton(place)
+  const isBox = isButton(target)
   const texts = (list: readonly string[]): PDFArray => context.obj(list.map(text => fileText(text))) as PDFArray
   if (hasChanged('value') || hasChanged('values')) {
     const written = values ? texts(values) : value === undefined ? undefined : isBox ? key(value) : fileText(value)
@@ -293,14 +293,14 @@ function writeData(place: WritingPlace, data: Readonly<CPdfFieldData>, before?: 
   if (!hasChanged('actions')) return
   writeActions(dictionary, 'field', actions ?? [], box)
   const [calculations, known] = [data, before].map(calculationsOf)
-  if (calculations?.length && !isSame(plain(calculations), plain(known))) addToCalculation(place)
+  if (calculations?.length && !isSame(plain(calculations), plain(known))) addToCalculation(target)
 }
 
 const calculationsOf = (data?: Readonly<CPdfFieldData>) =>
   data?.actions?.filter(({ trigger }) => trigger === PdfTriggerType.Calculate)
 
 /** Adds a field to the order of calculation if it is missing there. Otherwise its new calculation would never run. */
-function addToCalculation({ raw, form, objectNumber }: WritingPlace): void {
+function addToCalculation({ raw, form, objectNumber }: FieldTarget): void {
   const order = form.lookup(key('CO'))
   const ref = refOf(raw, objectNumber)
   if (!(order instanceof PDFArray && order.asArray().includes(ref))) addToList(form, 'CO', ref)
@@ -310,7 +310,7 @@ function addToCalculation({ raw, form, objectNumber }: WritingPlace): void {
  * Whether a field consists of check boxes or radio buttons, whose value is a name and not a text. Its type can be an
  * entry of the field, of one above it, or only of its widgets.
  */
-function isButton({ dictionary, type, objectNumber }: WritingPlace): boolean {
+function isButton({ dictionary, type, objectNumber }: FieldTarget): boolean {
   if (type === CheckBox || type === RadioButton) return true
   const kids = dictionary.lookup(key('Kids'))
   const widgets = kids instanceof PDFArray ? kids.asArray().map(kid => dictionary.context.lookup(kid)) : []
@@ -325,7 +325,7 @@ const plain = (value: unknown): unknown =>
     : value
 
 /** Writes which of its appearances a check box or radio button shows, and the value that its field has then. */
-function writeState({ dictionary, type, objectNumber }: WritingPlace, { props }: FieldRecordInfo): void {
+function writeState({ dictionary, type, objectNumber }: FieldTarget, { props }: FieldRecordInfo): void {
   if (type !== CheckBox && type !== RadioButton) return
   const state = props.isChecked
     ? (statesOf(dictionary).find(name => name !== 'Off') ?? props.exportValue ?? 'Yes')
@@ -351,7 +351,7 @@ function updateCheckedValue(field: PDFDict): void {
 }
 
 async function writeAppearance(
-  { raw, dictionary, type }: WritingPlace,
+  { raw, dictionary, type }: FieldTarget,
   appearance: Uint8Array,
   checkedState = 'Yes',
 ): Promise<void> {

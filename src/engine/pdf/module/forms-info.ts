@@ -75,12 +75,12 @@ export function readFormsInfo(objects: RawObjects): FormsInfo | undefined {
   const Fields = objects.annotations.flatMap(({ page, objectNumber, dictionary, isDirect }) => {
     if (isDirect || nameOf(dictionary.lookup(key('Subtype'))) !== 'Widget') return []
     const levels = levelsOf(dictionary, objectNumber)
-    const place = { form, levels, box: boxes[page]! }
-    const info = readWidget(place, page)
+    const field = { form, levels, box: boxes[page]! }
+    const info = readWidget(field, page)
     if (!info) return []
     for (let level = levels.length - 1; level > 0; level--) {
       const { objectNumber: number } = levels[level]!
-      if (!parents.has(number)) parents.set(number, readParent({ ...place, levels: levels.slice(level) }, info.type))
+      if (!parents.has(number)) parents.set(number, readParent({ ...field, levels: levels.slice(level) }, info.type))
     }
     return info
   })
@@ -101,18 +101,18 @@ export function readFieldAt(
   page: number | undefined,
   box: PointRect,
 ): FieldInfo | undefined {
-  const place = { form, levels: levelsOf(dictionary, objectNumber), box }
-  return page === undefined ? readParent(place, PdfFieldType.Text) : readWidget(place, page)
+  const field = { form, levels: levelsOf(dictionary, objectNumber), box }
+  return page === undefined ? readParent(field, PdfFieldType.Text) : readWidget(field, page)
 }
 
-interface FieldPlace {
+interface StoredField {
   readonly form: PDFDict | undefined
   readonly levels: readonly Level[]
   readonly box: PointRect
 }
 
 /** Returns an entry of the field or its nearest ancestor that has it. Some entries can also come from the form. */
-const inherited = ({ levels, form }: FieldPlace, name: string) => {
+const inherited = ({ levels, form }: StoredField, name: string) => {
   for (const { dictionary } of levels) {
     const value = dictionary.lookup(key(name))
     if (value !== undefined) return value
@@ -120,9 +120,9 @@ const inherited = ({ levels, form }: FieldPlace, name: string) => {
   return name === 'DA' || name === 'Q' ? form?.lookup(key(name)) : undefined
 }
 
-function typeOf(place: FieldPlace): PdfFieldType | undefined {
-  const flags = numberOf(inherited(place, 'Ff')) ?? 0
-  switch (nameOf(inherited(place, 'FT'))) {
+function typeOf(field: StoredField): PdfFieldType | undefined {
+  const flags = numberOf(inherited(field, 'Ff')) ?? 0
+  switch (nameOf(inherited(field, 'FT'))) {
     case 'Tx':
       return PdfFieldType.Text
     case 'Ch':
@@ -140,58 +140,58 @@ function typeOf(place: FieldPlace): PdfFieldType | undefined {
 /**
  * Returns the field's own name. It is undefined for a widget that is only one of the places where its parent is shown.
  */
-const ownName = ({ levels }: FieldPlace): string | undefined => textOf(levels[0]!.dictionary.lookup(key('T')))
+const ownName = ({ levels }: StoredField): string | undefined => textOf(levels[0]!.dictionary.lookup(key('T')))
 
 /** Types whose value is visible as text. */
 const valueTypes: ReadonlySet<PdfFieldType> = new Set([PdfFieldType.Text, PdfFieldType.ComboBox, PdfFieldType.ListBox])
 /** Types that are either checked or not. */
 const boxTypes: ReadonlySet<PdfFieldType> = new Set([PdfFieldType.CheckBox, PdfFieldType.RadioButton])
 
-function readWidget(place: FieldPlace, page: number): FieldInfo | undefined {
-  const { dictionary, objectNumber } = place.levels[0]!
-  const type = typeOf(place)
-  const rect = rectOf(dictionary.lookup(key('Rect')), place.box)
+function readWidget(field: StoredField, page: number): FieldInfo | undefined {
+  const { dictionary, objectNumber } = field.levels[0]!
+  const type = typeOf(field)
+  const rect = rectOf(dictionary.lookup(key('Rect')), field.box)
   if (type === undefined || !rect) return undefined
   const flagBits = numberOf(dictionary.lookup(key('F'))) ?? 0
   const isBox = boxTypes.has(type)
   const states = statesOf(dictionary)
-  const state = nameOf(dictionary.lookup(key('AS'))) ?? nameOf(inherited(place, 'V'))
+  const state = nameOf(dictionary.lookup(key('AS'))) ?? nameOf(inherited(field, 'V'))
   // In a box without appearances, only the current state can contain the name of the checked state.
   const checkedState = isBox ? [...states, state].find(name => name !== undefined && name !== 'Off') : undefined
   const MK = dictionary.lookup(key('MK'))
   const look = isDictionary(MK) ? MK : undefined
-  const alignment = numberOf(inherited(place, 'Q'))
+  const alignment = numberOf(inherited(field, 'Q'))
   const props = new CPdfWidgetProps({
-    ...{ rect, name: ownName(place), display: displayOfFlags(flagBits), flags: otherFlags(flagBits) },
+    ...{ rect, name: ownName(field), display: displayOfFlags(flagBits), flags: otherFlags(flagBits) },
     rotation: (((numberOf(look?.lookup(key('R'))) ?? 0) % 360) + 360) % 360 || undefined,
     alignment: ([0, 1, 2] as const).find(code => code === alignment) || undefined,
-    ...readDefaultAppearance(textOf(inherited(place, 'DA')), [
-      place.form?.lookup(key('DR')),
-      ...place.levels.map(level => level.dictionary.lookup(key('DR'))),
+    ...readDefaultAppearance(textOf(inherited(field, 'DA')), [
+      field.form?.lookup(key('DR')),
+      ...field.levels.map(level => level.dictionary.lookup(key('DR'))),
     ]),
     background: colorOf(look?.lookup(key('BG'))),
     borderColor: colorOf(look?.lookup(key('BC'))),
-    border: borderOf(dictionary, place.box),
-    actions: readActions(dictionary, 'widget', place.box),
+    border: borderOf(dictionary, field.box),
+    actions: readActions(dictionary, 'widget', field.box),
     meta: textOf(dictionary.lookup(key(metaKey))),
     ...(isBox && {
       isChecked: (checkedState !== undefined && state === checkedState) || undefined,
       checkStyle: checkStyleOf(textOf(look?.lookup(key('CA')))) ?? usualStyles[type],
-      exportValue: exportValueOf(place, checkedState),
+      exportValue: exportValueOf(field, checkedState),
     }),
     ...(type === PdfFieldType.PushButton && { button: buttonOf(dictionary, look) }),
-    ...(type === PdfFieldType.ListBox && { topIndex: numberOf(inherited(place, 'TI')) || undefined }),
+    ...(type === PdfFieldType.ListBox && { topIndex: numberOf(inherited(field, 'TI')) || undefined }),
   })
   return {
-    ...{ type, objectNumber, page, checkedState, parent: place.levels[1]?.objectNumber },
-    hasPicture: hasValidPicture(place, type),
+    ...{ type, objectNumber, page, checkedState, parent: field.levels[1]?.objectNumber },
+    hasPicture: hasValidPicture(field, type),
     props: props.share(),
-    data: readData(place, type),
+    data: readData(field, type),
   }
 }
 
 /** Whether the file has an appearance of the field that can be shown. */
-function hasValidPicture({ form, levels }: FieldPlace, type: PdfFieldType): boolean {
+function hasValidPicture({ form, levels }: StoredField, type: PdfFieldType): boolean {
   const { dictionary } = levels[0]!
   // `NeedAppearances` says that appearances may not match the values. This doesn't concern icons and signatures, which
   // can't be drawn from values.
@@ -200,18 +200,18 @@ function hasValidPicture({ form, levels }: FieldPlace, type: PdfFieldType): bool
   return pictureOf(dictionary) !== undefined && !(mayBeOld && valueTypes.has(type))
 }
 
-function readParent(place: FieldPlace, kindOfKids: PdfFieldType): FieldInfo {
-  const { objectNumber } = place.levels[0]!
+function readParent(field: StoredField, kindOfKids: PdfFieldType): FieldInfo {
+  const { objectNumber } = field.levels[0]!
   return {
     ...{ type: PdfFieldType.Parent, objectNumber, page: undefined, hasPicture: false, checkedState: undefined },
-    parent: place.levels[1]?.objectNumber,
-    props: new CPdfWidgetProps({ name: ownName(place) ?? '' }).share(),
-    data: readData(place, typeOf(place) ?? kindOfKids),
+    parent: field.levels[1]?.objectNumber,
+    props: new CPdfWidgetProps({ name: ownName(field) ?? '' }).share(),
+    data: readData(field, typeOf(field) ?? kindOfKids),
   }
 }
 
-function readData(place: FieldPlace, type: PdfFieldType): Readonly<CPdfFieldData> {
-  const [V, DV, Opt, I] = ['V', 'DV', 'Opt', 'I'].map(name => inherited(place, name))
+function readData(field: StoredField, type: PdfFieldType): Readonly<CPdfFieldData> {
+  const [V, DV, Opt, I] = ['V', 'DV', 'Opt', 'I'].map(name => inherited(field, name))
   const [values, defaultValues] = [V, DV].map(value =>
     value instanceof PDFArray
       ? Array.from({ length: value.size() }, (_, at) => valueOf(value.lookup(at)) ?? '')
@@ -225,14 +225,14 @@ function readData(place: FieldPlace, type: PdfFieldType): Readonly<CPdfFieldData
     defaultValues,
     options: isChoice && Opt instanceof PDFArray ? optionsOf(Opt) : undefined,
     indexes: isChoice ? numbersOf(I) : undefined,
-    flags: numberOf(inherited(place, 'Ff')) || undefined,
-    maxCharacters: numberOf(inherited(place, 'MaxLen')) || undefined,
-    actions: readActions(fieldDictionary(place), 'field', place.box),
+    flags: numberOf(inherited(field, 'Ff')) || undefined,
+    maxCharacters: numberOf(inherited(field, 'MaxLen')) || undefined,
+    actions: readActions(fieldDictionary(field), 'field', field.box),
   }).share()
 }
 
 /** Returns the dictionary with the field's name, which also holds the actions of the field. */
-const fieldDictionary = ({ levels }: FieldPlace): PDFDict =>
+const fieldDictionary = ({ levels }: StoredField): PDFDict =>
   (levels.find(({ dictionary }) => dictionary.lookup(key('T')) !== undefined) ?? levels[0]!).dictionary
 
 /** Returns a text or name with "\r" as line break, or undefined if it is empty. */
@@ -250,8 +250,8 @@ function optionsOf(Opt: PDFArray): readonly Readonly<CPdfFieldOption>[] {
 }
 
 /** Returns the export value of a checked state. The state can be the index of a text in the options. */
-function exportValueOf(place: FieldPlace, state: string | undefined): string | undefined {
-  const Opt = inherited(place, 'Opt')
+function exportValueOf(field: StoredField, state: string | undefined): string | undefined {
+  const Opt = inherited(field, 'Opt')
   return (Opt instanceof PDFArray && state !== undefined && textOf(Opt.lookup(Number(state)))) || state
 }
 
@@ -278,8 +278,8 @@ function colorOf(value: unknown): readonly number[] | undefined {
 
 function borderOf(dictionary: PDFDict, box: PointRect): Readonly<CPdfBorder> | undefined {
   const BS = dictionary.lookup(key('BS'))
-  const place = { context: dictionary.context, dictionary, box }
-  const border = BS && annotationForms.border.read(BS, place)
+  const valuePlace = { context: dictionary.context, dictionary, box }
+  const border = BS && annotationForms.border.read(BS, valuePlace)
   if (border instanceof CPdfBorder) return border.share()
   const Border = dictionary.lookup(key('Border'))
   const width = Border instanceof PDFArray && Border.size() > 2 ? numberOf(Border.lookup(2)) : undefined

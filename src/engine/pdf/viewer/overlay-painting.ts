@@ -59,7 +59,7 @@ function drawBoxes(
   if (!page || boxes.length === 0) return
   const { pixelRatio } = platform.screen
   const { x, y } = cornerOf(viewer, page)
-  const place = {
+  const overlayPage = {
     ...{ left: x * pixelRatio, top: y * pixelRatio },
     ...{ scaleX: page.scaleX * pixelRatio, scaleY: page.scaleY * pixelRatio },
   }
@@ -67,7 +67,7 @@ function drawBoxes(
     context.globalAlpha = alpha
     context.fillStyle = color
     context.beginPath()
-    traceHighlights(overlay, context, place, viewer.shownBoxes(index, boxes))
+    traceHighlights(overlay, context, overlayPage, viewer.shownBoxes(index, boxes))
     context.fill()
   })
 }
