@@ -4,7 +4,7 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { solidFillFromRgb } from '../../common/drawing/format/fills'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import { CBlockContainer } from '../../word/blocks/block-container'
-import { recalculateContainerPage } from '../../word/blocks/container-layout'
+import { recalculateColumn } from '../../word/blocks/container-layout'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { paragraphsOf, selectedRange } from '../../word/blocks/container-selection'
 import { getMinMaxContentWidth } from '../../word/blocks/content-widths'
@@ -168,7 +168,7 @@ export function layOutContent(content: CPdfFieldContent, width?: number): TextSi
   return runWithoutHistory(() => {
     const wide = width ?? Math.max(getMinMaxContentWidth(content).maximum, 0) + lineReserve
     const page = content.absolutePage(0)
-    recalculateContainerPage(content, 0, { x: 0, y: 0, xLimit: wide, yLimit: endless, page, column: 0 })
+    recalculateColumn(content, 0, { x: 0, y: 0, xLimit: wide, yLimit: endless, page, column: 0 })
     return { width: wide, height: content.columns[0]?.bounds.bottom ?? 0 }
   })
 }

@@ -3,7 +3,7 @@ import { updateCaretDisplay } from '../../common/drawing/shape-text/text-cursor-
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { refreshCursorPosition } from '../../word/blocks/container-cursor'
-import { drawOwnPage } from '../../word/blocks/container-drawing'
+import { drawColumn } from '../../word/blocks/container-drawing'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { TextForm } from '../../word/text/item-contract'
 import { compiledProps } from '../../word/text/paragraph/compiled-props'
@@ -160,7 +160,7 @@ export class FieldText {
     if (!this.content) this.layOut()
     if (cells > 1) drawCells(field, renderer, cells)
     const { content } = this
-    if (content && field.shownText !== '') drawUpright(field, renderer, () => drawOwnPage(content, 0, renderer))
+    if (content && field.shownText !== '') drawUpright(field, renderer, () => drawColumn(content, 0, renderer))
     if (hidden) drawScrollBar(field, renderer, hidden)
   }
 

@@ -2,7 +2,7 @@ import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
-import { drawOwnPage } from '../../word/blocks/container-drawing'
+import { drawColumn } from '../../word/blocks/container-drawing'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { PdfFieldType } from '../module/pdf-codes'
@@ -92,7 +92,7 @@ export class CPdfListBox extends CPdfField {
         const { top, bottom } = this.rowAt(index)
         renderer.fillRect(inset, inset + top - scroll, box.width - 2 * inset, bottom - top)
       }
-      drawOwnPage(content, 0, renderer)
+      drawColumn(content, 0, renderer)
     })
     const { bottom: height } = this.rowAt(fieldData.options.length - 1)
     if (this.isActive && height > this.height) drawScrollBar(this, renderer, { height, above: scroll })

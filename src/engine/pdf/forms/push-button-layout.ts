@@ -2,7 +2,7 @@
 import { millimetresPerInch, millimetresPerPoint } from '../../common/base/constants/units'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { imageLoader } from '../../common/images/image-loader'
-import { drawOwnPage } from '../../word/blocks/container-drawing'
+import { drawColumn } from '../../word/blocks/container-drawing'
 import { PdfAlignment, PdfButtonLayout, PdfHighlight, PdfScaleWhen } from '../module/pdf-codes'
 import { drawUpright } from './field-appearance'
 import {
@@ -144,7 +144,7 @@ export class ButtonFace {
         const frame = placeIcon(this.props, room, { width: width!, height: height! })
         renderer.drawImage(icon, frame.x, frame.y, frame.width, frame.height)
       }
-      if (caption !== '') drawOwnPage(content, 0, renderer)
+      if (caption !== '') drawColumn(content, 0, renderer)
     })
   }
 

@@ -1,4 +1,4 @@
-import { drawOwnPage } from '../../word/blocks/container-drawing'
+import { drawColumn } from '../../word/blocks/container-drawing'
 import { drawnHeights } from '../../word/text/layout/layout-records'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import type { ColorContext } from '../../common/drawing/format/colors'
@@ -187,7 +187,7 @@ export function recordText(shape: Shape): RecordedText | undefined {
   text.transform = undefined
   try {
     recorder.beginCommand('document')
-    for (const column of text.columns.keys()) drawOwnPage(text, column, recorder)
+    for (const column of text.columns.keys()) drawColumn(text, column, recorder)
     recorder.endCommand()
   } finally {
     text.transform = transform

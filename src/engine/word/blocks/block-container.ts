@@ -77,7 +77,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   /** Transformation from the text to the page, if the text is rotated or moved as a whole. */
   transform: Matrix2D | undefined = undefined
   /** Index of the container's page with the cursor. */
-  currentPage = 0
+  currentColumn = 0
 
   /** Result of the layout. Empty before the first layout. */
   columns: ContainerColumn[] = noPages

@@ -24,7 +24,7 @@ export interface PageClip {
 /** Start of an area: the index of an element, and a page within that element. */
 export interface AreaStart {
   readonly index: number
-  readonly page: number
+  readonly part: number
 }
 
 /** Area of a frame with paragraphs beside the text, in mm on the page. Includes the distance to the text. */
@@ -57,7 +57,7 @@ export class ContainerColumn implements PageFrame {
   clipGroups: readonly ClipGroup[] = []
   frames: readonly FrameArea[] = []
 
-  start: AreaStart = { index: 0, page: 0 }
+  start: AreaStart = { index: 0, part: 0 }
   /** Where the text continues, or undefined if it ends here. */
   next: AreaStart | undefined = undefined
   /**

@@ -7,7 +7,7 @@ import { CBlockContainer } from './block-container'
 import { TestHolder } from './block-holder.test-model'
 import { addElement, blockElements, depthOf, removeElements } from './container-content'
 import { splitIntoTextBodies } from './container-copy'
-import { drawPage, getPageBottomBounds } from './container-drawing'
+import { drawPage, getFullBounds } from './container-drawing'
 import { getPageContentFrame, getPageOuterFrame } from './frame-groups'
 import { recalculateContainer } from './container-layout'
 import { pageOfA4, type ContainerOwner } from './container-owner'
@@ -103,6 +103,6 @@ test('draws tables with their own position once and above the text, and nothing 
   const renderer = new BoundsCollector({ width: 100, height: 100, widthMm: 100, heightMm: 100 })
   for (const page of [-1, 0, 1]) drawPage(container, page, renderer)
   expect(drawn).toEqual([0, 2, 3, 1])
-  const { bottom } = getPageBottomBounds(container, 0)
-  expect(getPageBottomBounds(container, 5).bottom).toBe(bottom)
+  const { bottom } = getFullBounds(container, 0)
+  expect(getFullBounds(container, 5).bottom).toBe(bottom)
 })

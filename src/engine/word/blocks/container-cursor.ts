@@ -35,15 +35,15 @@ export function refreshCursorPosition(
 ): CursorPlace | undefined {
   const { content, cursor } = container
   const drawings = selectedDrawings(container)
-  if (!drawings && container.currentPage > 0 && container.getHeaderFooterKind()) {
-    container.currentPage = 0
+  if (!drawings && container.currentColumn > 0 && container.getHeaderFooterKind()) {
+    container.currentColumn = 0
     container.viewPort?.setCaret(undefined)
     return undefined
   }
   const place = (drawings ?? content[cursor.index])?.refreshCursorPosition()
   if (place) {
     const page = container.columns.findIndex(filled => filled.page === place.page)
-    container.currentPage = Math.max(page, 0)
+    container.currentColumn = Math.max(page, 0)
     cursor.x = place.x
     cursor.y = place.y
     if (!keepsRealX) cursor.realX = place.x

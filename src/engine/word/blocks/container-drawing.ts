@@ -7,9 +7,9 @@ import { RunElementKind } from '../text/item-contract'
 import type { Bounds } from '../text/layout/layout-records'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import type { CBlockContainer } from './block-container'
-import { elementPageFor } from './container-hit-tests'
+import { elementPartFor } from './container-hit-tests'
 import { paragraphsOf, selectedDrawings, selectedRange } from './container-selection'
-import { controlsOnPage, drawControlBorders, isPale, shadeControls } from './control-drawing'
+import { controlsInColumn, drawControlBorders, isPale, shadeControls } from './control-drawing'
 import { SelectionFlag } from './cursor-records'
 
 /**
@@ -17,11 +17,11 @@ import { SelectionFlag } from './cursor-records'
  * text.
  */
 export function drawPage(container: CBlockContainer, absolutePage: number, renderer: RendererBase): void {
-  drawOwnPage(container, absolutePage - container.absolutePage(0), renderer)
+  drawColumn(container, absolutePage - container.absolutePage(0), renderer)
 }
 
 /** Draws a page of the container. `shows` selects the elements to draw by their index. */
-export function drawOwnPage(
+export function drawColumn(
   container: CBlockContainer,
   pageIndex: number,
   renderer: RendererBase,
@@ -37,10 +37,10 @@ export function drawOwnPage(
     if (!element || shows?.(index) === false) return
     const { globalAlpha } = renderer
     if (isPale(element)) renderer.globalAlpha = globalAlpha / 2
-    element.drawPage(elementPageFor(container, index, pageIndex), renderer)
+    element.drawPage(elementPartFor(container, index, pageIndex), renderer)
     renderer.globalAlpha = globalAlpha
   }
-  const controls = controlsOnPage(container, pageIndex)
+  const controls = controlsInColumn(container, pageIndex)
 
   renderer.beginCommand('document')
   if (transform) {
@@ -86,7 +86,7 @@ function areaOfText(transform: Readonly<Matrix2D>, { left, top, right, bottom }:
 }
 
 /** Draws the selection on a page of the container. */
-export function drawSelectionOnPage(container: CBlockContainer, pageIndex: number, target: SelectionTarget): void {
+export function drawSelectionInColumn(container: CBlockContainer, pageIndex: number, target: SelectionTarget): void {
   const { content, columns, selection, transform } = container
   const page = columns[pageIndex]
   if (!page) return
@@ -107,7 +107,7 @@ export function drawSelectionOnPage(container: CBlockContainer, pageIndex: numbe
   }
   const [first, last] = selectedRange(container)
   for (let index = Math.max(first, page.first); index <= Math.min(last, page.last); index++) {
-    content[index]?.drawSelectionOnPage(elementPageFor(container, index, pageIndex), turned)
+    content[index]?.drawSelectionOnPage(elementPartFor(container, index, pageIndex), turned)
   }
 }
 
@@ -115,7 +115,7 @@ export function drawSelectionOnPage(container: CBlockContainer, pageIndex: numbe
 export function showSelection(container: CBlockContainer, viewPort: ViewPort | undefined = container.viewPort): void {
   if (!viewPort) return
   viewPort.clearSelection()
-  for (const page of container.columns.keys()) drawSelectionOnPage(container, page, viewPort)
+  for (const page of container.columns.keys()) drawSelectionInColumn(container, page, viewPort)
 }
 
 /**
@@ -123,7 +123,7 @@ export function showSelection(container: CBlockContainer, viewPort: ViewPort | u
  * and content controls, this needs `withDrawings`. `height` is the height of the box around the text, if there is one:
  * it limits objects that begin inside the box. The page stores the new bottom.
  */
-export function getPageBottomBounds(
+export function getFullBounds(
   container: CBlockContainer,
   pageIndex: number,
   { height, withDrawings = false }: { readonly height?: number; readonly withDrawings?: boolean } = {},
@@ -140,7 +140,7 @@ export function getPageBottomBounds(
     else bottom = end
   }
   for (const table of page.floatingTables) {
-    bottom = Math.max(bottom, table.getPageBounds(elementPageFor(container, table.index, index)).bottom)
+    bottom = Math.max(bottom, table.getPageBounds(elementPartFor(container, table.index, index)).bottom)
   }
   page.bounds = { ...page.bounds, bottom }
   return page.bounds

@@ -17,11 +17,11 @@ export function hasLayout({ columns }: CBlockContainer): boolean {
 }
 
 /** Returns which page of the element is shown on a page of the container. */
-export function elementPageFor({ columns }: CBlockContainer, index: number, page: number): number {
+export function elementPartFor({ columns }: CBlockContainer, index: number, page: number): number {
   let first = page
   while (first > 0 && columns[first - 1]!.first <= index && index <= columns[first - 1]!.last) first--
   const start = columns[first]?.start
-  return page - first + (start?.index === index ? start.page : 0)
+  return page - first + (start?.index === index ? start.part : 0)
 }
 
 /** Returns the index of the element at a point of the text, or of the last one above it. */
@@ -29,7 +29,7 @@ export function elementIndexAt(
   container: CBlockContainer,
   x: number,
   y: number,
-  pageIndex = container.currentPage,
+  pageIndex = container.currentColumn,
 ): number {
   const { content, columns } = container
   const page = columns[Math.max(0, Math.min(pageIndex, columns.length - 1))]
@@ -38,7 +38,7 @@ export function elementIndexAt(
     for (let index = page.first; index <= page.last; index++) {
       const element = content[index]!
       const isBeside = element.isFloating || page.isInClipGroup(index) || isInFrame(container, index, pageIndex)
-      const { left, top, right, bottom } = element.getPageBounds(elementPageFor(container, index, pageIndex))
+      const { left, top, right, bottom } = element.getPageBounds(elementPartFor(container, index, pageIndex))
       if (isBeside && left <= x && x < right && top <= y && y < bottom) return index
     }
   }
@@ -56,7 +56,7 @@ export function elementIndexAt(
   }
   if (found === page.first || found !== page.next?.index) return found
   // The whole element may have moved to the next page.
-  const { top, bottom } = content[found]!.getPageBounds(elementPageFor(container, found, pageIndex))
+  const { top, bottom } = content[found]!.getPageBounds(elementPartFor(container, found, pageIndex))
   return top < bottom ? found : found - 1
 }
 
@@ -71,7 +71,7 @@ function isInFrame({ content, columns }: CBlockContainer, index: number, pageInd
  * Returns the container's page that is on a page of the document and nearest to the point there. Returns 0 if there is
  * none.
  */
-export function nearestPageTo(container: CBlockContainer, x: number, y: number, absolutePage: number): number {
+export function nearestColumnTo(container: CBlockContainer, x: number, y: number, absolutePage: number): number {
   let nearest = 0
   let least = Infinity
   for (const [index, { bounds }] of container.columns.entries()) {
@@ -106,7 +106,7 @@ export function getDropPlace(
   const page = Math.max(0, Math.min(pageIndex, columns.length - 1))
   const { x, y } = toLocalPoint(container, givenX, pageIndex < 0 ? 0 : pageIndex > page ? belowEverything : givenY)
   const index = owner?.isFixedForm ? 0 : elementIndexAt(container, x, y, page)
-  return content[index]?.getDropPlace(elementPageFor(container, index, page), x, y, options)
+  return content[index]?.getDropPlace(elementPartFor(container, index, page), x, y, options)
 }
 
 export function isPointInSelection(container: CBlockContainer, givenX: number, givenY: number, page: number): boolean {
@@ -118,7 +118,7 @@ export function isPointInSelection(container: CBlockContainer, givenX: number, g
   const index = elementIndexAt(container, x, y, page)
   const element = content[index]
   if (!element) return false
-  const inElement = (): boolean => element.isPointInSelection(x, y, elementPageFor(container, index, page))
+  const inElement = (): boolean => element.isPointInSelection(x, y, elementPartFor(container, index, page))
   if (applyToAll) return applyingToAll(element, inElement)
   const [first, last] = selectedRange(container)
   return (first < index && index < last) || ((index === first || index === last) && inElement())

@@ -26,7 +26,7 @@ export interface AreaRules {
   fillsAgainFrom?(element: BlockElement, result: RecalcResult, area: ContainerColumn): AreaStart | undefined
 }
 
-const start: AreaStart = { index: 0, page: 0 }
+const start: AreaStart = { index: 0, part: 0 }
 /** Number of nested containers that are shown. Text in deeper ones, as in damaged files, takes no space. */
 const mostShownContainers = 64
 /** Smallest width of an element, in mm. */
@@ -93,9 +93,9 @@ function placeElements(
   area.first = from.index
   while (index < content.length) {
     const element = content[index]!
-    const page = index === from.index ? from.page : 0
+    const page = index === from.index ? from.part : 0
     if (rules.endsBefore?.(element, y, area)) {
-      next = { index, page }
+      next = { index, part: page }
       break
     }
     const frame = page === 0 && frameOf(element) ? placeFrame(container, index, area, y) : undefined
@@ -130,7 +130,7 @@ function placeElements(
     index++
     const isFinished = (result & RecalcResult.Finished) !== 0
     if (isFinished && (!(result & RecalcResult.NextPage) || index >= content.length)) continue
-    next = isFinished ? { index, page: 0 } : { index: index - 1, page: page + 1 }
+    next = isFinished ? { index, part: 0 } : { index: index - 1, part: page + 1 }
     break
   }
   const bounds = { left: area.x, top: area.y, right: area.xLimit, bottom: y }
@@ -154,7 +154,7 @@ function knownEnd(
   length: number,
 ): Pick<ContainerColumn, 'last' | 'next'> {
   const moved = length - contentLength
-  return { last: last + moved, next: next && { index: next.index + moved, page: next.page } }
+  return { last: last + moved, next: next && { index: next.index + moved, part: next.part } }
 }
 
 interface ElementPlace {
@@ -197,7 +197,7 @@ function isPlacedAsBefore(
   const { x, xLimit, y, page, column } = element.placement
   const isWhole = isParagraph(element)
     ? element.lines.at(-1)?.isLast === true && !endsPage(element.lines.at(-1)) && !haveEdgesChanged(element)
-    : area.next?.index !== index || area.next.page === 0
+    : area.next?.index !== index || area.next.part === 0
   return (
     isPlain &&
     isWhole &&
@@ -213,7 +213,7 @@ function isPlacedAsBefore(
  * Lays out a page of the container: page 0 first, then the next ones as long as the result asks for it. Unchanged
  * elements are not laid out again. `placement` is the area of that page.
  */
-export function recalculateContainerPage(
+export function recalculateColumn(
   container: CBlockContainer,
   pageIndex: number,
   placement: ElementPlacement,
@@ -270,7 +270,7 @@ export function recalculateContainerPage(
 export function forgetTaken(pages: readonly ContainerColumn[], filled: number, next: AreaStart): void {
   for (let index = filled + 1; index < pages.length; index++) {
     const { start } = pages[index]!
-    const isTaken = start.index < next.index || (start.index === next.index && start.page < next.page)
+    const isTaken = start.index < next.index || (start.index === next.index && start.part < next.part)
     if (!isTaken) return
     pages[index]!.contentLength = 0
   }
@@ -285,7 +285,7 @@ function updateArea(container: CBlockContainer, from: AreaStart, area: Container
   // An element that continues from the previous page may have been laid out again there. A paragraph then has fewer
   // pages, but a table keeps its pages, so it is always laid out again here.
   const element = content[from.index]
-  const continues = from.page === 0 || (isParagraph(element) && element.getPagesCount() > from.page)
+  const continues = from.part === 0 || (isParagraph(element) && element.getPagesCount() > from.part)
   // If the next element has changed, there may be room for it on this page now.
   if (continues && firstChanged > area.last + 1 && area.start.index === from.index) {
     area.contentLength = content.length
@@ -316,7 +316,7 @@ function isSameFrame(a: PageFrame, b: PageFrame): boolean {
 function startsAsBefore({ content, firstChanged }: CBlockContainer, area: ContainerColumn, from: AreaStart): boolean {
   if (area.contentLength === 0) return false
   const moved = firstChanged <= area.start.index ? content.length - area.contentLength : 0
-  return area.start.index + moved === from.index && area.start.page === from.page
+  return area.start.index + moved === from.index && area.start.part === from.part
 }
 
 /**
@@ -327,7 +327,7 @@ export function recalculateContainer(container: CBlockContainer, frameOfPage?: (
   if (container.isRecalculated) return
   for (let page = 0; ; page++) {
     const frame = frameOfPage?.(page) ?? container
-    const result = recalculateContainerPage(container, page, {
+    const result = recalculateColumn(container, page, {
       ...boxOf(frame),
       page: container.absolutePage(page),
       column: 0,

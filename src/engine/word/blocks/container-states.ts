@@ -14,7 +14,7 @@ interface ContainerState {
   readonly containerId: string
   readonly cursor: Readonly<ContainerCursor>
   readonly selection: Readonly<ContainerSelection>
-  readonly currentPage: number
+  readonly currentColumn: number
 }
 
 function isContainerState(state: unknown): state is ContainerState {
@@ -26,13 +26,13 @@ function isState(state: unknown): state is SelectionState {
 }
 
 export function getSelectionState(container: CBlockContainer): SelectionState {
-  const { id: containerId, cursor, selection, currentPage, content } = container
+  const { id: containerId, cursor, selection, currentColumn: currentPage, content } = container
   const { markers } = selection
   const containerState: ContainerState = {
     containerId,
     cursor: Object.assign({}, cursor, { trackedIndex: undefined }),
     selection: Object.assign({}, selection, { markers: markers?.isTransient ? undefined : markers }),
-    currentPage,
+    currentColumn: currentPage,
   }
   const drawings = selectedDrawings(container)
   if (drawings && container.document?.isRestricted) {
@@ -61,7 +61,7 @@ export function setSelectionState(container: CBlockContainer, state: SelectionSt
   const { content, cursor, selection } = container
   Object.assign(cursor, containerState.cursor)
   Object.assign(selection, containerState.selection)
-  container.currentPage = containerState.currentPage
+  container.currentColumn = containerState.currentColumn
   clampPositions(container)
   const inner = state[index - 1]
   if (cursor.type === DocPosType.DrawingObjects) {

@@ -75,7 +75,7 @@ export function addInlineTable(
   if (isCursorAtStart(paragraph) && !paragraph.sectPr) {
     addElement(inner, index, table)
   } else if (side === 'before') {
-    const isFirstOnPage = inner.columns[inner.currentPage]?.first === index
+    const isFirstOnPage = inner.columns[inner.currentColumn]?.first === index
     const isBelowFirstPage = paragraph.cursor.page > paragraph.placement.page
     addElement(inner, isFirstOnPage && isBelowFirstPage ? index + 1 : index, table)
   } else {

@@ -7,7 +7,7 @@ import { shadingColor } from '../text/drawing/text-colors'
 import { shownTextMarks } from '../text/drawing/text-marks'
 import type { Bounds } from '../text/layout/layout-records'
 import type { CBlockContainer } from './block-container'
-import { elementPageFor } from './container-hit-tests'
+import { elementPartFor } from './container-hit-tests'
 
 /** Width of the border around a control, in micrometres. */
 const lineWidth = 250
@@ -16,7 +16,7 @@ const lineWidth = 250
  * Returns the controls around whole elements on a page of a text, with the area of each one there. Outer controls come
  * first.
  */
-export function controlsOnPage(
+export function controlsInColumn(
   container: CBlockContainer,
   pageIndex: number,
 ): ReadonlyMap<CBlockContentControl, Bounds> {
@@ -26,7 +26,7 @@ export function controlsOnPage(
   for (let index = first; index <= last; index++) {
     const { controls = [] } = content[index] ?? {}
     if (controls.length === 0) continue
-    const bounds = content[index]!.getPageBounds(elementPageFor(container, index, pageIndex))
+    const bounds = content[index]!.getPageBounds(elementPartFor(container, index, pageIndex))
     if (bounds.bottom <= bounds.top) continue
     for (const control of controls) found.set(control, around(found.get(control), bounds))
   }
@@ -45,7 +45,7 @@ function around(box: Bounds | undefined, { left, top, right, bottom }: Bounds): 
 
 /** Fills the controls with their own colours, or with the colour of forms, which is never printed. */
 export function shadeControls(
-  controls: ReturnType<typeof controlsOnPage>,
+  controls: ReturnType<typeof controlsInColumn>,
   renderer: RendererBase,
   context: ColorContext,
 ): void {
@@ -58,7 +58,7 @@ export function shadeControls(
   }
 }
 
-export function drawControlBorders(controls: ReturnType<typeof controlsOnPage>, renderer: RendererBase): void {
+export function drawControlBorders(controls: ReturnType<typeof controlsInColumn>, renderer: RendererBase): void {
   for (const [{ settings }, { left, top, right, bottom }] of controls) {
     const { borderColor: color } = settings
     if (!color) continue

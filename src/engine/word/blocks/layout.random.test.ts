@@ -12,7 +12,7 @@ import '../text/registrations'
 import { CBlockContainer } from './block-container'
 import { copyContainer } from './container-copy'
 import { moveCursorLeft, moveCursorRight, moveCursorToEnd } from './container-cursor'
-import { recalculateContainer, recalculateContainerPage } from './container-layout'
+import { recalculateContainer, recalculateColumn } from './container-layout'
 import { typeTextIn } from './container-typing'
 import { addNewParagraph, removeSelected } from './enter-and-delete'
 
@@ -136,7 +136,7 @@ test('text that a page took in a trial layout is laid out again on the next page
   const container = new CBlockContainer()
   typeTextIn(container, 'a\nb\nc\nd\ne\nf')
   const layOut = (page: number, yLimit: number): void =>
-    void recalculateContainerPage(container, page, { x: 0, y: 0, xLimit: 100, yLimit, page, column: 0 })
+    void recalculateColumn(container, page, { x: 0, y: 0, xLimit: 100, yLimit, page, column: 0 })
   for (const page of [0, 1, 2]) layOut(page, 9)
   const before = layoutOf(container)
   layOut(0, 17)

@@ -1,6 +1,6 @@
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CBlockContainer } from './block-container'
-import { elementPageFor } from './container-hit-tests'
+import { elementPartFor } from './container-hit-tests'
 
 /**
  * Moves text that has been laid out to another page. Returns false if it needs a new layout instead, because it shows
@@ -21,11 +21,11 @@ export function moveContainerToPage(container: CBlockContainer, page: number): b
 }
 
 /** Moves a laid-out page of the container by `dx` and `dy`, in mm. The lower limit of the page stays where it is. */
-export function shiftContainerPage(container: CBlockContainer, pageIndex: number, dx: number, dy: number): void {
+export function shiftColumn(container: CBlockContainer, pageIndex: number, dx: number, dy: number): void {
   const page = container.columns[pageIndex]
   if (!page || (dx === 0 && dy === 0)) return
   for (let index = page.first; index <= page.last; index++) {
-    container.content[index]?.shiftPage(elementPageFor(container, index, pageIndex), dx, dy)
+    container.content[index]?.shiftPage(elementPartFor(container, index, pageIndex), dx, dy)
   }
   const { left, top, right, bottom } = page.bounds
   page.bounds = { left: left + dx, top: top + dy, right: right + dx, bottom: bottom + dy }

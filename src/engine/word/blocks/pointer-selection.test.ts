@@ -5,8 +5,8 @@ import type { PageRect } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import '../text/registrations'
 import type { CBlockContainer } from './block-container'
-import { drawSelectionOnPage } from './container-drawing'
-import { elementIndexAt, getDropPlace, isPointInSelection, nearestPageTo } from './container-hit-tests'
+import { drawSelectionInColumn } from './container-drawing'
+import { elementIndexAt, getDropPlace, isPointInSelection, nearestColumnTo } from './container-hit-tests'
 import { recalculateContainer } from './container-layout'
 import { getSelectionBounds } from './container-selection'
 import { describe, textContainer } from './container.test-model'
@@ -96,10 +96,10 @@ test('a point beyond the pages moves the cursor to the edge of the text, and pag
   const container = open('a¶b¶c¶d', 9)
   expect(container.columns.length).toBeGreaterThan(1)
   moveCursorToPoint(container, 50, 0, 7)
-  expect([describe(container), container.currentPage]).toEqual(['a¶b¶c¶d|', container.columns.length - 1])
+  expect([describe(container), container.currentColumn]).toEqual(['a¶b¶c¶d|', container.columns.length - 1])
   moveCursorToPoint(container, 0, 50, -1)
   expect(describe(container)).toBe('|a¶b¶c¶d')
-  expect([nearestPageTo(container, 1, 1, 1), nearestPageTo(container, 1, 1, 99)]).toEqual([1, 0])
+  expect([nearestColumnTo(container, 1, 1, 1), nearestColumnTo(container, 1, 1, 99)]).toEqual([1, 0])
   expect(elementIndexAt(container, 1, 1, 1)).toBe(container.columns[1]!.first)
 })
 
@@ -107,7 +107,7 @@ test('a selection is drawn on its pages, with the transform of rotated text', ()
   const container = open('a[b¶c]|d')
   container.transform = new Matrix2D().translate(100, 0)
   const shown: (readonly [PageRect, unknown])[] = []
-  drawSelectionOnPage(container, 0, { addSelectionRect: (rect, transform) => shown.push([rect, transform]) })
+  drawSelectionInColumn(container, 0, { addSelectionRect: (rect, transform) => shown.push([rect, transform]) })
   expect(shown.map(([, transform]) => transform)).toEqual([container.transform, container.transform])
   const [x, y] = at(container, 1, 0)
   expect([isPointInSelection(container, x + 100, y, 0), isPointInSelection(container, x, y, 0)]).toEqual([true, false])

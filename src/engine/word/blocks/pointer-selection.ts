@@ -15,7 +15,7 @@ import {
   selectFrom,
   settleSelection,
 } from './container-cursor'
-import { elementIndexAt, elementPageFor, hasLayout, toLocalPoint } from './container-hit-tests'
+import { elementIndexAt, elementPartFor, hasLayout, toLocalPoint } from './container-hit-tests'
 import {
   leaveMarkers,
   removeSelection,
@@ -40,11 +40,11 @@ export function moveCursorToPoint(
   const page = Math.max(0, Math.min(givenPage, columns.length - 1))
   const edge = givenPage < 0 ? 0 : givenPage > page ? columns[page]!.yLimit : givenY
   const { x, y } = toLocalPoint(container, givenX, edge)
-  container.currentPage = page
+  container.currentColumn = page
   const index = elementIndexAt(container, x, y, page)
   const element = content[index]
   if (!element) return
-  const elementPage = elementPageFor(container, index, page)
+  const elementPage = elementPartFor(container, index, page)
   if (!extend) {
     removeSelection(container)
     element.moveCursorToPoint(x, y, elementPage)
@@ -107,7 +107,7 @@ export class PointerSelection {
     if (this.unit === 'character') {
       const local = toLocalPoint(container, x, y)
       if (paragraph.listMarker)
-        startSelectionAt(paragraph, local.x, local.y, elementPageFor(inner, paragraph.index, inner.currentPage))
+        startSelectionAt(paragraph, local.x, local.y, elementPartFor(inner, paragraph.index, inner.currentColumn))
       // A press on a list marker selects the list. Elsewhere, nothing is selected yet.
       if (!container.selection.markers) paragraph.removeSelection()
     } else {

@@ -1,7 +1,7 @@
 import type { PagePoint } from '../../common/page/view-port'
 import type { CBlockContainer } from '../blocks/block-container'
 import { moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
-import { isPointInSelection, nearestPageTo } from '../blocks/container-hit-tests'
+import { isPointInSelection, nearestColumnTo } from '../blocks/container-hit-tests'
 import { selectedDrawings } from '../blocks/container-selection'
 import { moveCursorToPoint, PointerSelection } from '../blocks/pointer-selection'
 import { nearestPointIn, onLaidOutPage } from '../controls/control-place'
@@ -219,7 +219,7 @@ export function textAt(document: Document, point: PagePoint): CBlockContainer {
 
 /** Returns the page of a text at a point. For the body this is the index of a column. */
 export function ownPage(document: Document, text: CBlockContainer, { x, y, page }: PagePoint): number {
-  return text === document ? columnAt(document, x, y, page) : nearestPageTo(text, x, y, page)
+  return text === document ? columnAt(document, x, y, page) : nearestColumnTo(text, x, y, page)
 }
 
 function isPointInSelectedText(document: Document, point: PagePoint): boolean {

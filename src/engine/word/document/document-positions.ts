@@ -1,4 +1,4 @@
-import { elementPageFor, getDropPlace } from '../blocks/container-hit-tests'
+import { elementPartFor, getDropPlace } from '../blocks/container-hit-tests'
 import { columnsOnPage, firstColumnOf } from '../layout/page-records'
 import type { DropPlace } from '../text/cursor/pointer-places'
 import type { Document } from './document'
@@ -27,7 +27,7 @@ export function getElementPageAtXY(document: Document, element: number, x: numbe
   if (!document.content[element] || !document.pages[page]) return 0
   const column = columnAt(document, x, y, page)
   const { first, last } = document.columns[column]!
-  return first <= element && element <= last ? elementPageFor(document, element, column) : 0
+  return first <= element && element <= last ? elementPartFor(document, element, column) : 0
 }
 
 /** Returns the place in the text for something that is dropped at a point of the body. */

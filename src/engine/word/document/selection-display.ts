@@ -1,7 +1,7 @@
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { ViewPort } from '../../common/page/view-port'
 import { refreshCursorPosition, transformAtCursor } from '../blocks/container-cursor'
-import { drawSelectionOnPage as drawTextSelection } from '../blocks/container-drawing'
+import { drawSelectionInColumn as drawTextSelection } from '../blocks/container-drawing'
 import { isSelectionUse, selectedDrawings, selectedRange } from '../blocks/container-selection'
 import { layOutToElement, showPages } from '../layout/layout-slices'
 import { columnsOnPage, firstColumnOf } from '../layout/page-records'

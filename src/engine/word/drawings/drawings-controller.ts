@@ -27,7 +27,7 @@ import {
   refreshCursorPosition,
   setContentPosition,
 } from '../blocks/container-cursor'
-import { drawSelectionOnPage } from '../blocks/container-drawing'
+import { drawSelectionInColumn } from '../blocks/container-drawing'
 import { isPointInSelection } from '../blocks/container-hit-tests'
 import {
   applyingToAll,
@@ -352,7 +352,7 @@ export class CDrawingsController implements DocumentDrawings {
   drawSelectionOnPage(page: number, target: SelectionTarget): void {
     const { text, manager } = this
     if (!text || getTextTargetDrawing(manager)?.page !== page) return
-    for (const column of text.columns.keys()) drawSelectionOnPage(text, column, target)
+    for (const column of text.columns.keys()) drawSelectionInColumn(text, column, target)
   }
 
   getSelectionState(): SelectionState {

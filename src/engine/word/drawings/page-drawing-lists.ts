@@ -55,7 +55,7 @@ export function heightOf({ relativeHeight = 0 }: CParagraphDrawing): number {
 }
 
 /** Returns a key that identifies a place in the text. */
-export function placeKey({ index, page }: AreaStart): string {
+export function placeKey({ index, part: page }: AreaStart): string {
   return `${index}/${page}`
 }
 

@@ -31,13 +31,13 @@ export function fillColumn(
     isFilledAsPlanned(known, plan) &&
     known.yLimit === yLimit &&
     known.start.index === from.index &&
-    known.start.page === from.page &&
+    known.start.part === from.part &&
     known.contentLength > 0 &&
     // If the document has notes, every line with a note has to be accepted again.
     !known.hasNotes &&
     footnotes.notes.length === 0 &&
     // The rest of a table depends on the part before it.
-    !(known.next && known.next.page > 0 && !isParagraph(content[known.next.index]))
+    !(known.next && known.next.part > 0 && !isParagraph(content[known.next.index]))
   const column = isKnown ? known : new ColumnRecord(section)
   Object.assign(column, { page, column: columnIndex, part, section, sectionIndex, x, xLimit, y, yLimit })
   column.fullLimit = plan.yLimit
@@ -65,7 +65,7 @@ export function fillColumn(
   document.changedPages.add(page)
   // Later columns that began with an element of this column are out of date, even if the element was here only in an
   // attempt.
-  forgetTaken(columns, index, column.next ?? { index: content.length, page: 0 })
+  forgetTaken(columns, index, column.next ?? { index: content.length, part: 0 })
   if (rules.hasPassedOver(column)) {
     column.contentLength = 0
     return index
@@ -97,9 +97,9 @@ export function fillColumn(
     footnotes.keepFree(page, plan.x, plan.xLimit, column.bounds.bottom)
   }
   column.notesBehind = footnotes.saveState(page)
-  column.isCut = column.next !== undefined && column.next.page > 0 && document.recalcInfo.request?.isDone === true
+  column.isCut = column.next !== undefined && column.next.part > 0 && document.recalcInfo.request?.isDone === true
   // Elements that begin in the next column are laid out from their start, and can request a page end again.
-  if (column.next?.page === 0) document.recalcInfo.request = undefined
+  if (column.next?.part === 0) document.recalcInfo.request = undefined
   return undefined
 }
 
@@ -144,7 +144,7 @@ function placeRefusedNotes(document: Document, column: ColumnRecord): void {
 /** Returns the column from which a paragraph is laid out again, starting with its first line. */
 function restartFrom({ columns }: Document, index: number, element: BlockElement): number {
   let column = index
-  while (column > 0 && columns[column]!.start.index === element.index && columns[column]!.start.page > 0) column--
+  while (column > 0 && columns[column]!.start.index === element.index && columns[column]!.start.part > 0) column--
   columns[column]!.contentLength = 0
   return column
 }
@@ -203,9 +203,9 @@ class FlowRules implements AreaRules {
     this.notesBefore = this.document.footnotes.saveState(page)
     this.endBefore = isParagraph(element) ? element.parts.at(-1)?.endInfo : undefined
     const { index } = element
-    const isBeginning = index > start.index || start.page === 0
+    const isBeginning = index > start.index || start.part === 0
     if (isBeginning && this.document.floats?.refusesTable(element, page)) return true
-    if (index === start.index) return start.page === 0 && startsPage(element) && this.hasTextBefore()
+    if (index === start.index) return start.part === 0 && startsPage(element) && this.hasTextBefore()
     return endsSection(element.previous) || startsPage(element)
   }
 
@@ -224,7 +224,7 @@ class FlowRules implements AreaRules {
     if (result & RecalcResult.LayOutAgain || isRefused) footnotes.restoreState(page, this.notesBefore)
     if (result & RecalcResult.LayOutAgain) {
       const { index } = element
-      if (index > start.index || start.page === 0) return { index, page: 0 }
+      if (index > start.index || start.part === 0) return { index, part: 0 }
       this.parted = element
       return undefined
     }

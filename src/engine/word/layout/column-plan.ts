@@ -27,7 +27,7 @@ const leastHeight = 10
  */
 export function planColumn(document: Document, index: number): ColumnPlan | undefined {
   const previous = document.columns[index - 1]
-  if (!previous) return planPage(document, { index: 0, page: 0 }, 0, 0)
+  if (!previous) return planPage(document, { index: 0, part: 0 }, 0, 0)
   const { next: from, endsWith, page, sectionIndex } = previous
   if (!from) return undefined
   if (endsWith === 'section') return planSection(document, index, previous, from)
@@ -111,7 +111,7 @@ function planBelow(
 function planPage(document: Document, from: AreaStart, page: number, sectionIndex: number): ColumnPlan {
   const entry = document.sections.entries[sectionIndex]!
   const { section } = entry
-  const begins = document.sections.entries[sectionIndex - 1]?.end?.index === from.index - 1 && from.page === 0
+  const begins = document.sections.entries[sectionIndex - 1]?.end?.index === from.index - 1 && from.part === 0
   if (begins || sectionIndex === 0) document.sections.setFirstPage(sectionIndex, begins ? page : 0)
   notePage(document, page, section)
   document.headersFooters.recalculatePage(page)

@@ -23,13 +23,13 @@ export function endsSection(element: BlockElement | undefined): boolean {
 export function findEnd({ content }: CBlockContainer, { next, start }: ColumnRecord): ColumnEnd {
   if (!next) return 'text'
   // The column is empty, so the end of the previous column doesn't count.
-  const isEmpty = next.index === start.index && next.page === start.page
+  const isEmpty = next.index === start.index && next.part === start.part
   if (isEmpty) return startsPage(content[next.index]) ? 'page' : 'full'
-  const continues = next.page > 0
+  const continues = next.part > 0
   const last = content[continues ? next.index : next.index - 1]
   if (!continues && endsSection(last)) return 'section'
   if (isParagraph(last)) {
-    const page = continues ? last.parts[next.page - 1] : last.parts.at(-1)
+    const page = continues ? last.parts[next.part - 1] : last.parts.at(-1)
     const line = page && page.lastLine >= page.firstLine ? last.lines[page.lastLine] : undefined
     if (endsPage(line)) return line?.endsWith === 'page' ? 'page' : 'column'
   }
@@ -49,17 +49,17 @@ export function keepTogether(
   const { next, start, part } = column
   if (!next || column.endsWith !== 'full') return
   const element = content[next.index]
-  if (!element || next.index === start.index || hasLines(element, next.page)) return
+  if (!element || next.index === start.index || hasLines(element, next.part)) return
   let first = next.index
   while (first > start.index && keepsNext(content[first - 1]) && !endsColumn(content[first - 1])) first--
   const height = column.bounds.bottom - (content[first]?.placement.y ?? 0)
   const isAtTop = part === 0 && first === start.index
   const isDivided = isAtTop || height > column.fullLimit - column.y || divided.has(content[first])
   const cut = isDivided ? next.index : first
-  if (cut === next.index && next.page === 0) return
+  if (cut === next.index && next.part === 0) return
   if (cut < next.index) column.refused = element
   column.last = cut - 1
-  column.next = { index: cut, page: 0 }
+  column.next = { index: cut, part: 0 }
   const above = content[cut - 1]
   const bottom = above?.isFloating ? undefined : above?.getPageBounds(above.getPagesCount() - 1).bottom
   if (bottom !== undefined) column.bounds = { ...column.bounds, bottom }
@@ -74,7 +74,7 @@ export function columnBeforeMove(
   index: number,
 ): number | undefined {
   const { next, endsWith, isEmpty } = columns[index]!
-  const refused = next?.page === 0 && endsWith === 'full' && !isEmpty ? content[next.index] : undefined
+  const refused = next?.part === 0 && endsWith === 'full' && !isEmpty ? content[next.index] : undefined
   const hasRefused = (column: ColumnRecord | undefined): boolean => refused !== undefined && column?.refused === refused
   let earlier = index - 1
   while (columns[earlier]?.isEmpty && hasRefused(columns[earlier - 1])) earlier--

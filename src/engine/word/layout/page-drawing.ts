@@ -1,5 +1,5 @@
 import type { RendererBase } from '../../common/graphics/renderer-base'
-import { drawOwnPage } from '../blocks/container-drawing'
+import { drawColumn } from '../blocks/container-drawing'
 import type { Document } from '../document/document'
 import { updateLineNumbers } from '../document/line-counting'
 import { drawHeaderMarks } from '../sections/header-marks'
@@ -52,7 +52,7 @@ export function drawDocumentPage(document: Document, page: number, renderer: Ren
   if (areBordersBehind) drawBorders()
   drawings?.drawLayer(page, 'behind', renderer)
   for (let i = firstColumnOf(columns, page); columns[i]?.page === page; i++) {
-    drawOwnPage(document, i, renderer)
+    drawColumn(document, i, renderer)
     drawMarksBeside(document, i, renderer)
   }
   footnotes.drawPage(page, renderer)

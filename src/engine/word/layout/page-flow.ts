@@ -100,7 +100,7 @@ function startOfConnected(document: Document, pages: readonly ColumnRecord[], fr
   for (; column > 0; column--) {
     const { start, isBalanced, page } = pages[column]!
     // Columns of equal height belong together, and so do the pages of a table.
-    const isTable = start.page > 0 && !isParagraph(document.content[start.index])
+    const isTable = start.part > 0 && !isParagraph(document.content[start.index])
     const isOnPage = page === pages[column - 1]!.page && isFilledAsOne(document, page)
     const isSameHeight = isBalanced && pages[column]!.isBeside(pages[column - 1])
     if (!isTable && !isOnPage && !isSameHeight && !isCutBesideText(document, pages[column - 1]!, page)) break
@@ -194,13 +194,13 @@ function continuesAsBefore(document: Document, { column, until }: Stretch): bool
   if (next.page === last.page && isFilledAsOne(document, next.page)) return false
   const { footnotes } = document
   footnotes.restoreState(last.page, last.notesBehind)
-  if (from.index !== next.start.index || from.page !== next.start.page) return false
+  if (from.index !== next.start.index || from.part !== next.start.part) return false
   const element = content[from.index]
-  if (!element || element.getPagesCount() <= from.page) return false
+  if (!element || element.getPagesCount() <= from.part) return false
   if (isParagraph(element)) {
-    const page = element.parts[from.page]
+    const page = element.parts[from.part]
     if (page?.page !== next.page || page.column !== next.column || haveEdgesChanged(element)) return false
-  } else if (from.page > 0 || element.placement.page !== next.page || element.placement.column !== next.column) {
+  } else if (from.part > 0 || element.placement.page !== next.page || element.placement.column !== next.column) {
     // The rest of a table depends on the part before it.
     return false
   }

@@ -41,7 +41,7 @@ function layoutOf({ columns, pages, content }: Document): unknown {
   return {
     pages: pages.length,
     columns: columns.map(({ page, column, part, start, next, endsWith, bounds }) =>
-      [page, column, part, start.index, start.page, next?.index, next?.page, endsWith, bounds.bottom.toFixed(2)].join(),
+      [page, column, part, start.index, start.part, next?.index, next?.part, endsWith, bounds.bottom.toFixed(2)].join(),
     ),
     tables: content
       .filter(element => !isParagraph(element))

@@ -171,7 +171,7 @@ test('the up and down keys visit every line once in both directions, across colu
   const visitedLines: string[] = []
   const note = () => {
     const point = refreshCursorPosition(document, { keepsRealX: true })
-    visitedLines.push(`${point?.page} ${document.columns[document.currentPage]?.column} ${document.cursor.index}`)
+    visitedLines.push(`${point?.page} ${document.columns[document.currentColumn]?.column} ${document.cursor.index}`)
   }
   moveCursorToElement(document, document.content[0]!, 'start')
   do note()

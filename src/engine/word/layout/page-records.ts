@@ -135,7 +135,7 @@ export function columnOfElement(columns: readonly ColumnRecord[], element: numbe
     const middle = (low + high + 1) >> 1
     const { start } = columns[middle]!
     // An element that continues in this column has begun in an earlier one.
-    if (start.index < element || (start.index === element && start.page === 0)) low = middle
+    if (start.index < element || (start.index === element && start.part === 0)) low = middle
     else high = middle - 1
   }
   return Math.max(low, 0)
@@ -153,7 +153,7 @@ export function shiftRecords(columns: readonly ColumnRecord[], position: number,
   const moveStart = (start: AreaStart): AreaStart => {
     const index = move(start.index, position)
     const isRemoved = count < 0 && position <= start.index && start.index < position - count
-    return index === start.index && !isRemoved ? start : { index, page: isRemoved ? 0 : start.page }
+    return index === start.index && !isRemoved ? start : { index, part: isRemoved ? 0 : start.part }
   }
   for (const column of columns) {
     if (column.last < position && (column.next?.index ?? 0) < position && column.start.index < position) continue

@@ -1,4 +1,4 @@
-import { recalculateContainerPage } from '../blocks/container-layout'
+import { recalculateColumn } from '../blocks/container-layout'
 import type { PageFrame } from '../blocks/container-owner'
 import { paragraphsOf } from '../blocks/container-selection'
 import { CompatibilityMode, isNear } from '../text/props/text-constants'
@@ -119,7 +119,7 @@ export function layOutPart(part: CHeaderFooterPart, page: number, box: PageFrame
   const isSamePage = part.currentPage === page || !(part.isBoundToPage || isExact)
   if (!laidOutIn || !isSamePage || !isSameBox(laidOutIn, box)) {
     part.currentPage = page
-    const layOut = (): void => void recalculateContainerPage(content, 0, { ...box, page, column: 0 })
+    const layOut = (): void => void recalculateColumn(content, 0, { ...box, page, column: 0 })
     const { floats } = part.document ?? {}
     if (floats) floats.texts.layOutPart(content, page, layOut)
     else layOut()

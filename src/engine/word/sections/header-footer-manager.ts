@@ -1,6 +1,6 @@
 import { ObjectLock } from '../../common/base/co-editing/object-lock'
 import type { RendererBase } from '../../common/graphics/renderer-base'
-import { drawOwnPage } from '../blocks/container-drawing'
+import { drawColumn } from '../blocks/container-drawing'
 import type { PageFrame } from '../blocks/container-owner'
 import { paragraphsOf } from '../blocks/container-selection'
 import { isNear } from '../text/props/text-constants'
@@ -185,7 +185,7 @@ function drawPart(
     renderer.saveState()
     renderer.addClipRect(0, clip.y, clip.width, clip.height)
   }
-  drawOwnPage(content, 0, renderer)
+  drawColumn(content, 0, renderer)
   if (clip) renderer.restoreState()
 }
 

@@ -1,9 +1,9 @@
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { CBlockContainer } from '../blocks/block-container'
-import { forgetLayout, recalculateContainerPage } from '../blocks/container-layout'
+import { forgetLayout, recalculateColumn } from '../blocks/container-layout'
 import { ContainerColumn } from '../blocks/container-column'
 import { paragraphsOf } from '../blocks/container-selection'
-import { shiftContainerPage } from '../blocks/page-moves'
+import { shiftColumn } from '../blocks/page-moves'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { CellTextDirection, VAlign } from '../text/props/cell-props'
 import { positionTolerance } from '../text/props/text-constants'
@@ -43,7 +43,7 @@ export function placeText(cell: CDocTableCell, page: number, box: TextBox, isFor
   const index = textPage(cell, page)
   if (index > 0 && !content.columns[index - 1]?.next) return { bottom: box.y, isFinished: true, hasText: false }
   if (cell.alignment !== 0) {
-    shiftContainerPage(content, cell.alignedPage, 0, -cell.alignment)
+    shiftColumn(content, cell.alignedPage, 0, -cell.alignment)
     cell.alignment = 0
   }
   content.transform = content.pageClips = undefined
@@ -53,7 +53,7 @@ export function placeText(cell: CDocTableCell, page: number, box: TextBox, isFor
     forgetLayout(content)
   }
   const start = index > 0 ? content.columns[index - 1]!.next! : { index: 0, page: 0 }
-  recalculateContainerPage(content, index, box)
+  recalculateColumn(content, index, box)
   const filled = content.columns[index]!
   if (!isForced && (startsBelow(content, filled, box.yLimit) || startsRefused(content, filled))) {
     const empty = Object.assign(new ContainerColumn(), box, {
@@ -78,7 +78,7 @@ export function placeText(cell: CDocTableCell, page: number, box: TextBox, isFor
 function startsBelow({ content }: CBlockContainer, { first, last, start }: ContainerColumn, limit: number): boolean {
   const element = content[first]
   if (!element || last < first) return false
-  const page = start.index === first ? start.page : 0
+  const page = start.index === first ? start.part : 0
   if (!isParagraph(element)) return element.getPageBounds(page).bottom > limit + positionTolerance
   const shown = element.parts[page]
   const line = shown && element.lines[shown.firstLine]
@@ -120,7 +120,7 @@ export function alignText(cell: CDocTableCell, page: number, room: number): void
   if (room <= positionTolerance || (align !== VAlign.Center && align !== VAlign.Bottom)) return
   cell.alignedPage = textPage(cell, page)
   cell.alignment = align === VAlign.Center ? room / 2 : room
-  shiftContainerPage(cell.content, cell.alignedPage, 0, cell.alignment)
+  shiftColumn(cell.content, cell.alignedPage, 0, cell.alignment)
 }
 
 /** Moves the part of the cell's text that is on a page of the table, by `dx` and `dy` in mm. */
@@ -128,7 +128,7 @@ export function shiftText(cell: CDocTableCell, page: number, dx: number, dy: num
   const { content } = cell
   const index = textPage(cell, page)
   if (!content.transform || index > 0) {
-    shiftContainerPage(content, index, dx, dy)
+    shiftColumn(content, index, dx, dy)
     return
   }
   const { a, b, c, d, e, f } = content.transform

@@ -4,10 +4,10 @@ import type { RGBA } from '../../common/drawing/format/rgba'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { CBlockContainer } from '../blocks/block-container'
 import { copyContainer } from '../blocks/container-copy'
-import { recalculateContainerPage } from '../blocks/container-layout'
+import { recalculateColumn } from '../blocks/container-layout'
 import type { ContainerOwner } from '../blocks/container-owner'
 import { paragraphsOf } from '../blocks/container-selection'
-import { shiftContainerPage } from '../blocks/page-moves'
+import { shiftColumn } from '../blocks/page-moves'
 import type { Bounds } from '../text/layout/layout-records'
 import type { MarkerNumbers } from '../text/numbering/numbering-calc'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -100,14 +100,14 @@ class HeadingCopy implements ContainerOwner {
     }
     // The heading may have moved with its table since the copy was made.
     const [[original], [copy]] = [columns, content.columns]
-    if (original && copy) shiftContainerPage(content, 0, original.x + dx - copy.x, original.y + dy - copy.y)
+    if (original && copy) shiftColumn(content, 0, original.x + dx - copy.x, original.y + dy - copy.y)
   }
 
   private layOut(): void {
     const [shown] = this.cell.content.columns
     if (!shown) return
     const { x, y, xLimit, column } = shown
-    recalculateContainerPage(this.content, 0, { x, y, xLimit, yLimit: Infinity, page: this.page, column })
+    recalculateColumn(this.content, 0, { x, y, xLimit, yLimit: Infinity, page: this.page, column })
     this.content.pageClips = this.cell.content.pageClips
   }
 }

@@ -1,6 +1,6 @@
 import * as cursor from '../blocks/container-cursor'
 import type { CBlockContainer } from '../blocks/block-container'
-import { drawSelectionOnPage as drawTextSelection } from '../blocks/container-drawing'
+import { drawSelectionInColumn as drawTextSelection } from '../blocks/container-drawing'
 import { isPointInSelection as isPointInText } from '../blocks/container-hit-tests'
 import * as selected from '../blocks/container-selection'
 import { getSelectionState as getTextState, setSelectionState as setTextState } from '../blocks/container-states'

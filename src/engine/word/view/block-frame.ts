@@ -1,5 +1,5 @@
 import type { ControlBox, FramedControl } from '../../common/graphics/page-marks/framed-control'
-import { controlsOnPage } from '../blocks/control-drawing'
+import { controlsInColumn } from '../blocks/control-drawing'
 import { transformOf } from '../blocks/text-transform'
 import type { CBlockContentControl } from '../controls/block-control'
 import type { BlockElement } from '../text/block-element'
@@ -45,7 +45,7 @@ export class BlockFrame implements FramedControl {
     const [first, last] = this.pageRange
     if (!container || page < first || last < page) return []
     return container.columns.flatMap((shown, index) =>
-      shown.page === page ? (controlsOnPage(container, index).get(control) ?? []) : [],
+      shown.page === page ? (controlsInColumn(container, index).get(control) ?? []) : [],
     )
   }
 }

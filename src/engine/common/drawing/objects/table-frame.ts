@@ -1,7 +1,7 @@
 import { CBlockContainer } from '../../../word/blocks/block-container'
-import { drawOwnPage, showSelection } from '../../../word/blocks/container-drawing'
+import { drawColumn, showSelection } from '../../../word/blocks/container-drawing'
 import { showCursor } from '../../../word/blocks/container-cursor'
-import { forgetLayout, recalculateContainerPage } from '../../../word/blocks/container-layout'
+import { forgetLayout, recalculateColumn } from '../../../word/blocks/container-layout'
 import type { ContainerDocument, ContainerOwner } from '../../../word/blocks/container-owner'
 import { isSelectionEmpty, paragraphsOf } from '../../../word/blocks/container-selection'
 import { PointerSelection } from '../../../word/blocks/pointer-selection'
@@ -141,7 +141,7 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
       for (const { cells } of table.rows) for (const cell of cells) forgetLayout(cell.content)
     }
     this.laidOutIn = surroundings
-    recalculateContainerPage(content, 0, { x: 0, y: 0, xLimit: extX, yLimit: endless, page: this.page, column: 0 })
+    recalculateColumn(content, 0, { x: 0, y: 0, xLimit: extX, yLimit: endless, page: this.page, column: 0 })
     const { right, bottom } = table.getPageBounds(0)
     if (right !== extX || bottom !== this.extY) {
       this.extX = right
@@ -160,7 +160,7 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
     if (!this.table || this.table.rows.length === 0) return
     drawInPlace(this, renderer, () => {
       renderer.setIntegerGrid(true)
-      drawOwnPage(this.content, 0, renderer)
+      drawColumn(this.content, 0, renderer)
     })
   }
 

@@ -1,4 +1,4 @@
-import { drawSelectionOnPage } from '../../../word/blocks/container-drawing'
+import { drawSelectionInColumn } from '../../../word/blocks/container-drawing'
 import { applyingToAll, selectAll } from '../../../word/blocks/container-selection'
 import { getSelectionState } from '../../../word/blocks/container-states'
 import { addToParagraph } from '../../../word/blocks/container-typing'
@@ -47,7 +47,7 @@ export class ShapeTextCommands implements DrawingText {
 
   drawSelectionOnPage(): void {
     const { viewPort } = this.text
-    if (viewPort) for (const column of this.text.columns.keys()) drawSelectionOnPage(this.text, column, viewPort)
+    if (viewPort) for (const column of this.text.columns.keys()) drawSelectionInColumn(this.text, column, viewPort)
   }
 
   selectOnPage(page: number): void {

@@ -1,4 +1,4 @@
-import { drawOwnPage } from '../../../word/blocks/container-drawing'
+import { drawColumn } from '../../../word/blocks/container-drawing'
 import { isTextEmpty } from '../../../word/blocks/text-queries'
 import type { Bounds } from '../../../word/text/layout/layout-records'
 import { PlaceholderType } from '../../base/constants/drawing-codes'
@@ -69,7 +69,7 @@ export function drawTextBody(shape: Shape, renderer: RendererBase, shows?: (para
   const { text } = shown
   const { texts } = text.document?.floats ?? {}
   texts?.drawInBox(text, 'behind', renderer)
-  for (const column of text.columns.keys()) drawOwnPage(text, column, renderer, shows)
+  for (const column of text.columns.keys()) drawColumn(text, column, renderer, shows)
   texts?.drawInBox(text, 'front', renderer)
   if (clip) renderer.restoreState()
 }

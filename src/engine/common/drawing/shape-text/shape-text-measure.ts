@@ -1,5 +1,5 @@
 import type { CBlockContainer } from '../../../word/blocks/block-container'
-import { recalculateContainerPage } from '../../../word/blocks/container-layout'
+import { recalculateColumn } from '../../../word/blocks/container-layout'
 import { getMinMaxContentWidth } from '../../../word/blocks/content-widths'
 import { isParagraph, paragraphEdges } from '../../../word/text/layout/paragraph-spacing'
 import { TextWrap } from '../../base/constants/drawing-codes'
@@ -68,7 +68,7 @@ interface ColumnBox extends TextSize {
 /** Lays out one column and returns whether the text ends in it. */
 function layOutColumn(text: CBlockContainer, column: number, { x, width, height }: ColumnBox): boolean {
   const page = text.absolutePage(column)
-  recalculateContainerPage(text, column, { x, y: 0, xLimit: x + width, yLimit: height, page, column })
+  recalculateColumn(text, column, { x, y: 0, xLimit: x + width, yLimit: height, page, column })
   return text.columns[column]?.next === undefined
 }
 

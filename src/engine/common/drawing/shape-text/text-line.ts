@@ -1,5 +1,5 @@
 import { CBlockContainer } from '../../../word/blocks/block-container'
-import { drawOwnPage } from '../../../word/blocks/container-drawing'
+import { drawColumn } from '../../../word/blocks/container-drawing'
 import { recalculateContainer } from '../../../word/blocks/container-layout'
 import { createTextRun } from '../../../word/text/fields/field-result'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
@@ -50,6 +50,6 @@ export class TextLine {
   /** Draws the line. `transform` maps the text, whose upper left corner is (0, 0), to the page. */
   draw(renderer: RendererBase, transform: Readonly<Matrix2D>): void {
     this.text.transform = transform.copy()
-    drawOwnPage(this.text, 0, renderer)
+    drawColumn(this.text, 0, renderer)
   }
 }

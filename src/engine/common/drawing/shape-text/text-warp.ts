@@ -1,5 +1,5 @@
 import type { CBlockContainer } from '../../../word/blocks/block-container'
-import { drawOwnPage } from '../../../word/blocks/container-drawing'
+import { drawColumn } from '../../../word/blocks/container-drawing'
 import { TextWrap } from '../../base/constants/drawing-codes'
 import { FlatteningPen } from '../../graphics/line-ends'
 import type { Matrix2D } from '../../graphics/matrix-2d'
@@ -39,7 +39,7 @@ const piecesOfCurve = 8
 function outlinesOf(text: CBlockContainer): { readonly outlines: readonly TextOutline[]; readonly lineCount: number } {
   const drawer = new TextPathDrawer(text.surroundings?.theme)
   drawer.beginCommand('document')
-  for (const page of text.columns.keys()) drawOwnPage(text, page, drawer)
+  for (const page of text.columns.keys()) drawColumn(text, page, drawer)
   drawer.endCommand()
   const lines = drawer.finished?.paragraphs.flatMap(paragraph => paragraph.lines) ?? []
   const outlines: TextOutline[] = []

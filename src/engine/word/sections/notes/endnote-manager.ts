@@ -1,5 +1,5 @@
 import type { RendererBase } from '../../../common/graphics/renderer-base'
-import { drawOwnPage } from '../../blocks/container-drawing'
+import { drawColumn } from '../../blocks/container-drawing'
 import { RunElementKind } from '../../text/item-contract'
 import type { CSectionProps } from '../section-props'
 import type { SectionsDocument } from '../sections-document'
@@ -73,7 +73,7 @@ export class CEndnoteManager implements SelectableNotes {
   drawPage(page: number, renderer: RendererBase): void {
     for (const { placed, hasSeparator, x, xLimit, y } of this.columnsOn(page)) {
       if (hasSeparator) this.separator.draw(page, x, y, xLimit - x, renderer)
-      for (const { note, part } of placed) drawOwnPage(note, part, renderer)
+      for (const { note, part } of placed) drawColumn(note, part, renderer)
     }
   }
 

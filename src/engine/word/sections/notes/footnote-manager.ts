@@ -1,5 +1,5 @@
 import type { RendererBase } from '../../../common/graphics/renderer-base'
-import { drawOwnPage } from '../../blocks/container-drawing'
+import { drawColumn } from '../../blocks/container-drawing'
 import type { NoteRoom } from '../../blocks/container-owner'
 import { RunElementKind } from '../../text/item-contract'
 import type { Bounds } from '../../text/layout/layout-records'
@@ -291,7 +291,7 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
       if (separation !== 'none') {
         this.separators[separation].draw(page, x, this.topOf(column), xLimit - x, renderer)
       }
-      for (const { note, part } of placed) drawOwnPage(note, part, renderer)
+      for (const { note, part } of placed) drawColumn(note, part, renderer)
     }
   }
 

@@ -1,6 +1,6 @@
-import { recalculateContainerPage } from '../../blocks/container-layout'
-import { elementPageFor } from '../../blocks/container-hit-tests'
-import { shiftContainerPage } from '../../blocks/page-moves'
+import { recalculateColumn } from '../../blocks/container-layout'
+import { elementPartFor } from '../../blocks/container-hit-tests'
+import { shiftColumn } from '../../blocks/page-moves'
 import { isParagraph } from '../../text/layout/paragraph-spacing'
 import { RecalcResult } from '../../text/layout/layout-records'
 import { isNear, positionTolerance } from '../../text/props/text-constants'
@@ -205,7 +205,7 @@ export class NoteColumn implements ColumnFrame {
 
 function movePart(note: CNoteContent, part: number, x: number, y: number): void {
   const shown = note.columns[part]
-  if (shown) shiftContainerPage(note, part, x - shown.x, y - shown.y)
+  if (shown) shiftColumn(note, part, x - shown.x, y - shown.y)
 }
 
 /** Lays out a part of a note in a column, from `top` on. If its last layout still applies, the part is only moved. */
@@ -224,7 +224,7 @@ export function layOutPart(
       return known
     }
   }
-  const result = recalculateContainerPage(note, part, { x, y: top, xLimit, yLimit: top + room, page, column })
+  const result = recalculateColumn(note, part, { x, y: top, xLimit, yLimit: top + room, page, column })
   const { bottom } = note.columns[part]!.bounds
   const laidOut: NotePart = {
     ...{ page, width, room },
@@ -246,7 +246,7 @@ function firstLineFits(note: CNoteContent, part: number, limit: number): boolean
   const page = note.columns[part]!
   const element = note.content[page.first]
   if (!element || page.last < page.first) return false
-  const elementPage = elementPageFor(note, page.first, part)
+  const elementPage = elementPartFor(note, page.first, part)
   if (!isParagraph(element)) return element.getPageBounds(elementPage).bottom <= limit + positionTolerance
   const shown = element.parts[elementPage]
   const line = element.lines[shown?.firstLine ?? 0]

@@ -1,7 +1,7 @@
 import { millimetresPerPoint } from '../../../common/base/constants/units'
 import { LineAlignment, type RendererBase } from '../../../common/graphics/renderer-base'
-import { recalculateContainerPage } from '../../blocks/container-layout'
-import { drawOwnPage } from '../../blocks/container-drawing'
+import { recalculateColumn } from '../../blocks/container-layout'
+import { drawColumn } from '../../blocks/container-drawing'
 import { CBlockContainer } from '../../blocks/block-container'
 import { RunElementKind } from '../../text/item-contract'
 import { isParagraph } from '../../text/layout/paragraph-spacing'
@@ -73,7 +73,7 @@ export class NotesSeparator {
   layOut(page: number, x: number, y: number, width: number): number {
     const content = (this.content ??= this.create())
     const { element } = this
-    recalculateContainerPage(content, 0, { x, y, xLimit: x + width, yLimit: Infinity, page, column: 0 })
+    recalculateColumn(content, 0, { x, y, xLimit: x + width, yLimit: Infinity, page, column: 0 })
     const [paragraph] = content.content
     const ranges = isParagraph(paragraph) ? paragraph.lines[0]!.ranges : []
     // Floating objects leave less room for the line.
@@ -84,7 +84,7 @@ export class NotesSeparator {
 
   draw(page: number, x: number, y: number, width: number, renderer: RendererBase): void {
     this.layOut(page, x, y, width)
-    if (this.content) drawOwnPage(this.content, 0, renderer)
+    if (this.content) drawColumn(this.content, 0, renderer)
   }
 
   /** Creates the text without recording it for undo or as a tracked change. */

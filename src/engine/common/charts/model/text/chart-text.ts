@@ -1,6 +1,6 @@
 import { CBlockContainer } from '../../../../word/blocks/block-container'
 import { forgetLayout } from '../../../../word/blocks/container-layout'
-import { drawOwnPage } from '../../../../word/blocks/container-drawing'
+import { drawColumn } from '../../../../word/blocks/container-drawing'
 import type { ContainerOwner } from '../../../../word/blocks/container-owner'
 import { createTextRun } from '../../../../word/text/fields/field-result'
 import { isParagraph } from '../../../../word/text/layout/paragraph-spacing'
@@ -152,6 +152,6 @@ export class ChartText {
 
   draw(renderer: RendererBase): void {
     renderer.setIntegerGrid(true)
-    drawOwnPage(this.text, 0, renderer)
+    drawColumn(this.text, 0, renderer)
   }
 }
