@@ -5,7 +5,6 @@ import { History, useHistory } from '../src/engine/common/base/history/history'
 import { runWithoutHistory } from '../src/engine/common/base/history/run-without-history'
 import { ActionDescription } from '../src/engine/common/base/history/zyl-dfh'
 import { objectRegistry } from '../src/engine/common/base/object-registry'
-import type { ViewPort } from '../src/engine/common/page/view-port'
 import { moveCursorToElement } from '../src/engine/word/blocks/container-cursor'
 import { recalculateContainer } from '../src/engine/word/blocks/container-layout'
 import { CBlockContainer } from '../src/engine/word/blocks/block-container'
@@ -25,30 +24,12 @@ import { CReviewInfo, ReviewType } from '../src/engine/word/text/props/review-in
 import { setParagraphStyle } from '../src/engine/word/text/paragraph/paragraph-style'
 import { noRunProps } from '../src/engine/word/text/run/recorded-run-props'
 import { medianTime, time } from './support/measure'
+import { viewPort } from './support/two-pages'
 
 installTestFonts('gg')
 
 function print(what: string, value: number, unit: string): void {
   console.log(what.padEnd(52), `${value.toFixed(2).padStart(8)} ${unit}`)
-}
-
-/** A view that shows two pages and draws nothing. */
-const viewPort: ViewPort = {
-  pixelSize: 0.1,
-  visiblePages: { first: 0, last: 1 },
-  setPagesCount() {},
-  pageChanged() {},
-  setCaret() {},
-  clearSelection() {},
-  addSelectionRect() {},
-  setComposedText() {},
-  scrollTo() {},
-  toScreen: ({ x, y }) => ({ x, y }),
-  toPage: ({ x, y }) => ({ x, y, page: 0 }),
-  setRulerParagraph() {},
-  setRulerColumns() {},
-  setRulerHeaderFooter() {},
-  setRulerTable() {},
 }
 
 const sentence = 'The harbour was quiet in the morning, and the boats lay side by side. '

@@ -5,12 +5,11 @@ import { OutlineFont } from '../../common/drawing/text-path/outline-font'
 import { PathRecording, replayPath, TransformingPen } from '../../common/drawing/text-path/path-recording'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
-import { lineMiddle, OffScreenRenderer } from '../../common/graphics/off-screen-renderer'
+import { PaperRenderer, thinnestLine } from '../../common/graphics/paper-renderer'
 import type { PathPen } from '../../common/graphics/path-pen'
 import type {
   FillColor,
   GradientFill,
-  LineAlignment,
   LineShape,
   PaintShadow,
   PatternFill,
@@ -29,8 +28,6 @@ const plainLine: LineShape = { join: 'miter', cap: 'butt', miterLimit: 10 }
 const caps = { butt: 0, round: 1, square: 2 } as const
 const joins = { miter: 0, round: 1, bevel: 2 } as const
 const micrometresPerMm = 1000
-/** Width of lines without a thickness, in mm. On a screen, they are one pixel wide. */
-const thinnestLine = 0.1
 /** Resolution of drawings that become pictures: 200 dots per inch. */
 const pixelsPerMm = 200 / millimetresPerInch
 /** Largest width and height of a drawing that becomes a picture, in pixels. */
@@ -48,7 +45,7 @@ interface Box {
  * Writes drawings as the operators of a PDF page. Letters become outlines, so that every program shows them. Effects
  * without an operator, such as shadows and gradients, become pictures.
  */
-export class PdfContentWriter extends OffScreenRenderer implements RendererBase {
+export class PdfContentWriter extends PaperRenderer implements RendererBase {
   readonly kind: RendererKind = 'commandStream'
   private readonly width: number
   private readonly height: number
@@ -395,23 +392,9 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
 
   // Lines of tables and borders
 
-  drawHorizontalLine(alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void {
-    const middle = y + lineMiddle(alignment) * (thickness || thinnestLine)
-    this.strokeLine(x1, middle, x2, middle, thickness)
-  }
-
-  drawVerticalLine(alignment: LineAlignment, x: number, y1: number, y2: number, thickness: number): void {
-    const middle = x + lineMiddle(alignment) * (thickness || thinnestLine)
-    this.strokeLine(middle, y1, middle, y2, thickness)
-  }
-
-  drawDoubleHorizontalLine(_alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void {
-    for (const middle of [y - thickness / 2, y + 1.5 * thickness]) this.strokeLine(x1, middle, x2, middle, thickness)
-  }
-
-  private strokeLine(x1: number, y1: number, x2: number, y2: number, thickness: number): void {
+  protected strokeLine(x1: number, y1: number, x2: number, y2: number, width: number): void {
     const { pen, path } = this
-    this.pen = { ...pen, width: thickness || thinnestLine, shape: plainLine }
+    this.pen = { ...pen, width, shape: plainLine }
     this.beginPath()
     this.target.moveTo(x1, y1)
     this.target.lineTo(x2, y2)

@@ -1,12 +1,6 @@
 import type { Point } from '../../common/graphics/matrix-2d'
-import {
-  onMenuPress,
-  onPointerDown,
-  onPointerMove,
-  onPointerUp,
-  PointerButton,
-  pointerState,
-} from '../../common/input/pointer-state'
+import { listenForMouse } from '../../common/input/mouse-listeners'
+import { onMenuPress, onPointerDown, pointerState } from '../../common/input/pointer-state'
 import { normalizeWheelDelta } from '../../common/input/wheel-delta'
 import { AutoScroll } from '../../common/page/auto-scroll'
 import { scrollBy } from '../../common/page/page-scroll'
@@ -37,32 +31,22 @@ export class ViewerPointer {
       return isMoved
     }, scrollInterval)
     const { view } = page.elements
-    view.addEventListener('pointerdown', event => this.onDown(event))
-    view.addEventListener('pointermove', event => this.onMove(event))
-    view.addEventListener('pointerup', event => this.onUp(event))
-    for (const name of ['pointercancel', 'lostpointercapture'] as const) {
-      view.addEventListener(name, event => event.pointerType !== 'touch' && this.end())
-    }
+    listenForMouse(view, {
+      down: (event, point) => this.down(event, point),
+      move: (_event, point) => this.move(point),
+      up: (_event, point) => this.up(point),
+      end: () => this.end(),
+      menu: (event, point) => this.openMenu(event, point),
+      wheel: (event, point) => this.turnWheel(event, point),
+    })
     view.addEventListener('pointerleave', () => hoverObject(page.editor.document, undefined))
-    view.addEventListener('contextmenu', event => this.onMenu(event))
-    view.addEventListener('wheel', event => this.onWheel(event), { passive: false })
   }
 
-  private pointOf({ clientX, clientY }: MouseEvent): Point {
-    const { left, top } = this.page.elements.view.getBoundingClientRect()
-    return { x: clientX - left, y: clientY - top }
-  }
-
-  private onDown(event: PointerEvent): void {
+  private down(event: PointerEvent, start: Point): void {
     const { page } = this
-    if (event.pointerType === 'touch') return
-    // With any button, the focus stays in the text input, which copies the selection.
-    event.preventDefault()
-    if (event.button !== PointerButton.Left) return
     onPointerDown(event, true)
     page.textInput.focusAsNeeded()
     page.elements.view.setPointerCapture(event.pointerId)
-    const start = this.pointOf(event)
     this.last = start
     const { textTool } = page.editor
     if (textTool) {
@@ -89,10 +73,7 @@ export class ViewerPointer {
     else file.startSelection(page, x, y, extend)
   }
 
-  private onMove(event: PointerEvent): void {
-    if (event.pointerType === 'touch') return
-    onPointerMove(event)
-    const point = this.pointOf(event)
+  private move(point: Point): void {
     if (!this.pressed) return this.hover(point)
     this.last = point
     this.drag(point)
@@ -123,12 +104,9 @@ export class ViewerPointer {
     if (distance > clickReach && pointerState.clickCount <= 1) page.selectTo(point)
   }
 
-  private onUp(event: PointerEvent): void {
-    if (event.pointerType === 'touch') return
-    onPointerUp(event)
+  private up(point: Point): void {
     const { page, pressed } = this
     if (!pressed) return
-    const point = this.pointOf(event)
     if (this.marking) {
       this.marking.end(point)
       return this.end()
@@ -146,10 +124,9 @@ export class ViewerPointer {
     this.page.handTool?.end()
   }
 
-  private onMenu(event: MouseEvent): void {
+  private openMenu(event: MouseEvent, point: Point): void {
     if (this.page.touch?.isTouch) return
     event.preventDefault()
-    const point = this.pointOf(event)
     if (onMenuPress(event)) this.selectForMenu(point)
     this.page.textInput.focusAsNeeded()
     const { x, y } = this.page.viewToPlace(point)
@@ -170,15 +147,12 @@ export class ViewerPointer {
     page.releaseObjects(point)
   }
 
-  private onWheel(event: WheelEvent): void {
+  private turnWheel(event: WheelEvent, point: Point): void {
     const { page } = this
-    // With Ctrl, the browser would zoom everything on the screen.
-    event.preventDefault()
-    if (event.ctrlKey || event.metaKey || page.handTool?.isDragging) return
+    if (page.handTool?.isDragging) return
     const { places, size } = page.view
     const { x, y } = normalizeWheelDelta(event, { horizontal: places.contentWidth > size.width, dominantAxis: true })
     if (!scrollBy(page, x, y)) return
-    const point = this.pointOf(event)
     if (this.pressed) this.drag(point)
     else this.hover(point)
   }

@@ -246,7 +246,7 @@ function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
     const frames = tables.map(table => frameFor(editor, table))
     // The default table style may just have been added. If this were noticed later, the new tables would be laid out
     // twice.
-    history.getRecalcData([])
+    history.getRecalcData()
     placePasted(currentPage, { tables: frames, drawings, textBox })
   })
   return true

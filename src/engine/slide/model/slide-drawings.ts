@@ -1,5 +1,6 @@
 import { coEditing } from '../../common/base/co-editing/co-editing-manager'
 import { GraphicObjectsController } from '../../common/drawing/control/controller'
+import { requestDrawingLocks } from '../../common/drawing/control/lock-requests'
 import type { DrawingOwner, DrawingView, LockAnswer } from '../../common/drawing/control/owner'
 import type { PointerAnswer, PressPlace } from '../../common/drawing/control/gestures/pointer-state'
 import type { ColorContext } from '../../common/drawing/format/colors'
@@ -54,14 +55,7 @@ export class SlideDrawings implements DrawingOwner {
   }
 
   requestLock(drawings: readonly GraphicObjectBase[], then: LockAnswer): boolean {
-    let isImmediate = true
-    let isGranted = false
-    coEditing.requestLocks(new Set(drawings.map(({ id }) => id)), granted => {
-      isGranted = granted
-      then(granted, isImmediate)
-    })
-    isImmediate = false
-    return isGranted
+    return requestDrawingLocks(drawings, then)
   }
 
   runStep(description: number, step: () => void): void {

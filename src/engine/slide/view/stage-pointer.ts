@@ -1,12 +1,6 @@
 import type { Point } from '../../common/graphics/matrix-2d'
-import {
-  onMenuPress,
-  onPointerDown,
-  onPointerMove,
-  onPointerUp,
-  PointerButton,
-  pointerState,
-} from '../../common/input/pointer-state'
+import { listenForMouse } from '../../common/input/mouse-listeners'
+import { onMenuPress, onPointerDown, pointerState } from '../../common/input/pointer-state'
 import { normalizeWheelDelta } from '../../common/input/wheel-delta'
 import { AutoScroll } from '../../common/page/auto-scroll'
 import { cursorValue } from '../../common/page/cursor-registry'
@@ -28,14 +22,14 @@ export class StagePointer {
       if (isMoved) this.drag?.move(this.last)
       return isMoved
     })
-    const { view } = stage
-    view.addEventListener('pointerdown', event => this.onDown(event))
-    view.addEventListener('pointermove', event => this.onMove(event))
-    view.addEventListener('pointerup', event => this.onUp(event))
-    view.addEventListener('pointercancel', event => event.pointerType !== 'touch' && this.end())
-    view.addEventListener('lostpointercapture', event => event.pointerType !== 'touch' && this.end())
-    view.addEventListener('contextmenu', event => this.onMenu(event))
-    view.addEventListener('wheel', event => this.onWheel(event), { passive: false })
+    listenForMouse(stage.view, {
+      down: (event, point) => this.down(event, point),
+      move: (_event, point) => this.move(point),
+      up: (_event, point) => this.up(point),
+      end: () => this.end(),
+      menu: (event, point) => this.openMenu(event, point),
+      wheel: event => this.turnWheel(event),
+    })
   }
 
   get isPressed(): boolean {
@@ -61,66 +55,50 @@ export class StagePointer {
     return drag !== undefined
   }
 
-  private pointOf({ clientX, clientY }: MouseEvent): Point {
-    const { left, top } = this.stage.view.getBoundingClientRect()
-    return { x: clientX - left, y: clientY - top }
-  }
-
-  private onDown(event: PointerEvent): void {
+  private down(event: PointerEvent, point: Point): void {
     const { stage } = this
-    if (event.pointerType === 'touch') return
-    // With any button, the web view would move the focus away from the text input.
-    event.preventDefault()
-    if (event.button !== PointerButton.Left) return
     // Ends the last press, in case its release was lost.
     this.end()
     onPointerDown(event, true)
-    this.last = this.pointOf(event)
-    this.drag = stage.pressMouse(this.last, { isFinger: false, presses: pointerState.clickCount })
+    this.last = point
+    this.drag = stage.pressMouse(point, { isFinger: false, presses: pointerState.clickCount })
     if (this.drag) stage.view.setPointerCapture(event.pointerId)
     stage.host.textInput.focusAsNeeded()
   }
 
-  private onMove(event: PointerEvent): void {
-    if (event.pointerType === 'touch') return
-    onPointerMove(event)
-    this.last = this.pointOf(event)
-    const { stage, drag, last } = this
+  private move(point: Point): void {
+    this.last = point
+    const { stage, drag } = this
     if (!drag) {
-      stage.view.style.cursor = cursorValue(stage.cursorAt(last))
+      stage.view.style.cursor = cursorValue(stage.cursorAt(point))
       return
     }
-    drag.move(last)
+    drag.move(point)
     const { width, height } = stage.size
-    this.autoScroll.follow(last, { left: 0, top: 0, right: width, bottom: height })
+    this.autoScroll.follow(point, { left: 0, top: 0, right: width, bottom: height })
   }
 
-  private onUp(event: PointerEvent): void {
-    if (event.pointerType === 'touch') return
-    onPointerUp(event)
+  private up(point: Point): void {
     if (!this.drag) return
-    this.last = this.pointOf(event)
+    this.last = point
     this.end()
     this.stage.host.textInput.focusAsNeeded()
   }
 
   /** Opens the context menu for what is under the pointer, which is selected first if necessary. */
-  private onMenu(event: MouseEvent): void {
+  private openMenu(event: MouseEvent, point: Point): void {
     const { stage } = this
     const { host } = stage
     if (host.touch?.isTouch) return
     event.preventDefault()
-    const point = this.pointOf(event)
     if (onMenuPress(event)) stage.press(point, { isFinger: false, presses: 1 })?.end(point)
     host.textInput.focusAsNeeded()
     const { x, y } = host.viewToPlace(stage.view, point)
     host.editor.raise('zyl_onShowPopMenu', x, y)
   }
 
-  private onWheel(event: WheelEvent): void {
-    // The browser would zoom the whole page if Ctrl is pressed.
-    event.preventDefault()
-    if (event.ctrlKey || event.metaKey || this.drag) return
+  private turnWheel(event: WheelEvent): void {
+    if (this.drag) return
     const { from, to } = this.stage.place
     const { x, y } = normalizeWheelDelta(event, { horizontal: to.x > from.x, dominantAxis: true })
     this.stage.turnWheel(x, y)

@@ -76,11 +76,11 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   applyToAll = false
   /** Transformation from the text to the page, if the text is rotated or moved as a whole. */
   transform: Matrix2D | undefined = undefined
-  /** Index of the container's page with the cursor. */
+  /** Index of the column with the cursor. */
   currentColumn = 0
 
   /** Result of the layout. Empty before the first layout. */
-  columns: ContainerColumn[] = noPages
+  columns: ContainerColumn[] = noColumns
   pageClips: readonly (PageClip | undefined)[] | undefined = undefined
   /** Whether the layout is up to date. */
   isRecalculated = false
@@ -177,9 +177,9 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     return this.owner?.surroundings ?? this.outerContainer?.surroundings ?? this.document?.surroundings
   }
 
-  /** Returns the page of the document for a page of the container. */
-  absolutePage(page: number): number {
-    return this.owner?.absolutePage?.(page) ?? this.startPage + page
+  /** Returns the page of the document that contains a column of the container. */
+  absolutePage(column: number): number {
+    return this.owner?.absolutePage?.(column) ?? this.startPage + column
   }
 
   getHeaderFooterKind(): 'header' | 'footer' | undefined {
@@ -408,7 +408,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   }
 }
 
-const noPages: ContainerColumn[] = []
+const noColumns: ContainerColumn[] = []
 
 function hasFiniteEdges({ x, y, xLimit, yLimit }: PageFrame): boolean {
   return [x, y, xLimit, yLimit].every(Number.isFinite)

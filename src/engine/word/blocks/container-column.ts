@@ -13,7 +13,7 @@ export interface ClipGroup {
   readonly count: number
 }
 
-/** The largest area that a page of a container shows, in mm. A missing edge is that of the page's bounds. */
+/** The largest area that a column of a container shows, in mm. A missing edge is that of the column's bounds. */
 export interface PageClip {
   readonly x0?: number
   readonly y0?: number
@@ -21,7 +21,7 @@ export interface PageClip {
   readonly y1?: number
 }
 
-/** Start of an area: the index of an element, and a page within that element. */
+/** Start of an area: the index of an element, and the index of one of its parts. */
 export interface AreaStart {
   readonly index: number
   readonly part: number
@@ -33,11 +33,11 @@ export interface FrameArea extends Bounds {
   readonly isFlownAround: boolean
 }
 
-/** Page of a container, or one of its columns, as the layout has filled it. */
+/** Column of a container, as the layout has filled it. Where a page has no columns, it counts as one. */
 export class ContainerColumn implements PageFrame {
-  /** Index of the first element on the page. */
+  /** Index of the first element in the column. */
   first = 0
-  /** Index of the last element on the page. One less than `first` if there is none. */
+  /** Index of the last element in the column. One less than `first` if there is none. */
   last = -1
   /** Left edge of the area to fill, in mm on the page. */
   x = 0
@@ -49,6 +49,7 @@ export class ContainerColumn implements PageFrame {
   yLimit = 0
   /** Index of the page, counted from the document's start. */
   page = 0
+  /** Index among the columns that its section has on the page. */
   column = 0
   /** Area that the elements cover. */
   bounds: Bounds = { left: 0, top: 0, right: 0, bottom: 0 }

@@ -42,8 +42,8 @@ export function refreshCursorPosition(
   }
   const place = (drawings ?? content[cursor.index])?.refreshCursorPosition()
   if (place) {
-    const page = container.columns.findIndex(filled => filled.page === place.page)
-    container.currentColumn = Math.max(page, 0)
+    const column = container.columns.findIndex(candidate => candidate.page === place.page)
+    container.currentColumn = Math.max(column, 0)
     cursor.x = place.x
     cursor.y = place.y
     if (!keepsRealX) cursor.realX = place.x

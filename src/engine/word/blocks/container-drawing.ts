@@ -20,16 +20,16 @@ export function drawPage(container: CBlockContainer, absolutePage: number, rende
   drawColumn(container, absolutePage - container.absolutePage(0), renderer)
 }
 
-/** Draws a page of the container. `shows` selects the elements to draw by their index. */
+/** Draws a column of the container. `shows` selects the elements to draw by their index. */
 export function drawColumn(
   container: CBlockContainer,
-  pageIndex: number,
+  columnIndex: number,
   renderer: RendererBase,
   shows?: (element: number) => boolean,
 ): void {
   const { content, columns, transform, pageClips, viewPort } = container
-  const page = columns[pageIndex]
-  if (!page) return
+  const column = columns[columnIndex]
+  if (!column) return
   const pixel = viewPort?.pixelSize ?? 0
   const { visibleArea } = renderer
   const drawElement = (index: number): void => {
@@ -37,10 +37,10 @@ export function drawColumn(
     if (!element || shows?.(index) === false) return
     const { globalAlpha } = renderer
     if (isPale(element)) renderer.globalAlpha = globalAlpha / 2
-    element.drawPage(elementPartFor(container, index, pageIndex), renderer)
+    element.drawPage(elementPartFor(container, index, columnIndex), renderer)
     renderer.globalAlpha = globalAlpha
   }
-  const controls = controlsInColumn(container, pageIndex)
+  const controls = controlsInColumn(container, columnIndex)
 
   renderer.beginCommand('document')
   if (transform) {
@@ -50,20 +50,20 @@ export function drawColumn(
     // Undefined in documents, where text boxes can contain drawings that compare the area with positions on the page.
     renderer.visibleArea = container.presentation && visibleArea ? areaOfText(transform, visibleArea) : undefined
   }
-  const clip = pageClips?.[pageIndex]
+  const clip = pageClips?.[columnIndex]
   if (clip) {
     renderer.saveState()
-    const { left, top, right, bottom } = page.bounds
+    const { left, top, right, bottom } = column.bounds
     const { x0 = left - pixel, y0 = top - pixel, x1 = right, y1 = bottom } = clip
     renderer.addClipRect(x0, y0, Math.abs(x1 - x0), Math.abs(y1 - y0))
   }
   shadeControls(controls, renderer, container.surroundings?.colorContext ?? {})
-  for (let index = page.first; index <= page.last; index++) {
+  for (let index = column.first; index <= column.last; index++) {
     const element = content[index]
-    if (element && !page.isFloatingTable(element) && !page.isInClipGroup(index)) drawElement(index)
+    if (element && !column.isFloatingTable(element) && !column.isInClipGroup(index)) drawElement(index)
   }
-  for (const table of page.floatingTables) drawElement(table.index)
-  for (const { x, y, width, height, first, count } of page.clipGroups) {
+  for (const table of column.floatingTables) drawElement(table.index)
+  for (const { x, y, width, height, first, count } of column.clipGroups) {
     renderer.saveState()
     renderer.addClipRect(x - pixel, y - pixel, width + 2 * pixel, height + 2 * pixel)
     for (let index = first; index < first + count; index++) drawElement(index)
@@ -85,14 +85,14 @@ function areaOfText(transform: Readonly<Matrix2D>, { left, top, right, bottom }:
   return { left: Math.min(...across), top: Math.min(...down), right: Math.max(...across), bottom: Math.max(...down) }
 }
 
-/** Draws the selection on a page of the container. */
-export function drawSelectionInColumn(container: CBlockContainer, pageIndex: number, target: SelectionTarget): void {
+/** Draws the selection in a column of the container. */
+export function drawSelectionInColumn(container: CBlockContainer, columnIndex: number, target: SelectionTarget): void {
   const { content, columns, selection, transform } = container
-  const page = columns[pageIndex]
-  if (!page) return
+  const column = columns[columnIndex]
+  if (!column) return
   const drawings = selectedDrawings(container)
   if (drawings) {
-    drawings.drawSelectionOnPage(container.absolutePage(pageIndex), target)
+    drawings.drawSelectionOnPage(container.absolutePage(columnIndex), target)
     return
   }
   if (!selection.isUsed) return
@@ -101,13 +101,13 @@ export function drawSelectionInColumn(container: CBlockContainer, pageIndex: num
     : target
   if (selection.flag === SelectionFlag.Numbering) {
     for (const paragraph of selection.markers?.paragraphs ?? []) {
-      if (paragraph.placement.page === container.absolutePage(pageIndex)) paragraph.drawSelectionOnPage(0, turned)
+      if (paragraph.placement.page === container.absolutePage(columnIndex)) paragraph.drawSelectionOnPage(0, turned)
     }
     return
   }
   const [first, last] = selectedRange(container)
-  for (let index = Math.max(first, page.first); index <= Math.min(last, page.last); index++) {
-    content[index]?.drawSelectionOnPage(elementPartFor(container, index, pageIndex), turned)
+  for (let index = Math.max(first, column.first); index <= Math.min(last, column.last); index++) {
+    content[index]?.drawSelectionOnPage(elementPartFor(container, index, columnIndex), turned)
   }
 }
 
@@ -115,35 +115,35 @@ export function drawSelectionInColumn(container: CBlockContainer, pageIndex: num
 export function showSelection(container: CBlockContainer, viewPort: ViewPort | undefined = container.viewPort): void {
   if (!viewPort) return
   viewPort.clearSelection()
-  for (const page of container.columns.keys()) drawSelectionInColumn(container, page, viewPort)
+  for (const column of container.columns.keys()) drawSelectionInColumn(container, column, viewPort)
 }
 
 /**
- * Returns the bounds of a page, with its bottom extended to include drawings and floating tables. For headers, footers
+ * Returns the bounds of a column, with its bottom extended to include drawings and floating tables. For headers, footers
  * and content controls, this needs `withDrawings`. `height` is the height of the box around the text, if there is one:
- * it limits objects that begin inside the box. The page stores the new bottom.
+ * it limits objects that begin inside the box. The column stores the new bottom.
  */
 export function getFullBounds(
   container: CBlockContainer,
-  pageIndex: number,
+  columnIndex: number,
   { height, withDrawings = false }: { readonly height?: number; readonly withDrawings?: boolean } = {},
 ): Bounds {
   const { columns, owner } = container
-  const index = Math.max(0, Math.min(pageIndex, columns.length - 1))
-  const page = columns[index]
-  if (!page) return { left: 0, top: 0, right: 0, bottom: 0 }
-  if ((container.getHeaderFooterKind() || owner?.containerKind === 'control') && !withDrawings) return page.bounds
-  let { bottom } = page.bounds
+  const index = Math.max(0, Math.min(columnIndex, columns.length - 1))
+  const column = columns[index]
+  if (!column) return { left: 0, top: 0, right: 0, bottom: 0 }
+  if ((container.getHeaderFooterKind() || owner?.containerKind === 'control') && !withDrawings) return column.bounds
+  let { bottom } = column.bounds
   const end = height === undefined ? Infinity : container.y + height
   for (const { top, bottom: lower, isInline } of drawingsOnPage(container, container.absolutePage(index))) {
     if (isInline || top >= end || lower < end) bottom = Math.max(bottom, lower)
     else bottom = end
   }
-  for (const table of page.floatingTables) {
+  for (const table of column.floatingTables) {
     bottom = Math.max(bottom, table.getPageBounds(elementPartFor(container, table.index, index)).bottom)
   }
-  page.bounds = { ...page.bounds, bottom }
-  return page.bounds
+  column.bounds = { ...column.bounds, bottom }
+  return column.bounds
 }
 
 function drawingsOnPage(

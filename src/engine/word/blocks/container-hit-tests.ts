@@ -4,7 +4,7 @@ import type { CBlockContainer } from './block-container'
 import { applyingToAll, selectedDrawings, selectedRange } from './container-selection'
 import { SelectionFlag } from './cursor-records'
 
-// Unless stated otherwise, pages are those of the container, and points are positions on them in mm.
+// Points are positions on the page, in mm. Columns are those of the container, by their index.
 
 /** Converts a point of the page to the coordinates of the text, which can be rotated. */
 export function toLocalPoint({ transform }: CBlockContainer, x: number, y: number): Point {
@@ -16,12 +16,12 @@ export function hasLayout({ columns }: CBlockContainer): boolean {
   return columns.length > 0
 }
 
-/** Returns which page of the element is shown on a page of the container. */
-export function elementPartFor({ columns }: CBlockContainer, index: number, page: number): number {
-  let first = page
+/** Returns the index of the part of an element that is in a column of the container. */
+export function elementPartFor({ columns }: CBlockContainer, index: number, columnIndex: number): number {
+  let first = columnIndex
   while (first > 0 && columns[first - 1]!.first <= index && index <= columns[first - 1]!.last) first--
   const start = columns[first]?.start
-  return page - first + (start?.index === index ? start.part : 0)
+  return columnIndex - first + (start?.index === index ? start.part : 0)
 }
 
 /** Returns the index of the element at a point of the text, or of the last one above it. */
@@ -29,47 +29,47 @@ export function elementIndexAt(
   container: CBlockContainer,
   x: number,
   y: number,
-  pageIndex = container.currentColumn,
+  columnIndex = container.currentColumn,
 ): number {
   const { content, columns } = container
-  const page = columns[Math.max(0, Math.min(pageIndex, columns.length - 1))]
-  if (!page || page.last < page.first) return Math.max(Math.min(page?.first ?? 0, content.length - 1), 0)
-  if (page.floatingTables.length > 0 || page.frames.length > 0) {
-    for (let index = page.first; index <= page.last; index++) {
+  const column = columns[Math.max(0, Math.min(columnIndex, columns.length - 1))]
+  if (!column || column.last < column.first) return Math.max(Math.min(column?.first ?? 0, content.length - 1), 0)
+  if (column.floatingTables.length > 0 || column.frames.length > 0) {
+    for (let index = column.first; index <= column.last; index++) {
       const element = content[index]!
-      const isBeside = element.isFloating || page.isInClipGroup(index) || isInFrame(container, index, pageIndex)
-      const { left, top, right, bottom } = element.getPageBounds(elementPartFor(container, index, pageIndex))
+      const isBeside = element.isFloating || column.isInClipGroup(index) || isInFrame(container, index, columnIndex)
+      const { left, top, right, bottom } = element.getPageBounds(elementPartFor(container, index, columnIndex))
       if (isBeside && left <= x && x < right && top <= y && y < bottom) return index
     }
   }
   // Elements with higher indexes are further down, except for those beside the text.
-  let [found, below] = [page.first, page.last + 1]
+  let [found, below] = [column.first, column.last + 1]
   const isBeside = (index: number): boolean =>
-    content[index]!.isFloating === true || isInFrame(container, index, pageIndex)
+    content[index]!.isFloating === true || isInFrame(container, index, columnIndex)
   while (below - found > 1) {
     const middle = (found + below) >> 1
     let probe = middle
-    if (page.frames.length > 0 || page.floatingTables.length > 0) while (probe < below && isBeside(probe)) probe++
+    if (column.frames.length > 0 || column.floatingTables.length > 0) while (probe < below && isBeside(probe)) probe++
     if (probe === below) below = middle
     else if (content[probe]!.placement.y <= y) found = probe
     else below = middle
   }
-  if (found === page.first || found !== page.next?.index) return found
-  // The whole element may have moved to the next page.
-  const { top, bottom } = content[found]!.getPageBounds(elementPartFor(container, found, pageIndex))
+  if (found === column.first || found !== column.next?.index) return found
+  // The whole element may have moved to the next column.
+  const { top, bottom } = content[found]!.getPageBounds(elementPartFor(container, found, columnIndex))
   return top < bottom ? found : found - 1
 }
 
-function isInFrame({ content, columns }: CBlockContainer, index: number, pageIndex: number): boolean {
+function isInFrame({ content, columns }: CBlockContainer, index: number, columnIndex: number): boolean {
   const { x, xLimit, y } = content[index]!.placement
-  return columns[pageIndex]!.frames.some(
+  return columns[columnIndex]!.frames.some(
     ({ left, right, top, bottom }) => left <= x && xLimit <= right && top <= y && y < bottom,
   )
 }
 
 /**
- * Returns the container's page that is on a page of the document and nearest to the point there. Returns 0 if there is
- * none.
+ * Returns the container's column that is on a page of the document and nearest to the point there. Returns 0 if there
+ * is none.
  */
 export function nearestColumnTo(container: CBlockContainer, x: number, y: number, absolutePage: number): number {
   let nearest = 0
@@ -91,34 +91,34 @@ export function nearestColumnTo(container: CBlockContainer, x: number, y: number
   return nearest
 }
 
-/** Vertical position in mm that is below all text. Used for points beyond the last page. */
+/** Vertical position in mm that is below all text. Used for points beyond the last column. */
 const belowEverything = 10_000
 
 /** Returns the place in the text for an object that is dropped at a point. */
 export function getDropPlace(
   container: CBlockContainer,
-  pageIndex: number,
+  columnIndex: number,
   givenX: number,
   givenY: number,
   options: { readonly isDrawing?: boolean } = {},
 ): DropPlace | undefined {
   const { content, columns, owner } = container
-  const page = Math.max(0, Math.min(pageIndex, columns.length - 1))
-  const { x, y } = toLocalPoint(container, givenX, pageIndex < 0 ? 0 : pageIndex > page ? belowEverything : givenY)
-  const index = owner?.isFixedForm ? 0 : elementIndexAt(container, x, y, page)
-  return content[index]?.getDropPlace(elementPartFor(container, index, page), x, y, options)
+  const column = Math.max(0, Math.min(columnIndex, columns.length - 1))
+  const { x, y } = toLocalPoint(container, givenX, columnIndex < 0 ? 0 : columnIndex > column ? belowEverything : givenY)
+  const index = owner?.isFixedForm ? 0 : elementIndexAt(container, x, y, column)
+  return content[index]?.getDropPlace(elementPartFor(container, index, column), x, y, options)
 }
 
-export function isPointInSelection(container: CBlockContainer, givenX: number, givenY: number, page: number): boolean {
+export function isPointInSelection(container: CBlockContainer, givenX: number, givenY: number, column: number): boolean {
   const drawings = selectedDrawings(container)
-  if (drawings) return drawings.isPointInSelection(givenX, givenY, container.absolutePage(page))
+  if (drawings) return drawings.isPointInSelection(givenX, givenY, container.absolutePage(column))
   const { selection, applyToAll, content } = container
   if ((!selection.isUsed && !applyToAll) || selection.flag !== SelectionFlag.Common) return false
   const { x, y } = toLocalPoint(container, givenX, givenY)
-  const index = elementIndexAt(container, x, y, page)
+  const index = elementIndexAt(container, x, y, column)
   const element = content[index]
   if (!element) return false
-  const inElement = (): boolean => element.isPointInSelection(x, y, elementPartFor(container, index, page))
+  const inElement = (): boolean => element.isPointInSelection(x, y, elementPartFor(container, index, column))
   if (applyToAll) return applyingToAll(element, inElement)
   const [first, last] = selectedRange(container)
   return (first < index && index < last) || ((index === first || index === last) && inElement())

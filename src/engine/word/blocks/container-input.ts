@@ -197,7 +197,7 @@ export class ContainerInput implements TextInputTarget {
     if (paragraph && end && start) {
       // The underline covers the same area as a selection.
       setSelectionContentPos(paragraph, start, end)
-      for (const page of paragraph.parts.keys()) rects.push(...selectionRects(paragraph, page))
+      for (const part of paragraph.parts.keys()) rects.push(...selectionRects(paragraph, part))
       paragraph.removeSelection()
       setContentPos(paragraph, end, { isExact: true })
     }

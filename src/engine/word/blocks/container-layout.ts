@@ -93,12 +93,12 @@ function placeElements(
   area.first = from.index
   while (index < content.length) {
     const element = content[index]!
-    const page = index === from.index ? from.part : 0
+    const part = index === from.index ? from.part : 0
     if (rules.endsBefore?.(element, y, area)) {
-      next = { index, part: page }
+      next = { index, part }
       break
     }
-    const frame = page === 0 && frameOf(element) ? placeFrame(container, index, area, y) : undefined
+    const frame = part === 0 && frameOf(element) ? placeFrame(container, index, area, y) : undefined
     if (frame) {
       frames.push(frame.area)
       area.frames = [...frames, ...area.frames.slice(frames.length)]
@@ -114,11 +114,11 @@ function placeElements(
       y = area.bounds.bottom
       break
     }
-    // The last element may have been split between pages.
+    // The last element may have been split between columns.
     const isUnchanged = isBehindChanges && index < known.last
     const isMovable = isPlain && !rules.laysOutAgain?.(element)
     const yLimit = rules.limitOf?.(element, area) ?? area.yLimit
-    const result = placeElement(container, element, page, { index, area, y, yLimit, isPlain: isMovable, isUnchanged })
+    const result = placeElement(container, element, part, { index, area, y, yLimit, isPlain: isMovable, isUnchanged })
     const again = rules.fillsAgainFrom?.(element, result, area)
     if (again) {
       index = repeated = again.index
@@ -126,11 +126,11 @@ function placeElements(
       continue
     }
     if (element.isFloating) floatingTables.push(element)
-    else y = element.getPageBounds(page).bottom
+    else y = element.getPageBounds(part).bottom
     index++
     const isFinished = (result & RecalcResult.Finished) !== 0
     if (isFinished && (!(result & RecalcResult.NextPage) || index >= content.length)) continue
-    next = isFinished ? { index, part: 0 } : { index: index - 1, part: page + 1 }
+    next = isFinished ? { index, part: 0 } : { index: index - 1, part: part + 1 }
     break
   }
   const bounds = { left: area.x, top: area.y, right: area.xLimit, bottom: y }
@@ -171,22 +171,22 @@ interface ElementPlace {
 function placeElement(
   container: CBlockContainer,
   element: BlockElement,
-  page: number,
+  part: number,
   place: ElementPlace,
 ): RecalcResult {
   const { index, area, y, yLimit } = place
   const { x, xLimit, column } = area
   const { placement: old } = element
   const [dx, dy] = [x - old.x, y - old.y]
-  // The distance above an element is different at the top of a page.
-  const mayMove = page === 0 && index > area.first && element.getPagesCount() === 1
+  // The distance above an element is different at the top of a column.
+  const mayMove = part === 0 && index > area.first && element.getPagesCount() === 1
   const fits = mayMove && place.isPlain && element.getPageBounds(0).bottom + dy <= yLimit
   if (fits && (place.isUnchanged || isPlacedAsBefore(container, element, place))) {
     if (dx !== 0 || dy !== 0) element.shiftPage(0, dx, dy)
     return RecalcResult.Finished
   }
   const right = Math.max(xLimit, x + narrowest)
-  return element.recalculatePage(page, { x, y, xLimit: right, yLimit, page: area.page, column })
+  return element.recalculatePage(part, { x, y, xLimit: right, yLimit, page: area.page, column })
 }
 
 function isPlacedAsBefore(
@@ -210,32 +210,32 @@ function isPlacedAsBefore(
 }
 
 /**
- * Lays out a page of the container: page 0 first, then the next ones as long as the result asks for it. Unchanged
- * elements are not laid out again. `placement` is the area of that page.
+ * Lays out a column of the container: the first one, then the next ones as long as the result asks for it. Unchanged
+ * elements are not laid out again. `placement` is the area of that column.
  */
 export function recalculateColumn(
   container: CBlockContainer,
-  pageIndex: number,
+  columnIndex: number,
   placement: ElementPlacement,
 ): RecalcResult {
-  if (pageIndex === 0) {
+  if (columnIndex === 0) {
     container.updateListNumbers()
     Object.assign(container, boxOf(placement))
     container.startPage = placement.page
     if (container.columns.length === 0) container.columns = []
   }
   const { columns } = container
-  const from = pageIndex === 0 ? start : columns[pageIndex - 1]?.next
-  const known = columns[pageIndex]
+  const from = columnIndex === 0 ? start : columns[columnIndex - 1]?.next
+  const known = columns[columnIndex]
   const isSameBox = known !== undefined && isSameFrame(known, placement) && known.page === placement.page
   const { frames = [], next } = known ?? {}
-  // `next` is kept, because it shows whether a table was cut at the end of the page. Such a table can't simply be
+  // `next` is kept, because it shows whether a table was cut at the end of the column. Such a table can't simply be
   // moved.
   const area = isSameBox
     ? known
     : Object.assign(new ContainerColumn(), boxOf(placement), { page: placement.page, frames, next })
   area.column = placement.column
-  columns[pageIndex] = area
+  columns[columnIndex] = area
   if (!from || depthOf(container) > mostShownContainers) {
     area.last = -1
     area.next = undefined
@@ -250,15 +250,15 @@ export function recalculateColumn(
     // There is a new frame, and elements that were only moved may have to make room for it.
     if (area.frames.length > 0) fillArea(container, from, area)
   } else {
-    // The earlier layout of the page can't be used any more.
+    // The earlier layout of the column can't be used any more.
     area.contentLength = 0
     fillArea(container, from, area)
   }
   if (area.next) {
-    forgetTaken(columns, pageIndex, area.next)
+    forgetTaken(columns, columnIndex, area.next)
     return RecalcResult.NextPage
   }
-  columns.length = pageIndex + 1
+  columns.length = columnIndex + 1
   container.isRecalculated = true
   container.firstChanged = Infinity
   container.unchangedAtEnd = Infinity
@@ -266,27 +266,27 @@ export function recalculateColumn(
   return RecalcResult.Finished
 }
 
-/** Invalidates the layout of later pages if their first elements are now on this page, even if only as an attempt. */
-export function forgetTaken(pages: readonly ContainerColumn[], filled: number, next: AreaStart): void {
-  for (let index = filled + 1; index < pages.length; index++) {
-    const { start } = pages[index]!
+/** Invalidates the layout of later columns if their first elements are now in this one, even if only as an attempt. */
+export function forgetTaken(columns: readonly ContainerColumn[], filled: number, next: AreaStart): void {
+  for (let index = filled + 1; index < columns.length; index++) {
+    const { start } = columns[index]!
     const isTaken = start.index < next.index || (start.index === next.index && start.part < next.part)
     if (!isTaken) return
-    pages[index]!.contentLength = 0
+    columns[index]!.contentLength = 0
   }
 }
 
 /**
- * Updates the layout of a page. Begins with the element before the first changed one, because the distance between them
+ * Updates the layout of a column. Begins with the element before the first changed one, because the distance between them
  * can change.
  */
 function updateArea(container: CBlockContainer, from: AreaStart, area: ContainerColumn): void {
   const { content, firstChanged } = container
-  // An element that continues from the previous page may have been laid out again there. A paragraph then has fewer
-  // pages, but a table keeps its pages, so it is always laid out again here.
+  // An element that continues from the previous column may have been laid out again there. A paragraph then has fewer
+  // parts, but a table keeps its parts, so it is always laid out again here.
   const element = content[from.index]
   const continues = from.part === 0 || (isParagraph(element) && element.getPagesCount() > from.part)
-  // If the next element has changed, there may be room for it on this page now.
+  // If the next element has changed, there may be room for it in this column now.
   if (continues && firstChanged > area.last + 1 && area.start.index === from.index) {
     area.contentLength = content.length
     return
@@ -312,7 +312,7 @@ function isSameFrame(a: PageFrame, b: PageFrame): boolean {
   return a.x === b.x && a.y === b.y && a.xLimit === b.xLimit && a.yLimit === b.yLimit
 }
 
-/** Whether the page begins with the same part of the text as before. The index of that part can have changed. */
+/** Whether the column begins with the same part of the text as before. The index of that part can have changed. */
 function startsAsBefore({ content, firstChanged }: CBlockContainer, area: ContainerColumn, from: AreaStart): boolean {
   if (area.contentLength === 0) return false
   const moved = firstChanged <= area.start.index ? content.length - area.contentLength : 0
@@ -320,16 +320,16 @@ function startsAsBefore({ content, firstChanged }: CBlockContainer, area: Contai
 }
 
 /**
- * Updates the layout of a whole container. `frameOfPage` returns the area of each page; without it, every page has the
- * container's own area. Not for texts that are laid out page by page, such as those in tables or in the main text.
+ * Updates the layout of a whole container. `frameOfColumn` returns the area of each column; without it, every column has
+ * the container's own area. Not for texts that are laid out page by page, such as those in tables or in the main text.
  */
-export function recalculateContainer(container: CBlockContainer, frameOfPage?: (page: number) => PageFrame): void {
+export function recalculateContainer(container: CBlockContainer, frameOfColumn?: (column: number) => PageFrame): void {
   if (container.isRecalculated) return
-  for (let page = 0; ; page++) {
-    const frame = frameOfPage?.(page) ?? container
-    const result = recalculateColumn(container, page, {
+  for (let columnIndex = 0; ; columnIndex++) {
+    const frame = frameOfColumn?.(columnIndex) ?? container
+    const result = recalculateColumn(container, columnIndex, {
       ...boxOf(frame),
-      page: container.absolutePage(page),
+      page: container.absolutePage(columnIndex),
       column: 0,
     })
     if (result & RecalcResult.Finished) return

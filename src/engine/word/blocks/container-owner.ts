@@ -32,8 +32,8 @@ export type ContainerKind = 'cell' | 'header' | 'footer' | 'note' | 'control' | 
 
 /**
  * An object that contains text, as the container of that text sees it: a table cell, a header or footer, a note, a
- * content control, a shape, a comment, or a field of a PDF file. Pages are counted from the container's first page.
- * Unless stated otherwise, an owner without an optional member has nothing of that kind.
+ * content control, a shape, a comment, or a field of a PDF file. Unless stated otherwise, an owner without an optional
+ * member has nothing of that kind.
  */
 export interface ContainerOwner {
   readonly id: string
@@ -49,10 +49,10 @@ export interface ContainerOwner {
   readonly outerContainer?: CBlockContainer | undefined
 
   /**
-   * Returns the page of the document for a page of the container. By default, pages are counted from the container's
-   * `startPage`.
+   * Returns the page of the document that contains a column of the container. By default, each column is a page,
+   * counted from the container's `startPage`.
    */
-  absolutePage?(page: number): number
+  absolutePage?(column: number): number
   /** Returns the margins of a cell, in mm. */
   getCellMargins?(): Bounds
 

@@ -26,13 +26,13 @@ function isState(state: unknown): state is SelectionState {
 }
 
 export function getSelectionState(container: CBlockContainer): SelectionState {
-  const { id: containerId, cursor, selection, currentColumn: currentPage, content } = container
+  const { id: containerId, cursor, selection, currentColumn, content } = container
   const { markers } = selection
   const containerState: ContainerState = {
     containerId,
     cursor: Object.assign({}, cursor, { trackedIndex: undefined }),
     selection: Object.assign({}, selection, { markers: markers?.isTransient ? undefined : markers }),
-    currentColumn: currentPage,
+    currentColumn,
   }
   const drawings = selectedDrawings(container)
   if (drawings && container.document?.isRestricted) {

@@ -13,20 +13,20 @@ import { elementPartFor } from './container-hit-tests'
 const lineWidth = 250
 
 /**
- * Returns the controls around whole elements on a page of a text, with the area of each one there. Outer controls come
+ * Returns the controls around whole elements in a column of a text, with the area of each one there. Outer controls come
  * first.
  */
 export function controlsInColumn(
   container: CBlockContainer,
-  pageIndex: number,
+  columnIndex: number,
 ): ReadonlyMap<CBlockContentControl, Bounds> {
   const found = new Map<CBlockContentControl, Bounds>()
   const { content, columns } = container
-  const { first = 0, last = -1 } = columns[pageIndex] ?? {}
+  const { first = 0, last = -1 } = columns[columnIndex] ?? {}
   for (let index = first; index <= last; index++) {
     const { controls = [] } = content[index] ?? {}
     if (controls.length === 0) continue
-    const bounds = content[index]!.getPageBounds(elementPartFor(container, index, pageIndex))
+    const bounds = content[index]!.getPageBounds(elementPartFor(container, index, columnIndex))
     if (bounds.bottom <= bounds.top) continue
     for (const control of controls) found.set(control, around(found.get(control), bounds))
   }

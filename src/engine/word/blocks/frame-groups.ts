@@ -63,10 +63,10 @@ export function placeFrame(
     paragraphs.push(next)
   }
   const width = Math.max(frame.W || widestLine(paragraphs, area.xLimit - area.x), narrowest)
-  const pageIndex = container.columns.indexOf(area)
+  const columnIndex = container.columns.indexOf(area)
   const spaces = {
-    [FrameAnchor.Page]: getPageOuterFrame(container, pageIndex),
-    [FrameAnchor.Margin]: getPageContentFrame(container, pageIndex),
+    [FrameAnchor.Page]: getPageOuterFrame(container, columnIndex),
+    [FrameAnchor.Margin]: getPageContentFrame(container, columnIndex),
     [FrameAnchor.Text]: area,
   }
   const isCap = isDropCap(frame)
@@ -174,31 +174,31 @@ export function frameIntervals(frames: readonly FrameArea[], line: Bounds): read
 }
 
 /**
- * Returns the area of the whole page that contains a page of the container. For a cell, this is the cell with its
+ * Returns the area of the whole page that contains a column of the container. For a cell, this is the cell with its
  * margins.
  */
-export function getPageOuterFrame(container: CBlockContainer, page: number): PageFrame {
+export function getPageOuterFrame(container: CBlockContainer, columnIndex: number): PageFrame {
   const { owner, document } = container
   if (owner?.containerKind === 'cell') {
-    const frame = container.columns[page] ?? container
+    const frame = container.columns[columnIndex] ?? container
     const { left, top, right, bottom } = owner.getCellMargins?.() ?? noMargins
     return { x: frame.x - left, y: frame.y - top, xLimit: frame.xLimit + right, yLimit: frame.yLimit + bottom }
   }
-  return document ? document.getPageFrame(container.absolutePage(page)) : pageOfA4
+  return document ? document.getPageFrame(container.absolutePage(columnIndex)) : pageOfA4
 }
 
 const noMargins: Bounds = { left: 0, top: 0, right: 0, bottom: 0 }
 
 /**
- * Returns the area for text on the page that contains a page of the container, between the margins. For a cell or a
+ * Returns the area for text on the page that contains a column of the container, between the margins. For a cell or a
  * shape, this is its own area for text. `section` is the section of the document, if it is known.
  */
-export function getPageContentFrame(container: CBlockContainer, page: number, section?: number): PageFrame {
+export function getPageContentFrame(container: CBlockContainer, columnIndex: number, section?: number): PageFrame {
   const { owner, document, columns } = container
   const isBox = owner?.containerKind === 'cell' || owner?.containerKind === 'shape'
-  const filled = isBox ? columns[page] : undefined
-  if (filled) return { x: filled.x, y: filled.y, xLimit: filled.xLimit, yLimit: filled.yLimit }
+  const column = isBox ? columns[columnIndex] : undefined
+  if (column) return { x: column.x, y: column.y, xLimit: column.xLimit, yLimit: column.yLimit }
   if (!document) return pageOfA4
-  const absolute = container.absolutePage(page)
+  const absolute = container.absolutePage(columnIndex)
   return isBox ? document.getPageFrame(absolute) : document.getContentFrame(absolute, section)
 }

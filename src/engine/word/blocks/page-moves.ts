@@ -20,39 +20,39 @@ export function moveContainerToPage(container: CBlockContainer, page: number): b
   return true
 }
 
-/** Moves a laid-out page of the container by `dx` and `dy`, in mm. The lower limit of the page stays where it is. */
-export function shiftColumn(container: CBlockContainer, pageIndex: number, dx: number, dy: number): void {
-  const page = container.columns[pageIndex]
-  if (!page || (dx === 0 && dy === 0)) return
-  for (let index = page.first; index <= page.last; index++) {
-    container.content[index]?.shiftPage(elementPartFor(container, index, pageIndex), dx, dy)
+/** Moves a laid-out column of the container by `dx` and `dy`, in mm. Its lower limit stays where it is. */
+export function shiftColumn(container: CBlockContainer, columnIndex: number, dx: number, dy: number): void {
+  const column = container.columns[columnIndex]
+  if (!column || (dx === 0 && dy === 0)) return
+  for (let index = column.first; index <= column.last; index++) {
+    container.content[index]?.shiftPage(elementPartFor(container, index, columnIndex), dx, dy)
   }
-  const { left, top, right, bottom } = page.bounds
-  page.bounds = { left: left + dx, top: top + dy, right: right + dx, bottom: bottom + dy }
-  page.x += dx
-  page.xLimit += dx
-  page.y += dy
-  if (page.frames.length > 0) {
-    page.frames = page.frames.map(frame => ({
+  const { left, top, right, bottom } = column.bounds
+  column.bounds = { left: left + dx, top: top + dy, right: right + dx, bottom: bottom + dy }
+  column.x += dx
+  column.xLimit += dx
+  column.y += dy
+  if (column.frames.length > 0) {
+    column.frames = column.frames.map(frame => ({
       ...frame,
       left: frame.left + dx,
       right: frame.right + dx,
       top: frame.top + dy,
       bottom: frame.bottom + dy,
     }))
-    page.clipGroups = page.clipGroups.map(group => ({ ...group, x: group.x + dx, y: group.y + dy }))
+    column.clipGroups = column.clipGroups.map(group => ({ ...group, x: group.x + dx, y: group.y + dy }))
   }
-  const clip = container.pageClips?.[pageIndex]
+  const clip = container.pageClips?.[columnIndex]
   if (clip) {
     const { x0, y0, x1, y1 } = clip
-    container.pageClips = container.pageClips?.with(pageIndex, {
+    container.pageClips = container.pageClips?.with(columnIndex, {
       ...(x0 !== undefined && { x0: x0 + dx }),
       ...(x1 !== undefined && { x1: x1 + dx }),
       ...(y0 !== undefined && { y0: y0 + dy }),
       ...(y1 !== undefined && { y1: y1 + dy }),
     })
   }
-  if (pageIndex > 0) return
+  if (columnIndex > 0) return
   container.x += dx
   container.xLimit += dx
   container.y += dy

@@ -25,29 +25,29 @@ import {
 } from './container-selection'
 
 /**
- * Moves the cursor to a point on a page of the container, in mm. A page number before the first or after the last page
- * leads to the start or end of the text.
+ * Moves the cursor to a point in a column of the container, in mm on the page. An index before the first or after the
+ * last column leads to the start or end of the text.
  */
 export function moveCursorToPoint(
   container: CBlockContainer,
   givenX: number,
   givenY: number,
-  givenPage: number,
+  givenColumn: number,
   { extend = false }: CursorMove = {},
 ): void {
   if (!hasLayout(container)) return
   const { columns, content, cursor, selection } = container
-  const page = Math.max(0, Math.min(givenPage, columns.length - 1))
-  const edge = givenPage < 0 ? 0 : givenPage > page ? columns[page]!.yLimit : givenY
+  const column = Math.max(0, Math.min(givenColumn, columns.length - 1))
+  const edge = givenColumn < 0 ? 0 : givenColumn > column ? columns[column]!.yLimit : givenY
   const { x, y } = toLocalPoint(container, givenX, edge)
-  container.currentColumn = page
-  const index = elementIndexAt(container, x, y, page)
+  container.currentColumn = column
+  const index = elementIndexAt(container, x, y, column)
   const element = content[index]
   if (!element) return
-  const elementPage = elementPartFor(container, index, page)
+  const part = elementPartFor(container, index, column)
   if (!extend) {
     removeSelection(container)
-    element.moveCursorToPoint(x, y, elementPage)
+    element.moveCursorToPoint(x, y, part)
     setCurrentElement(container, index)
     return
   }
@@ -63,7 +63,7 @@ export function moveCursorToPoint(
   } else if (selection.isUsed && selection.end !== anchor) {
     selectFrom(container, anchor, anchor)
   }
-  element.moveCursorToPoint(x, y, elementPage, { extend })
+  element.moveCursorToPoint(x, y, part, { extend })
   setSelectedRange(container, anchor, index)
   settleSelection(container)
 }
@@ -83,20 +83,20 @@ export class PointerSelection {
   }
 
   /**
-   * Starts a selection at a point, in mm on a page of the container. `correctCursor` is called when the cursor is
+   * Starts a selection at a point in a column of the container, in mm on the page. `correctCursor` is called when the cursor is
    * there, before anything is selected.
    */
   press(
     x: number,
     y: number,
-    page: number,
+    column: number,
     { presses = 1, extend = false }: { readonly presses?: number; readonly extend?: boolean } = {},
     correctCursor?: () => void,
   ): void {
     const { container } = this
     this.unit = presses >= 3 ? 'paragraph' : presses === 2 ? 'word' : 'character'
     this.anchor = undefined
-    moveCursorToPoint(container, x, y, page, { extend })
+    moveCursorToPoint(container, x, y, column, { extend })
     if (!extend) correctCursor?.()
     const inner = getCurrentContainer(container)
     const paragraph = inner.content[inner.cursor.index]
@@ -117,18 +117,18 @@ export class PointerSelection {
     container.selection.isInProgress = true
   }
 
-  move(x: number, y: number, page: number): void {
+  move(x: number, y: number, column: number): void {
     const { container, anchor } = this
     if (container.selection.markers) return
     if (!anchor) {
-      moveCursorToPoint(container, x, y, page, { extend: true })
+      moveCursorToPoint(container, x, y, column, { extend: true })
       container.selection.isInProgress = true
       return
     }
-    const direction = this.directionTo(x, y, page)
+    const direction = this.directionTo(x, y, column)
     this.select(direction)
     if (direction !== 0) {
-      moveCursorToPoint(container, x, y, page, { extend: true })
+      moveCursorToPoint(container, x, y, column, { extend: true })
       this.growToUnit(direction)
     }
     container.selection.isInProgress = true
@@ -177,11 +177,11 @@ export class PointerSelection {
   }
 
   /** Returns -1 if the point is before the pressed word or paragraph, 1 if the point is after it, and 0 otherwise. */
-  private directionTo(x: number, y: number, page: number): Direction | 0 {
+  private directionTo(x: number, y: number, column: number): Direction | 0 {
     const { container, anchor } = this
     if (!anchor) return 0
     const { paragraph, range } = anchor
-    moveCursorToPoint(container, x, y, page)
+    moveCursorToPoint(container, x, y, column)
     const inner = getCurrentContainer(container)
     const found = inner.content[inner.cursor.index]
     if (found === paragraph) {
@@ -189,12 +189,12 @@ export class PointerSelection {
       return position.compare(range.start) < 0 ? -1 : position.compare(range.end) > 0 ? 1 : 0
     }
     const holder = containerOf(paragraph.parent)
-    const isBefore = inner === holder ? inner.cursor.index < paragraph.index : this.isAbove(paragraph, y, page)
+    const isBefore = inner === holder ? inner.cursor.index < paragraph.index : this.isAbove(paragraph, y, column)
     return isBefore ? -1 : 1
   }
 
-  private isAbove({ placement }: CParagraph, y: number, page: number): boolean {
-    const absolute = this.container.absolutePage(page)
+  private isAbove({ placement }: CParagraph, y: number, column: number): boolean {
+    const absolute = this.container.absolutePage(column)
     return absolute < placement.page || (absolute === placement.page && y < placement.y)
   }
 

@@ -24,13 +24,13 @@ export function firstLinesIn(text: CBlockContainer, area: ContainerColumn): read
   const { start, first, last, page, column } = area
   const element = text.content[first]
   if (!element || last < first || element.isFloating || frameOf(element)) return []
-  const elementPage = start.index === first ? start.part : 0
+  const partIndex = start.index === first ? start.part : 0
   if (isParagraph(element)) {
-    const part = element.parts[elementPage]
+    const part = element.parts[partIndex]
     const line = part && part.firstLine <= part.lastLine ? element.lines[part.firstLine] : undefined
     return line && part ? [{ paragraph: element, line, part }] : []
   }
-  const row = element instanceof Table ? element.layout.parts[elementPage]?.first : undefined
+  const row = element instanceof Table ? element.layout.parts[partIndex]?.first : undefined
   const texts = element instanceof Table ? cellTextsOf(element, row ?? 0, row ?? -1) : element.getContainers()
   return [...texts].flatMap(inner => {
     const shown = inner.columns.find(candidate => candidate.page === page && candidate.column === column)

@@ -55,8 +55,8 @@ export function heightOf({ relativeHeight = 0 }: CParagraphDrawing): number {
 }
 
 /** Returns a key that identifies a place in the text. */
-export function placeKey({ index, part: page }: AreaStart): string {
-  return `${index}/${page}`
+export function placeKey({ index, part }: AreaStart): string {
+  return `${index}/${part}`
 }
 
 /** A drawing or a floating table. */

@@ -88,17 +88,17 @@ export function drawLineNumbers(
   for (const paragraph of elements) {
     if (!isParagraph(paragraph) || paragraph.lineNumberStart === undefined) continue
     const style = textStyleOf(compiledMarkProps(paragraph))
-    for (const page of paragraph.parts) {
-      if (page.page !== column.page || page.column !== column.column) continue
-      const first = firstNumberOf(paragraph, page.page, restart === NumberRestart.EachPage ? start : undefined)
-      for (let i = page.firstLine; i <= page.lastLine; i++) {
+    for (const part of paragraph.parts) {
+      if (part.page !== column.page || part.column !== column.column) continue
+      const first = firstNumberOf(paragraph, part.page, restart === NumberRestart.EachPage ? start : undefined)
+      for (let i = part.firstLine; i <= part.lastLine; i++) {
         const number = first + i
         if (number % Math.max(countBy, 1) !== 0) continue
         const clusters = shapeShownText(style, String(number))
         let x = right - clusters.reduce((sum, { width }) => sum + width, 0)
         renderer.setBrushColor(0, 0, 0, 255)
         for (const { grapheme, width, size } of clusters) {
-          drawGrapheme(grapheme, renderer, x, page.y + paragraph.lines[i]!.baseline, size)
+          drawGrapheme(grapheme, renderer, x, part.y + paragraph.lines[i]!.baseline, size)
           x += width
         }
       }

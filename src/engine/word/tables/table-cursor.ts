@@ -384,16 +384,16 @@ function setSelectionState(table: Table, state: SelectionState, index = state.le
   if (selection.isOfCells) restoreCells(table, selection)
 }
 
-function drawSelectionOnPage(table: Table, pageIndex: number, target: SelectionTarget): void {
+function drawSelectionOnPage(table: Table, partIndex: number, target: SelectionTarget): void {
   const { selection, currentCell, layout } = table
-  const page = layout.parts[pageIndex]
+  const page = layout.parts[partIndex]
   if (!page) return
   if (!selection.isOfCells) {
-    if (currentCell) drawTextSelection(currentCell.content, textPage(currentCell, pageIndex), target)
+    if (currentCell) drawTextSelection(currentCell.content, textPage(currentCell, partIndex), target)
     return
   }
   for (const cell of targetCells(table)) {
-    const box = boxOnPage(table, cell, pageIndex)
+    const box = boxOnPage(table, cell, partIndex)
     if (!box) continue
     const { left, top, right, bottom } = box
     target.addSelectionRect({ x: left, y: top, width: right - left, height: bottom - top, page: page.page })

@@ -36,9 +36,9 @@ interface ShownRow {
 }
 
 /** Draws a page of the table: shading first, then texts, and all borders on top. */
-export function drawPage(table: Table, pageIndex: number, renderer: RendererBase): void {
-  const page = table.layout.parts[pageIndex]
-  const rows = shownRows(table, pageIndex)
+export function drawPage(table: Table, partIndex: number, renderer: RendererBase): void {
+  const page = table.layout.parts[partIndex]
+  const rows = shownRows(table, partIndex)
   if (!page || rows.length === 0) return
   const { visibleArea: area } = renderer
   // Borders extend beyond the edge of their row.
@@ -70,8 +70,8 @@ export function drawPage(table: Table, pageIndex: number, renderer: RendererBase
 const reach = 5
 
 /** Returns the rows on a page of the table, with the repeated headings first. */
-function shownRows(table: Table, pageIndex: number): readonly ShownRow[] {
-  const page = table.layout.parts[pageIndex]
+function shownRows(table: Table, partIndex: number): readonly ShownRow[] {
+  const page = table.layout.parts[partIndex]
   if (!page) return []
   const shown: ShownRow[] = []
   const show = (row: CDocTableRow, of: number, dy: number, isRepeated: boolean): void => {
@@ -90,11 +90,11 @@ function shownRows(table: Table, pageIndex: number): readonly ShownRow[] {
       })
   }
   if (page.headingTop !== undefined) {
-    const headings = headingsFor(table, pageIndex)
+    const headings = headingsFor(table, partIndex)
     const dy = page.headingTop - (headings[0]?.parts[0]?.y ?? 0)
     for (const row of headings) show(row, row.firstPage, dy, true)
   }
-  for (let index = page.first; index <= page.last; index++) show(table.rows[index]!, pageIndex, 0, false)
+  for (let index = page.first; index <= page.last; index++) show(table.rows[index]!, partIndex, 0, false)
   return shown
 }
 

@@ -9,15 +9,15 @@ import type { CDocTableCell } from './table-cell'
 import { startOf, updateStructure } from './table-structure'
 
 /** Returns the cell at a point of a page, in mm, or the nearest one if the point is outside the table. */
-export function getCellAtPoint(table: Table, x: number, y: number, pageIndex: number): CellPlace {
+export function getCellAtPoint(table: Table, x: number, y: number, partIndex: number): CellPlace {
   updateStructure(table)
   const { layout, rows } = table
-  const index = Math.max(0, Math.min(pageIndex, layout.parts.length - 1))
+  const index = Math.max(0, Math.min(partIndex, layout.parts.length - 1))
   const page = layout.parts[index]
   if (!page || page.last < page.first) return { row: 0, cell: 0 }
   let [low, high] = [page.first, page.last]
-  if (pageIndex < 0) high = low
-  else if (pageIndex > index) low = high
+  if (partIndex < 0) high = low
+  else if (partIndex > index) low = high
   // Rows are sorted from top to bottom.
   while (low < high) {
     const middle = (low + high) >> 1
@@ -54,12 +54,12 @@ interface BorderHit extends CellPlace {
 const tolerance = 3
 
 /** Returns the border at a point of a page, in mm, or what a press there selects. */
-export function getBorderAtPoint(table: Table, x: number, y: number, pageIndex: number): BorderHit {
-  const place = getCellAtPoint(table, x, y, pageIndex)
+export function getBorderAtPoint(table: Table, x: number, y: number, partIndex: number): BorderHit {
+  const place = getCellAtPoint(table, x, y, partIndex)
   const cell = cellAt(table, place)
   const hit: BorderHit = { ...place, side: -1, isRowZone: false, isColumnZone: false, isCellZone: false }
-  const page = table.layout.parts[pageIndex]
-  const box = cell && page && boxOnPage(table, cell, pageIndex)
+  const page = table.layout.parts[partIndex]
+  const box = cell && page && boxOnPage(table, cell, partIndex)
   if (!cell || !box) return hit
   const near = tolerance * (table.parent?.viewPort?.pixelSize ?? 0)
   const isNear = (a: number, b: number): boolean => Math.abs(a - b) <= near
@@ -87,14 +87,14 @@ export interface CellBox {
 }
 
 /** Returns the box of a cell on a page of the table, in mm. Undefined if the cell isn't on that page. */
-export function boxOnPage(table: Table, cell: CDocTableCell, pageIndex: number): CellBox | undefined {
+export function boxOnPage(table: Table, cell: CDocTableCell, partIndex: number): CellBox | undefined {
   updateStructure(table)
   const start = startOf(cell)
-  const page = table.layout.parts[pageIndex]
+  const page = table.layout.parts[partIndex]
   if (!page || !start.row) return undefined
   const first = Math.max(start.row.index, page.first)
   const lastRow = Math.min(start.lastRow, page.last)
-  const [top, end] = [partOf(table.rows[first], pageIndex), partOf(table.rows[lastRow], pageIndex)]
+  const [top, end] = [partOf(table.rows[first], partIndex), partOf(table.rows[lastRow], partIndex)]
   if (first > lastRow || !top || !end) return undefined
   const { gridLeft, gridRight } = getCellMetrics(start)
   return { left: page.x + gridLeft, right: page.x + gridRight, top: top.y, bottom: end.y + end.height, lastRow }
@@ -109,11 +109,11 @@ export function getLastCellBox(table: Table): CellBox | undefined {
 /** Returns the place in the text at which content dropped on a point is inserted. */
 export function getDropPlace(
   table: Table,
-  pageIndex: number,
+  partIndex: number,
   x: number,
   y: number,
   options?: { readonly isDrawing?: boolean },
 ): DropPlace | undefined {
-  const cell = cellAt(table, getCellAtPoint(table, x, y, pageIndex))
-  return cell && getDropPlaceIn(cell.content, textPage(cell, pageIndex), x, y, options)
+  const cell = cellAt(table, getCellAtPoint(table, x, y, partIndex))
+  return cell && getDropPlaceIn(cell.content, textPage(cell, partIndex), x, y, options)
 }

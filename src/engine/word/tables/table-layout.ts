@@ -28,30 +28,30 @@ import { startOf, updateStructure } from './table-structure'
  * `NextPage`. After a change of text, rows that haven't changed keep their layout, so that typing a letter lays out
  * only one cell.
  */
-export function recalculatePage(table: Table, pageIndex: number, offeredPlacement: ElementPlacement): RecalcResult {
+export function recalculatePage(table: Table, partIndex: number, offeredPlacement: ElementPlacement): RecalcResult {
   const { layout, rows } = table
-  if (pageIndex === 0) beginLayout(table, offeredPlacement)
-  const placement = pageIndex === 0 ? table.placement : offeredPlacement
-  const x = table.isFloating && pageIndex > 0 ? layout.parts[0]!.x : leftEdgeOn(table, placement)
-  const first = firstRowOf(table, pageIndex)
-  const known = layout.parts[pageIndex]
+  if (partIndex === 0) beginLayout(table, offeredPlacement)
+  const placement = partIndex === 0 ? table.placement : offeredPlacement
+  const x = table.isFloating && partIndex > 0 ? layout.parts[0]!.x : leftEdgeOn(table, placement)
+  const first = firstRowOf(table, partIndex)
+  const known = layout.parts[partIndex]
   // Floating drawings on the page can affect the text of every cell.
   const isBesideFloats = table.parent?.document?.floats?.isBesideText(placement.page) === true
   const isSame = known && !layout.isStale && isSamePlace(known, placement, x)
   const isPlain = !table.isFloating && !isBesideFloats && !known?.holdsNotes
   const old = isSame && isPlain ? known : undefined
   const isAsBefore = old && !layout.isSpoiled && isSameStart(old, first) && !hasChanged(table, old.first, old.lastSeen)
-  if (table.isFloating && pageIndex === 0) fillFloatingPage(table, { pageIndex, placement, x, first, old })
-  else if (!isAsBefore) layout.parts[pageIndex] = fillPage(table, { pageIndex, placement, x, first, old })
-  const page = layout.parts[pageIndex]!
+  if (table.isFloating && partIndex === 0) fillFloatingPage(table, { partIndex, placement, x, first, old })
+  else if (!isAsBefore) layout.parts[partIndex] = fillPage(table, { partIndex, placement, x, first, old })
+  const page = layout.parts[partIndex]!
   // Notes stay below the whole table, also below rows that are still where they were.
   const notes = table.isFloating ? undefined : containerOf(table.parent)?.noteRoom
   notes?.keepFree(page.page, page.x, page.x + (layout.edges.at(-1) ?? 0), page.bottom)
   if (page.isSplit || page.last < rows.length - 1) {
-    if (!continuesLater(table, pageIndex)) layout.isSpoiled = true
+    if (!continuesLater(table, partIndex)) layout.isSpoiled = true
     return RecalcResult.NextPage
   }
-  layout.parts.length = pageIndex + 1
+  layout.parts.length = partIndex + 1
   layout.isStale = layout.isSpoiled = false
   layout.changedCells.clear()
   return RecalcResult.Finished
@@ -61,10 +61,10 @@ export function recalculatePage(table: Table, pageIndex: number, offeredPlacemen
  * Whether the content after this page is on later pages. If not, an unfinished layout has tried to place it on this
  * page.
  */
-function continuesLater({ layout, rows }: Table, pageIndex: number): boolean {
-  const { last, isSplit } = layout.parts[pageIndex]!
+function continuesLater({ layout, rows }: Table, partIndex: number): boolean {
+  const { last, isSplit } = layout.parts[partIndex]!
   const next = rows[isSplit ? last : last + 1]
-  return next !== undefined && next.firstPage + next.parts.length - 1 > pageIndex
+  return next !== undefined && next.firstPage + next.parts.length - 1 > partIndex
 }
 
 function beginLayout(table: Table, placement: ElementPlacement): void {
@@ -115,8 +115,8 @@ interface FirstRow {
   readonly isContinued: boolean
 }
 
-function firstRowOf({ layout, rows }: Table, pageIndex: number): FirstRow {
-  const before = layout.parts[pageIndex - 1]
+function firstRowOf({ layout, rows }: Table, partIndex: number): FirstRow {
+  const before = layout.parts[partIndex - 1]
   if (!before) return { index: 0, isContinued: false }
   if (before.last < before.first) return { index: before.first, isContinued: before.isContinued }
   if (before.isSplit) return { index: before.last, isContinued: true }
@@ -147,7 +147,7 @@ function firstChangedRow({ layout }: Table): number {
 }
 
 interface PageRequest {
-  readonly pageIndex: number
+  readonly partIndex: number
   readonly placement: ElementPlacement
   readonly x: number
   readonly first: FirstRow
@@ -185,18 +185,18 @@ function fillFloatingPage(table: Table, request: PageRequest): void {
 function fillPage(table: Table, request: PageRequest): TablePart {
   // Headings that continue from the previous page aren't repeated above themselves.
   const isInHeadings = request.first.index < headingRows(table).length
-  const headings = isInHeadings ? [] : headingsFor(table, request.pageIndex)
+  const headings = isInHeadings ? [] : headingsFor(table, request.partIndex)
   return (headings.length > 0 ? tryToFill(table, request, headings) : undefined) ?? tryToFill(table, request, [])!
 }
 
 /** Lays out the page with the given headings repeated at the top. Returns undefined if no line fits below them. */
 function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTableRow[]): TablePart | undefined {
   const { rows, layout } = table
-  const { pageIndex, placement, x, first, old } = request
+  const { partIndex, placement, x, first, old } = request
   const top = placement.y + heightOf(headings)
   const area: RowArea = {
     table,
-    page: pageIndex,
+    page: partIndex,
     placement,
     x,
     yLimit: placement.yLimit,
@@ -213,11 +213,11 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
   const limit = limitOf(area)
   const hasHeadings = headings.length > 0
   const isSameTop = old && isSameStart(old, first) && (old.headingTop !== undefined) === hasHeadings
-  const canMoveWhole = pageIndex === 0 && !table.isFloating && !isAtTopOfPage(table, placement)
+  const canMoveWhole = partIndex === 0 && !table.isFloating && !isAtTopOfPage(table, placement)
   const firstMayMove = hasHeadings ? 'withoutText' : canMoveWhole ? 'always' : 'never'
   // Rows above the first changed one keep their places.
   const firstChanged = old && isSameTop && !layout.isSpoiled ? firstChangedRow(table) : 0
-  const startPart = firstChanged > first.index ? partOf(rows[firstChanged], pageIndex) : undefined
+  const startPart = firstChanged > first.index ? partOf(rows[firstChanged], partIndex) : undefined
   let index = startPart ? firstChanged : first.index
   let y = startPart?.y ?? top
   let isSplit = false
@@ -229,7 +229,7 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
     notesBefore[index] = notes?.saveState(placement.page)
     // The last row may have given up space below its text, and the rows after it were only tried on this page.
     const stood = isSameTop && index > first.index && index > linked && index < old.last
-    const part = stood ? movablePart(table, row, pageIndex) : undefined
+    const part = stood ? movablePart(table, row, partIndex) : undefined
     if (part && old) {
       const dy = y - part.y
       const isSameRoom = !notes || limitOf(area) === limit
@@ -243,7 +243,7 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
       }
       const isAlone = row.lastLinked === index && row.cells.every(cell => !cell.start)
       if (isAlone && y + part.height + roomAtPageEnd(table, row) <= limitOf(area)) {
-        if (dy !== 0) shiftRow(row, pageIndex, 0, dy)
+        if (dy !== 0) shiftRow(row, partIndex, 0, dy)
         y += part.height
         continue
       }
@@ -279,7 +279,7 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
   }
   const lastRow = last >= first.index ? rows[last] : undefined
   if (lastRow) endPageBehind(area, lastRow)
-  const lastPart = partOf(lastRow, pageIndex)
+  const lastPart = partOf(lastRow, partIndex)
   const below = lastRow ? roomAtPageEnd(table, lastRow) : 0
   return {
     first: first.index,
@@ -305,8 +305,8 @@ function rowHoldsNotes({ cells }: CDocTableRow): boolean {
 }
 
 /** Returns the part of the row on the page, if all of the row is there and nothing in it has changed. */
-function movablePart(table: Table, row: CDocTableRow, pageIndex: number) {
-  if (row.firstPage !== pageIndex || row.parts.length !== 1) return undefined
+function movablePart(table: Table, row: CDocTableRow, partIndex: number) {
+  if (row.firstPage !== partIndex || row.parts.length !== 1) return undefined
   return hasChanged(table, row.index, row.index) ? undefined : row.parts[0]
 }
 
@@ -332,31 +332,31 @@ function isKeptWithNext({ cells }: CDocTableRow): boolean {
 }
 
 /** Moves the part of the row that is on a page of the table. */
-function shiftRow(row: CDocTableRow, pageIndex: number, dx: number, dy: number): void {
-  const part = partOf(row, pageIndex)
+function shiftRow(row: CDocTableRow, partIndex: number, dx: number, dy: number): void {
+  const part = partOf(row, partIndex)
   if (!part) return
-  row.parts = row.parts.with(pageIndex - row.firstPage, { ...part, y: part.y + dy })
-  for (const cell of row.cells) if (!cell.start) shiftText(cell, pageIndex, dx, dy)
+  row.parts = row.parts.with(partIndex - row.firstPage, { ...part, y: part.y + dy })
+  for (const cell of row.cells) if (!cell.start) shiftText(cell, partIndex, dx, dy)
 }
 
 /** Moves a page of the table that has been laid out, by `dx` and `dy` in mm. */
-export function shiftPage(table: Table, pageIndex: number, dx: number, dy: number): void {
+export function shiftPage(table: Table, partIndex: number, dx: number, dy: number): void {
   const { layout, rows, placement } = table
-  const page = layout.parts[pageIndex]
+  const page = layout.parts[partIndex]
   if (!page) return
-  if (pageIndex === 0) {
+  if (partIndex === 0) {
     const { x, y, xLimit } = placement
     table.placement = { ...placement, x: x + dx, y: y + dy, xLimit: xLimit + dx }
   }
   for (let index = page.first; index <= page.last; index++) {
     const row = rows[index]!
-    shiftRow(row, pageIndex, dx, dy)
+    shiftRow(row, partIndex, dx, dy)
     if (index > page.first) continue
     // Merged cells that began on an earlier page show their text through the first row of this page.
     for (const { start } of row.cells)
-      if (start && start.row!.firstPage < pageIndex) shiftText(start, pageIndex, dx, dy)
+      if (start && start.row!.firstPage < partIndex) shiftText(start, partIndex, dx, dy)
   }
-  layout.parts[pageIndex] = {
+  layout.parts[partIndex] = {
     ...page,
     x: page.x + dx,
     xLimit: page.xLimit + dx,
@@ -371,8 +371,8 @@ export function getPagesCount({ layout }: Table): number {
   return layout.parts.length
 }
 
-export function getPageBounds({ layout }: Table, pageIndex: number): Bounds {
-  const page = layout.parts[pageIndex]
+export function getPageBounds({ layout }: Table, partIndex: number): Bounds {
+  const page = layout.parts[partIndex]
   if (!page) return { left: 0, top: 0, right: 0, bottom: 0 }
   return { left: page.x, top: page.boxTop, right: page.x + (layout.edges.at(-1) ?? 0), bottom: page.bottom }
 }

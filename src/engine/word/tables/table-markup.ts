@@ -31,10 +31,10 @@ export interface TableMarkup {
  * Returns the positions to show while the cursor is in the given cell on a page of the table. Undefined before the
  * first layout.
  */
-export function getTableMarkup(table: Table, place: CellPlace, pageIndex: number): TableMarkup | undefined {
+export function getTableMarkup(table: Table, place: CellPlace, partIndex: number): TableMarkup | undefined {
   updateStructure(table)
   const { layout, rows } = table
-  const page = layout.parts[pageIndex]
+  const page = layout.parts[partIndex]
   const row = rows[place.row]
   if (!page || !row || page.last < page.first) return undefined
   const metrics = row.cells.map(getCellMetrics)
@@ -53,7 +53,7 @@ export function getTableMarkup(table: Table, place: CellPlace, pageIndex: number
       right: right - textRight + (i === last ? spacing : spacing / 2),
     })),
     rows: rows.slice(page.first, page.last + 1).map(tableRow => {
-      const { y, height } = partOf(tableRow, pageIndex) ?? { y: 0, height: 0 }
+      const { y, height } = partOf(tableRow, partIndex) ?? { y: 0, height: 0 }
       return { top: y, height }
     }),
   }

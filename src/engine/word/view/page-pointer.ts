@@ -1,13 +1,7 @@
 import type { Point } from '../../common/graphics/matrix-2d'
 import { inputHooks } from '../../common/input/input-hooks'
-import {
-  onMenuPress,
-  onPointerDown,
-  onPointerMove,
-  onPointerUp,
-  PointerButton,
-  pointerState,
-} from '../../common/input/pointer-state'
+import { listenForMouse } from '../../common/input/mouse-listeners'
+import { onMenuPress, onPointerDown, pointerState } from '../../common/input/pointer-state'
 import { normalizeWheelDelta } from '../../common/input/wheel-delta'
 import { AutoScroll } from '../../common/page/auto-scroll'
 import { scrollBy } from '../../common/page/page-scroll'
@@ -45,14 +39,14 @@ export class PagePointer {
       if (isMoved) this.drag(this.last)
       return isMoved
     })
-    const { view } = page.elements
-    view.addEventListener('pointerdown', event => this.onDown(event))
-    view.addEventListener('pointermove', event => this.onMove(event))
-    view.addEventListener('pointerup', event => this.onUp(event))
-    view.addEventListener('pointercancel', event => event.pointerType !== 'touch' && this.cancel())
-    view.addEventListener('lostpointercapture', event => event.pointerType !== 'touch' && this.cancel())
-    view.addEventListener('contextmenu', event => this.onMenu(event))
-    view.addEventListener('wheel', event => this.onWheel(event), { passive: false })
+    listenForMouse(page.elements.view, {
+      down: (event, point) => this.down(event, point),
+      move: (event, point) => this.move(event, point),
+      up: (_event, point) => this.up(point),
+      end: () => this.isDown && this.end(),
+      menu: (event, point) => this.openMenu(event, point),
+      wheel: (event, point) => this.turnWheel(event, point),
+    })
   }
 
   /** Whether a mouse button is pressed, or a finger holds something other than the pages. */
@@ -82,21 +76,11 @@ export class PagePointer {
     return isOnDrawing || isOnTable
   }
 
-  private pointOf({ clientX, clientY }: MouseEvent): Point {
-    const { left, top } = this.page.elements.view.getBoundingClientRect()
-    return { x: clientX - left, y: clientY - top }
-  }
-
-  private onDown(event: PointerEvent): void {
+  private down(event: PointerEvent, point: Point): void {
     const { page } = this
-    if (event.pointerType === 'touch') return
-    // With any button, the web view would move the focus away from the text input.
-    event.preventDefault()
-    if (event.button !== PointerButton.Left) return
     // If the button is already down, its last release was lost.
     if (this.isDown) this.end()
     onPointerDown(event, true)
-    const point = this.pointOf(event)
     const place = page.view.toPage(point)
     if (!place || page.marks.press(point)) return
     this.isDown = true
@@ -122,10 +106,7 @@ export class PagePointer {
     return this.page.editor.document.drawings?.layerAt?.(x, y, page) === undefined
   }
 
-  private onMove(event: PointerEvent): void {
-    if (event.pointerType === 'touch') return
-    onPointerMove(event)
-    const point = this.pointOf(event)
+  private move(event: PointerEvent, point: Point): void {
     if (!this.isDown) return this.page.setCursor(this.cursorAt(point))
     this.last = point
     this.drag(point)
@@ -154,14 +135,11 @@ export class PagePointer {
     else if (place) editor.pointer.move(place)
   }
 
-  private onUp(event: PointerEvent): void {
-    if (event.pointerType === 'touch') return
-    onPointerUp(event)
+  private up(point: Point): void {
     const { controls } = this.page.marks
     controls.release()
     if (!this.isDown) return
     this.end()
-    const point = this.pointOf(event)
     const isClick = Math.abs(point.x - this.start.x) + Math.abs(point.y - this.start.y) < clickReach
     if (this.clicked && isClick) controls.tap(this.clicked, point)
     this.clicked = undefined
@@ -169,16 +147,11 @@ export class PagePointer {
     inputHooks.clicked(hasSelection(this.page.editor.document))
   }
 
-  private cancel(): void {
-    if (this.isDown) this.end()
-  }
-
   /** Opens the context menu for what is under the pointer. If it isn't selected, the cursor moves there first. */
-  private onMenu(event: MouseEvent): void {
+  private openMenu(event: MouseEvent, point: Point): void {
     const { page } = this
     if (page.touch?.isTouch) return
     event.preventDefault()
-    const point = this.pointOf(event)
     const place = page.view.toPage(point)
     if (!place) return
     if (onMenuPress(event)) {
@@ -190,14 +163,12 @@ export class PagePointer {
     page.editor.raise('zyl_onShowPopMenu', x, y)
   }
 
-  private onWheel(event: WheelEvent): void {
+  private turnWheel(event: WheelEvent, point: Point): void {
     const { page } = this
-    // With Ctrl, the browser would zoom the whole web page.
-    event.preventDefault()
-    if (event.ctrlKey || event.metaKey || this.isDown) return
+    if (this.isDown) return
     const { places, size } = page.view
     const { x, y } = normalizeWheelDelta(event, { horizontal: places.contentWidth > size.width, dominantAxis: true })
     // After scrolling, something else is under the mouse.
-    if (scrollBy(page, x, y)) page.setCursor(this.cursorAt(this.pointOf(event)))
+    if (scrollBy(page, x, y)) page.setCursor(this.cursorAt(point))
   }
 }

@@ -1,7 +1,7 @@
-import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { outermostOf } from '../../../common/drawing/control/commands/command-protocol'
 import { sitesOfEnds } from '../../../common/drawing/control/connectors/attached-ends'
 import { cancelGesture, GraphicObjectsController } from '../../../common/drawing/control/controller'
+import { requestDrawingLocks } from '../../../common/drawing/control/lock-requests'
 import type { DrawingOwner, LockAnswer } from '../../../common/drawing/control/owner'
 import { clearSelection, getSelectedDrawings } from '../../../common/drawing/control/selection/selection'
 import { scrollToTextCursor } from '../../../common/drawing/control/text/text-commands'
@@ -201,14 +201,7 @@ export class SheetDrawingObjects implements DrawingOwner {
   }
 
   requestLock(drawings: readonly GraphicObjectBase[], then: LockAnswer): boolean {
-    let isImmediate = true
-    let isGranted = false
-    coEditing.requestLocks(new Set(drawings.map(({ id }) => id)), granted => {
-      isGranted = granted
-      then(granted, isImmediate)
-    })
-    isImmediate = false
-    return isGranted
+    return requestDrawingLocks(drawings, then)
   }
 
   // Notifications

@@ -14,21 +14,21 @@ test.each([
     new CAttributeGroupRecord({ line, sketch: new CSketchAttributes({ pointCount: 3 }) }),
     [0, 1],
   ],
-])('the attribute groups of %s are written as its children', (_name, given, children) => {
+])('the attribute groups of %s are written as its children', (_name, group, children) => {
   const writer = new DrawingBinaryWriter(new MemoryStream())
   writer.startRecord(5)
-  given.writeChildren(writer)
+  group.writeChildren(writer)
   writer.writeChild(2, 'of another kind', text => writer.stream.writeString(text))
   writer.endRecord()
 
   const stream = new BinaryStreamReader(writer.stream.getData())
   stream.skip(1)
   const read = new CAttributeGroupRecord()
-  const taken: number[] = []
+  const childTypes: number[] = []
   new DrawingBinaryReader(stream).readRecord({
     child(type) {
-      if (read.readChild(type, stream)) taken.push(type)
+      if (read.readChild(type, stream)) childTypes.push(type)
     },
   })
-  expect([taken, read.isEqual(given), stream.left]).toEqual([children, true, 0])
+  expect([childTypes, read.isEqual(group), stream.left]).toEqual([children, true, 0])
 })

@@ -67,16 +67,16 @@ const set: ChannelChange = (_channel, part) => 255 * part
 
 const hsl: Hsl = [0, 0, 0]
 /** Returns a function that modifies one component in HSL. `change` receives the modifier's value unchanged. */
-function onHsl(place: 0 | 1 | 2, change: ChannelChange): Transform {
+function onHsl(component: 0 | 1 | 2, change: ChannelChange): Transform {
   return (color, value) => {
     rgbToHsl(color.R, color.G, color.B, hsl)
-    const changed = change(hsl[place], value)
-    hsl[place] = place === 0 ? changed - 255 * Math.floor(changed / 255) : clamp(changed)
+    const changed = change(hsl[component], value)
+    hsl[component] = component === 0 ? changed - 255 * Math.floor(changed / 255) : clamp(changed)
     hslToRgb(hsl, color, false)
   }
 }
-const onHslPart = (place: 0 | 1 | 2, change: ChannelChange): Transform =>
-  onHsl(place, (channel, value) => change(channel, value / whole))
+const onHslPart = (component: 0 | 1 | 2, change: ChannelChange): Transform =>
+  onHsl(component, (channel, value) => change(channel, value / whole))
 
 function onChannel(channel: 'R' | 'G' | 'B' | 'A', change: ChannelChange): Transform {
   return (color, value) => {

@@ -105,8 +105,8 @@ test.each<[given: string, mods: Mods, result: string]>([
     ],
     '102030',
   ],
-])('the colour %s with the modifiers %j is painted as %s', (given, mods, result) => {
-  const color = fromHex(given)
+])('the colour %s with the modifiers %j is painted as %s', (source, mods, result) => {
+  const color = fromHex(source)
   color.mods = CColorModifierList.of(...mods)
   expect(painted(color)).toBe(result)
 })
@@ -181,11 +181,11 @@ test.each<[what: string, slot: ThemeColorSlot, context: ColorContext, result: st
 })
 
 test('ignores the modifiers of the theme colour itself', () => {
-  const own = createDefaultTheme()
+  const changedTheme = createDefaultTheme()
   const changed = fromHex('102030')
   changed.addMod('inv', 0)
-  own.setSlotColor(accent1, changed)
-  expect(painted(schemeColor(accent1), { theme: own })).toBe('102030')
+  changedTheme.setSlotColor(accent1, changed)
+  expect(painted(schemeColor(accent1), { theme: changedTheme })).toBe('102030')
 })
 
 test('check returns true if the colour has changed or its last value is out of date', () => {

@@ -24,9 +24,9 @@ test.each([
   ['bool', false, false],
   ['date', moment, new Date('2024-05-01T10:30:05Z')],
   ['filetime', new Date(NaN), null],
-] as const)('a variant of type %s that is set to %s has the value %s', (type, given, value) => {
+] as const)('a variant of type %s that is set to %s has the value %s', (type, input, value) => {
   const variant = new CDocVariant({ type: VariantType[type] })
-  variant.setValue(given)
+  variant.setValue(input)
   expect(variant.getValue()).toEqual(value)
 })
 

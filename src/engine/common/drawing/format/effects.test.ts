@@ -18,13 +18,13 @@ test('an effect list writes a mask of its members before them', () => {
   expect([bytes[0], bytes[4], bytes.at(-5)]).toEqual(codes)
 })
 
-const given = { blurRad: 50_800, dist: 38_100, rotWithShape: false }
+const common = { blurRad: 50_800, dist: 38_100, rotWithShape: false }
 test.each<[keyword: string, fields: object]>([
-  ['l', { ...given, algn: 'l' }],
-  ['b', { ...given, dir: 16_200_000 }],
-  ['tr', { ...given, algn: 'tr', dir: 8_100_000 }],
+  ['l', { ...common, algn: 'l' }],
+  ['b', { ...common, dir: 16_200_000 }],
+  ['tr', { ...common, algn: 'tr', dir: 8_100_000 }],
   ['ctr', { blurRad: 50_800, rotWithShape: false, algn: 'ctr', sx: 102_000, sy: 102_000 }],
-  ['constructor', given],
+  ['constructor', common],
 ])('sets a shadow with the position %s', (keyword, fields) => {
   const shadow = new CEffectOuterShadow({ kx: 1, algn: 0 })
   shadow.setOuterShadowPosition(keyword)

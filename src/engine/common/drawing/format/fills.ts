@@ -372,7 +372,7 @@ export class CPictureFillSpec extends variant(c_oZylFill.FILL_TYPE_PICTURE, {
 
   /** Returns the alpha that the effects apply to the whole picture, in 1/100,000, or undefined if there is none. */
   getAlpha(): number | undefined {
-    return this.effects?.filter(held => held instanceof CEffectAlphaModFix).findLast(held => held.amt !== undefined)
+    return this.effects?.filter(effect => effect instanceof CEffectAlphaModFix).findLast(held => held.amt !== undefined)
       ?.amt
   }
 
@@ -381,7 +381,7 @@ export class CPictureFillSpec extends variant(c_oZylFill.FILL_TYPE_PICTURE, {
    * the colours of the fill haven't been calculated.
    */
   getTwoColors(): readonly [dark: Readonly<RGBA>, light: Readonly<RGBA>] | undefined {
-    const { colors = [] } = this.effects?.find(held => held instanceof CEffectDuotone) ?? {}
+    const { colors = [] } = this.effects?.find(effect => effect instanceof CEffectDuotone) ?? {}
     const [dark, light] = colors.map(color => color.RGBA)
     return dark && light && [dark, light]
   }

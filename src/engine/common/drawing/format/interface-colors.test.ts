@@ -10,7 +10,7 @@ const theme = createDefaultTheme()
 
 test('the palette contains the theme colours and five variations of each', () => {
   const palette = themePalette({ theme })
-  const column = (place: number): string[] => palette.filter((_color, i) => i % 10 === place).map(hex)
+  const column = (index: number): string[] => palette.filter((_color, i) => i % 10 === index).map(hex)
   expect(palette.slice(0, 10).map(hex).join(' ')).toBe(
     'FFFFFF 000000 EEECE1 1F497D 4F81BD C0504D 9BBB59 8064A2 4BACC6 F79646',
   )

@@ -103,16 +103,16 @@ test('the user interface shows no colour for lines without a solid fill', () => 
 
 test('converts a line to the user interface and back unchanged', () => {
   const mods = CColorModifierList.of(['lumMod', 40_000], ['lumOff', 60_000])
-  const given = first.copy()
-  given.fill = solidFill(schemeColor(ThemeColorSlot.accent1, mods))
+  const source = first.copy()
+  source.fill = solidFill(schemeColor(ThemeColorSlot.accent1, mods))
   for (let size = 0; size < 9; size++) {
     const ends = Object.assign(new zyl_CStroke(), { beginSize: size, endSize: 8 - size, endStyle: LineEndType.oval })
-    const line = lineFromUiStroke(ends, given) ?? given
+    const line = lineFromUiStroke(ends, source) ?? source
     const stroke = lineToUiStroke(line, { canChangeArrows: true })
     expect([stroke.beginSize, stroke.endSize, stroke.canChangeArrows]).toEqual([size, 8 - size, true])
     expect([line.headEnd?.w, line.headEnd?.len]).toEqual([2 - Math.floor(size / 3), 2 - (size % 3)])
 
-    const back = lineFromUiStroke(stroke, line)?.copy() ?? given
+    const back = lineFromUiStroke(stroke, line)?.copy() ?? source
     // The user interface doesn't know the limit of a mitre.
     back.lineJoin = line.lineJoin
     expect(back.isEqual(line)).toBe(true)

@@ -39,6 +39,6 @@ export function withPlaceholderColor<Record extends FieldRecord>(
   color: Readonly<CDrawingColor>,
 ): Record {
   const result = record.copy()
-  changeColors(result, own => own.withPlaceholder(color))
+  changeColors(result, ownColor => ownColor.withPlaceholder(color))
   return result
 }

@@ -112,8 +112,8 @@ function strokeColor(fill: Readonly<FillKind>): Readonly<CDrawingColor> | undefi
 const sizes: readonly LineEndSize[] = [LineEndSize.sm, LineEndSize.med, LineEndSize.lg]
 
 function sizeIndex({ w, len }: Readonly<CLineEndSpec>): number {
-  const place = (size: LineEndSize = LineEndSize.med): number => (sizes.includes(size) ? sizes.indexOf(size) : 1)
-  return 3 * place(w) + place(len)
+  const indexOf = (size: LineEndSize = LineEndSize.med): number => (sizes.includes(size) ? sizes.indexOf(size) : 1)
+  return 3 * indexOf(w) + indexOf(len)
 }
 
 /**

@@ -72,7 +72,7 @@ export class CDrawingTheme extends CFormatObjectBase<CThemeProps> implements The
     const scheme = this.props.clrScheme
     if (this.slotColorsOf !== scheme) {
       this.slotColorsOf = scheme
-      this.slotColors = Object.values(ThemeColorSlot).map(place => colorWithoutMods(scheme.getColor(place)))
+      this.slotColors = Object.values(ThemeColorSlot).map(slot => colorWithoutMods(scheme.getColor(slot)))
     }
     return this.slotColors[slot]
   }

@@ -42,9 +42,9 @@ function flatten(segment: CubicSegment, tolerance: number, depth: number, points
  * ignored.
  */
 export function splitCubicAtParams(
-  ...given: [...CubicSegment, parameters: readonly unknown[] | undefined]
+  ...curve: [...CubicSegment, parameters: readonly unknown[] | undefined]
 ): CubicSegment[] {
-  const [x0, y0, x1, y1, x2, y2, x3, y3, parameters] = given
+  const [x0, y0, x1, y1, x2, y2, x3, y3, parameters] = curve
   const inner = (parameters ?? [])
     .filter(parameter => typeof parameter === 'number')
     .filter(parameter => parameter > 0 && parameter < 1)

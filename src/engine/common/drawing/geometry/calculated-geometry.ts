@@ -120,8 +120,8 @@ export class CalculatedGeometry {
     }
     const values = program.guides.evaluate(width, height, geometry.adjustments)
     this.knownPaths.forEach((path, i) => {
-      const places = program.paths[i]
-      if (places) calculatePath(places, values, width, height, path.numbers)
+      const pathProgram = program.paths[i]
+      if (pathProgram) calculatePath(pathProgram, values, width, height, path.numbers)
     })
     this.isCurrent = true
     return this.knownPaths
@@ -174,13 +174,13 @@ export class CalculatedGeometry {
 export function textRectOf(geometry: Readonly<Geometry>, width: number, height: number): CalculatedRect {
   const program = programOf(geometry)
   const values = program.guides.evaluate(width, height, geometry.adjustments)
-  const [l = 0, t = 0, r = 0, b = 0] = program.rect.map(place => (values[place] ?? 0) / emuPerMillimetre)
+  const [l = 0, t = 0, r = 0, b = 0] = program.rect.map(index => (values[index] ?? 0) / emuPerMillimetre)
   return { l, t, r, b }
 }
 
 function calculatedHandle({ first, second, places }: HandlePlaces, guideValues: readonly number[]): CalculatedHandle {
   const [x = 0, y = 0, firstMin = 0, firstMax = 0, secondMin = 0, secondMax = 0] = places.map(
-    place => guideValues[place] ?? 0,
+    index => guideValues[index] ?? 0,
   )
   return {
     x: x / emuPerMillimetre,

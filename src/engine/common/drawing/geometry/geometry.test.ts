@@ -75,7 +75,7 @@ describe('preset shapes', () => {
         polarHandles = [],
         connectionSites = [],
       } = definition
-      const known = new Set<unknown>([...builtIn, ...adjustments.map(held => held.name)])
+      const known = new Set<unknown>([...builtIn, ...adjustments.map(adjustment => adjustment.name)])
       const check = (...values: readonly unknown[]): void => {
         for (const value of values) {
           if (value !== undefined && !known.has(value) && !/^-?\d+$/.test(String(value)))
@@ -87,9 +87,9 @@ describe('preset shapes', () => {
         known.add(guide.name)
       }
       check(rect?.l, rect?.t, rect?.r, rect?.b)
-      for (const { pos, ...handle } of [...xyHandles, ...polarHandles].map(held => ({
-        ...held.toObject(),
-        pos: held.pos,
+      for (const { pos, ...handle } of [...xyHandles, ...polarHandles].map(handle => ({
+        ...handle.toObject(),
+        pos: handle.pos,
       })))
         check(pos.x, pos.y, ...Object.values(handle))
       for (const { ang, pos } of connectionSites) check(ang, pos.x, pos.y)
@@ -105,8 +105,8 @@ describe('preset shapes', () => {
   ])('all numbers are finite at %i × %i', (width, height) => {
     const faulty = getPresetNames().filter(name => {
       const { rect, xyHandles, polarHandles, connectionSites, paths } = preset(name, width, height)
-      const held = [rect, ...xyHandles, ...polarHandles, ...connectionSites].flatMap(part => Object.values(part))
-      const numbers = [...held.filter(value => typeof value === 'number'), ...paths.flatMap(path => path.numbers)]
+      const parts = [rect, ...xyHandles, ...polarHandles, ...connectionSites].flatMap(part => Object.values(part))
+      const numbers = [...parts.filter(value => typeof value === 'number'), ...paths.flatMap(path => path.numbers)]
       return paths.length === 0 || !numbers.every(Number.isFinite)
     })
     expect(faulty).toEqual([])
@@ -198,7 +198,7 @@ describe('custom outlines', () => {
     const builder = new GeometryBuilder().setAdjValue('a', '36000').startPath().addPathCommand(1, 'a', 0)
     const first = builder.build()
     const second = new GeometryBuilder(first).setAdjValue('a', '72000').build()
-    expect([first, second, first].map(held => new CalculatedGeometry(held, 9, 9).paths[0]?.numbers[1])).toEqual([
+    expect([first, second, first].map(geometry => new CalculatedGeometry(geometry, 9, 9).paths[0]?.numbers[1])).toEqual([
       1, 2, 1,
     ])
     expect(programOf(second)).toBe(programOf(first))

@@ -165,8 +165,8 @@ export class GeometryBuilder {
   /** Adds or replaces an adjustment. `_fmla` is ignored, because the formula of an adjustment is always `val`. */
   addAdj(name: string, _fmla: GuideFormula | undefined, value: string | undefined): this {
     const adjustment = new CAdjustment({ name, value })
-    const place = this.adjustments.findIndex(held => held.name === name)
-    if (place >= 0) this.adjustments[place] = adjustment
+    const index = this.adjustments.findIndex(other => other.name === name)
+    if (index >= 0) this.adjustments[index] = adjustment
     else if (this.adjustments.length < maxGuides) this.adjustments.push(adjustment)
     else this.isCut = true
     return this

@@ -53,16 +53,16 @@ export class GuideProgram {
   constructor({ adjustments = [], guides = [] }: Pick<Readonly<Geometry>, 'adjustments' | 'guides'>) {
     for (const { name = '', value } of adjustments) {
       const number = numberOf(value)
-      const place = this.values.push(number) - 1
-      this.places.set(name, place)
-      this.adjustments.set(name, { place, value: number })
+      const index = this.values.push(number) - 1
+      this.places.set(name, index)
+      this.adjustments.set(name, { place: index, value: number })
     }
     for (const { name = '', fmla = GuideFormula.val, x, y, z } of guides) {
       const [px, py, pz] = [this.placeOf(x), this.placeOf(y), this.placeOf(z)]
-      const place = this.values.push(0) - 1
-      this.steps.push(fmla, place, px, py, pz)
+      const index = this.values.push(0) - 1
+      this.steps.push(fmla, index, px, py, pz)
       // From here on the name refers to this guide, even if it had a different meaning before.
-      this.places.set(name, place)
+      this.places.set(name, index)
     }
   }
 
@@ -73,10 +73,10 @@ export class GuideProgram {
       if (known !== undefined) return known
       const size = builtIn.get(value)
       if (size) {
-        const place = this.values.push(0) - 1
-        this.places.set(value, place)
-        this.sizes.push({ place, base: size[0], factor: size[1] })
-        return place
+        const index = this.values.push(0) - 1
+        this.places.set(value, index)
+        this.sizes.push({ place: index, base: size[0], factor: size[1] })
+        return index
       }
     }
     return this.values.push(numberOf(value)) - 1
@@ -89,11 +89,11 @@ export class GuideProgram {
     const { values, steps } = this
     const w = width * emuPerMillimetre
     const h = height * emuPerMillimetre
-    for (const { place, base, factor } of this.sizes) values[place] = factor * sizeOf(base, w, h)
-    for (const { place, value } of this.adjustments.values()) values[place] = value
+    for (const { place: index, base, factor } of this.sizes) values[index] = factor * sizeOf(base, w, h)
+    for (const { place: index, value } of this.adjustments.values()) values[index] = value
     for (const { name = '', value } of adjustments) {
-      const held = this.adjustments.get(name)
-      if (held) values[held.place] = numberOf(value)
+      const adjustment = this.adjustments.get(name)
+      if (adjustment) values[adjustment.place] = numberOf(value)
     }
     for (let at = 0; at < steps.length; at += stepLength) {
       const x = values[steps[at + 2] ?? 0] ?? 0

@@ -99,12 +99,12 @@ const emptyProgram = lazy(() => new OutlineProgram(new Geometry()))
 
 export function programOf(geometry: Readonly<Geometry>): OutlineProgram {
   const { preset, guides, xyHandles, polarHandles, connectionSites, rect, paths } = geometry
-  const own = paths ?? guides ?? xyHandles ?? polarHandles ?? connectionSites ?? rect
-  if (!own) return preset === undefined ? emptyProgram() : presetProgram(preset)
-  const known = ownPrograms.get(own)
+  const ownList = paths ?? guides ?? xyHandles ?? polarHandles ?? connectionSites ?? rect
+  if (!ownList) return preset === undefined ? emptyProgram() : presetProgram(preset)
+  const known = ownPrograms.get(ownList)
   if (known?.serves(geometry)) return known
   const program = new OutlineProgram(geometry)
-  ownPrograms.set(own, program)
+  ownPrograms.set(ownList, program)
   return program
 }
 

@@ -76,13 +76,13 @@ export class CPackedPath {
 
   /** Adds an arc. `stAng` and `swAng` are ellipse parameters in 1/60,000 degree. */
   arcTo(wR: number, hR: number, stAng: number, swAng: number): void {
-    const wanted = nearlyEqual(Math.abs(swAng), wholeTurn) ? Math.sign(swAng) * (wholeTurn - 1) : swAng
+    const sweepAngle = nearlyEqual(Math.abs(swAng), wholeTurn) ? Math.sign(swAng) * (wholeTurn - 1) : swAng
     const start = aroundZero(stAng / unitsPerRadian)
-    const end = aroundZero((stAng + wanted) / unitsPerRadian)
+    const end = aroundZero((stAng + sweepAngle) / unitsPerRadian)
     let sweep = end - start
-    if (sweep > 0 && wanted < 0) sweep -= fullTurn
-    else if (sweep < 0 && wanted > 0) sweep += fullTurn
-    else if (sweep === 0 && wanted !== 0) sweep = fullTurn
+    if (sweep > 0 && sweepAngle < 0) sweep -= fullTurn
+    else if (sweep < 0 && sweepAngle > 0) sweep += fullTurn
+    else if (sweep === 0 && sweepAngle !== 0) sweep = fullTurn
     const [x, y, radiusX, radiusY] = [this.lastX, this.lastY, wR * unit, hR * unit]
     this.add(PathCommandId.arcTo, x, y, radiusX, radiusY, start, sweep)
     this.lastX = x + radiusX * (Math.cos(start + sweep) - Math.cos(start))
@@ -179,9 +179,9 @@ export class CPackedPath {
     this.mapPoints((x, y) => {
       const down = y - (offsets?.start ?? 0)
       const distance = reversed ? down : lineHeight - down
-      const place = guide.pointAt(width === 0 ? 0 : x / width)
+      const pathPoint = guide.pointAt(width === 0 ? 0 : x / width)
       const side = reversed ? -distance : distance
-      return [place.x + place.tangentY * side, place.y - place.tangentX * side]
+      return [pathPoint.x + pathPoint.tangentY * side, pathPoint.y - pathPoint.tangentX * side]
     })
   }
 

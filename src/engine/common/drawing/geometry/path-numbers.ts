@@ -24,7 +24,7 @@ export function replayNumbers(
 ): boolean {
   let hasCommands = false
   let at = start
-  const value = (place: number): number => numbers[at + place] ?? 0
+  const value = (offset: number): number => numbers[at + offset] ?? 0
   for (; at < end; at += commandLengths[value(0)] ?? end) {
     const id = value(0)
     if (id === noCommand || !wants(id)) continue

@@ -95,15 +95,15 @@ function wayBack(start: number, end: number, length: number): number {
 /** Moves a drawing by a distance on the page, in mm. */
 function moveBy(drawing: GraphicObjectBase, x: number, y: number): void {
   const { cx, cy } = drawing.group?.getScaleCoefficients() ?? { cx: 1, cy: 1 }
-  const ways = [
+  const distances = [
     ['offX', x / cx],
     ['offY', y / cy],
   ] as const
-  for (const [name, way] of ways) {
-    if (way === 0) continue
+  for (const [name, distance] of distances) {
+    if (distance === 0) continue
     for (const fields of [transformFields, textTransformFields]) {
       const before = fields[name].get(drawing)
-      if (before !== undefined) fields[name].set(drawing, before + way)
+      if (before !== undefined) fields[name].set(drawing, before + distance)
     }
   }
 }

@@ -150,10 +150,10 @@ type FrameField = 'offX' | 'offY' | 'extX' | 'extY'
 function write(
   drawing: GraphicObjectBase,
   fields: { readonly [Name in FrameField]: RecordedField<GraphicObjectBase, number | undefined> },
-  wanted: { readonly [Name in FrameField]: number },
+  frame: { readonly [Name in FrameField]: number },
 ): void {
   for (const name of ['offX', 'offY', 'extX', 'extY'] as const) {
     const now = fields[name].get(drawing)
-    if (now === undefined || Math.abs(now - wanted[name]) > movementTolerance) fields[name].set(drawing, wanted[name])
+    if (now === undefined || Math.abs(now - frame[name]) > movementTolerance) fields[name].set(drawing, frame[name])
   }
 }

@@ -46,7 +46,7 @@ function bytesOf(root: CShapeGroup): string {
 function edit(root: CShapeGroup, random: Random): void {
   const drawings = treeOf(root)
   const drawing = drawings[random.below(drawings.length)] ?? root
-  const groups = drawings.filter(held => held instanceof CShapeGroup)
+  const groups = drawings.filter(member => member instanceof CShapeGroup)
   const group = groups[random.below(groups.length)] ?? root
   const kind = random.below(10)
   if (kind === 0) transformFields.offX.set(drawing, random.below(50))
@@ -63,9 +63,9 @@ function edit(root: CShapeGroup, random: Random): void {
     removeFromGroup(drawing.group, drawing)
     if (!addToGroup(group, drawing)) addToGroup(root, drawing)
   } else {
-    const place = { x: random.below(50), width: random.below(20), rot: random.next(), flipH: random.pick(true, false) }
-    const added = random.below(3) ? placedPicture(place) : placedGroup(place, [2, 0.5])
-    if (added instanceof CShapeGroup) addToGroup(added, placed(placedPicture(), place))
+    const frame = { x: random.below(50), width: random.below(20), rot: random.next(), flipH: random.pick(true, false) }
+    const added = random.below(3) ? placedPicture(frame) : placedGroup(frame, [2, 0.5])
+    if (added instanceof CShapeGroup) addToGroup(added, placed(placedPicture(), frame))
     addToGroup(group, added, random.below(group.spTree.length + 1))
   }
 }

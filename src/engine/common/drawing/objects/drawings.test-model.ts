@@ -51,18 +51,18 @@ export function placed<Drawing extends GraphicObjectBase>(
   return drawing
 }
 
-export function placedPicture(place?: Place, parent?: DrawingParent): CPictureShape {
-  return placed(new CPictureShape(), place, parent)
+export function placedPicture(frame?: Place, parent?: DrawingParent): CPictureShape {
+  return placed(new CPictureShape(), frame, parent)
 }
 
 /** Returns a group whose members are enlarged by `scale`. */
-export function placedGroup(place: Place = {}, scale: readonly [x: number, y: number] = [1, 1]): CShapeGroup {
+export function placedGroup(frame: Place = {}, scale: readonly [x: number, y: number] = [1, 1]): CShapeGroup {
   const group = new CShapeGroup()
   transformFields.chOffX.set(group, 0)
   transformFields.chOffY.set(group, 0)
-  transformFields.chExtX.set(group, (place.width ?? 10) / scale[0])
-  transformFields.chExtY.set(group, (place.height ?? 10) / scale[1])
-  return placed(group, place)
+  transformFields.chExtX.set(group, (frame.width ?? 10) / scale[0])
+  transformFields.chExtY.set(group, (frame.height ?? 10) / scale[1])
+  return placed(group, frame)
 }
 
 /** Returns x and y of three corners of a drawing on the page: upper left, upper right, lower left. */

@@ -47,9 +47,9 @@ const quarter = Math.PI / 2
 
 describe('placing', () => {
   test('a drawing is flipped first, then rotated clockwise about its centre', () => {
-    const place = { x: 5, y: 5, width: 10, height: 20, rot: quarter }
-    expect(cornersOf(placedPicture(place)).slice(0, 2)).toEqual(close(20, 10))
-    expect(cornersOf(placedPicture({ ...place, flipH: true })).slice(0, 2)).toEqual(close(20, 20))
+    const frame = { x: 5, y: 5, width: 10, height: 20, rot: quarter }
+    expect(cornersOf(placedPicture(frame)).slice(0, 2)).toEqual(close(20, 10))
+    expect(cornersOf(placedPicture({ ...frame, flipH: true })).slice(0, 2)).toEqual(close(20, 20))
   })
 
   test('members use the coordinates of their group and rotate with it', () => {

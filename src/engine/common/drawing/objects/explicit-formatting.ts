@@ -35,7 +35,7 @@ export function withExplicitColors<Record extends FieldRecord>(record: Record, c
 function explicitRunProps(props: Readonly<CRunProps>, context: ColorContext | undefined): CRunProps {
   const explicit = props.copy()
   if (!context) return explicit
-  const fill = (given: Readonly<CFillSpec> | undefined) => given && withExplicitColors(given, context)
+  const fill = (before: Readonly<CFillSpec> | undefined) => before && withExplicitColors(before, context)
   explicit.Unifill = fill(props.Unifill)
   explicit.TextFill = fill(props.TextFill)
   explicit.TextOutline = props.TextOutline && withExplicitColors(props.TextOutline, context)

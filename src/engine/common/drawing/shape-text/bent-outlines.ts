@@ -102,7 +102,7 @@ export function setUponPath(
   const start = free * (path.length - width * scale)
   // Further lines lie above the last one, or below the first one if the text hangs.
   const foot = isHanging(path) ? box.top : Math.max(...outlines.map(({ baseline }) => baseline))
-  const place = (along: number, beside: number, distance: number): Point => {
+  const toPath = (along: number, beside: number, distance: number): Point => {
     const { x, y, tangentX, tangentY } = path.pointAt((start + along * scale) / path.length)
     return {
       x: x + tangentX * beside * scale - tangentY * distance * scale,
@@ -113,7 +113,7 @@ export function setUponPath(
     const { left, right } = boxAround([outline])
     const middle = (left + right) / 2
     return map(outline, width / piecesOfText, (x, y) =>
-      outline.isLetter ? place(middle - box.left, x - middle, y - foot) : place(x - box.left, 0, y - foot),
+      outline.isLetter ? toPath(middle - box.left, x - middle, y - foot) : toPath(x - box.left, 0, y - foot),
     )
   })
 }

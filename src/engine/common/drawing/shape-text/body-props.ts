@@ -15,13 +15,13 @@ export function getOwnBodyProps({ props }: GraphicObjectBase): Readonly<CTextBod
  * which it inherits.
  */
 export function getBodyProps(drawing: GraphicObjectBase): Readonly<CTextBodyProps> {
-  const own = getOwnBodyProps(drawing) ?? noProps
+  const ownProps = getOwnBodyProps(drawing) ?? noProps
   const inherited = placeholderChain(drawing)
     .map(getOwnBodyProps)
     .filter(props => props !== undefined)
-  if (inherited.length === 0) return own
+  if (inherited.length === 0) return ownProps
   const [farthest = noProps, ...others] = inherited.toReversed()
-  return [...others, own].reduce((props, nearer) => props.merge(nearer), farthest.copy()).share()
+  return [...others, ownProps].reduce((props, nearer) => props.merge(nearer), farthest.copy()).share()
 }
 
 const clockwise: ReadonlySet<unknown> = new Set([VerticalText.vert, VerticalText.eaVert, VerticalText.mongolianVert])

@@ -24,7 +24,7 @@ const [colors, looksOfColor] = [5, 4]
 /** Sets the positions of the previews for text art styles, with one row for each theme colour. */
 export function loadImageBoxTable(owner: { imageBoxes?: ImageBoxTable | undefined }): void {
   const items = Array.from({ length: colors }, (_row, Id) => {
-    const entry = (_entry: unknown, place: number) => ({ Id: Id * looksOfColor + place, X: place * box, Y: 0 })
+    const entry = (_entry: unknown, column: number) => ({ Id: Id * looksOfColor + column, X: column * box, Y: 0 })
     return { Id, W: looksOfColor * box, H: box, Data: Array.from({ length: looksOfColor }, entry) }
   })
   owner.imageBoxes = { Data: [{ Id: 0, W: looksOfColor * box, H: colors * box, Data: items }] }

@@ -40,9 +40,9 @@ export function bulletOfList(paragraph: CParagraph): Pick<CParagraphProps, 'Bull
 function signOf({ LvlText = [], TextPr }: Readonly<CListLevel>): CBullet {
   const code = formatLevelText(LvlText).codePointAt(0)
   if (code === undefined) return new CBullet({ bulletType: new CBulletType({ type: BulletType.none }) })
-  const own = String.fromCodePoint(code > firstPrivateSign && code <= firstPrivateSign + 0xff ? code & 0xff : code)
+  const sign = String.fromCodePoint(code > firstPrivateSign && code <= firstPrivateSign + 0xff ? code & 0xff : code)
   const font = TextPr.RFonts.Latin?.Name
-  const { char, typeface } = roundSigns.includes(own) ? roundBullet : { char: own, typeface: font }
+  const { char, typeface } = roundSigns.includes(sign) ? roundBullet : { char: sign, typeface: font }
   return new CBullet({
     bulletType: new CBulletType({ type: BulletType.character, char }),
     ...(typeface !== undefined && { bulletFont: new CBulletFont({ type: BulletFontType.explicit, typeface }) }),

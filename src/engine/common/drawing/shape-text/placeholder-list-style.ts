@@ -67,13 +67,13 @@ function levelsIn(text: CBlockContainer | undefined): Iterable<number> {
 function formatLevel(level: number, before: LevelProps, body: CShapeTextBody, change: FormatChange): LevelProps {
   return objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {
-      const own = before?.copy() ?? new CParagraphProps()
-      const run = createTextRun('a', own.DefaultRunPr)
-      own.Lvl = level
-      own.DefaultRunPr = undefined
-      const text = createShapeText(held => {
-        const paragraph = new CParagraph(held, { isInDocument: false })
-        paragraph.pr = own.share()
+      const props = before?.copy() ?? new CParagraphProps()
+      const run = createTextRun('a', props.DefaultRunPr)
+      props.Lvl = level
+      props.DefaultRunPr = undefined
+      const text = createShapeText(container => {
+        const paragraph = new CParagraph(container, { isInDocument: false })
+        paragraph.pr = props.share()
         paragraph.fill([run])
         return [paragraph]
       })

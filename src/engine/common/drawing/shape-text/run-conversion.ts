@@ -178,12 +178,12 @@ const wholeInFiles = 100_000
  * Converts colour modifiers to the two that text documents support, which make theme colours lighter or darker. Returns
  * undefined if that isn't possible.
  */
-function wordModifiers(given: Readonly<CColorModifierList>): CColorModifierList | undefined {
-  const mods = given.mods ?? []
-  if (mods.every(({ name }) => name === 'wordTint' || name === 'wordShade')) return given.copy()
-  const [kept, added, ...others] = mods
-  if (kept?.name !== 'lumMod' || others.length > 0) return undefined
-  const { val: share = wholeInFiles } = kept
+function wordModifiers(list: Readonly<CColorModifierList>): CColorModifierList | undefined {
+  const mods = list.mods ?? []
+  if (mods.every(({ name }) => name === 'wordTint' || name === 'wordShade')) return list.copy()
+  const [first, added, ...others] = mods
+  if (first?.name !== 'lumMod' || others.length > 0) return undefined
+  const { val: share = wholeInFiles } = first
   const value = Math.round((255 * share) / wholeInFiles)
   if (!added) return CColorModifierList.of(['wordShade', value])
   const isTint = added.name === 'lumOff' && (added.val ?? 0) + share === wholeInFiles
@@ -198,8 +198,8 @@ export function convertRunFormatting(items: readonly ParagraphItem[], defaults?:
   for (const item of items) {
     if (item instanceof CTextRun) {
       const isMath = item.math !== undefined
-      const own = runPropsForWordText(item.pr, isMath) ?? item.pr.copy()
-      const merged = defaults ? defaults.copy().merge(own) : own
+      const ownProps = runPropsForWordText(item.pr, isMath) ?? item.pr.copy()
+      const merged = defaults ? defaults.copy().merge(ownProps) : ownProps
       item.pr = ((defaults && !isMath && runPropsForWordText(merged)) || merged).share()
     } else if (item instanceof CInlineContainer) convertRunFormatting(item.content, defaults)
   }

@@ -47,8 +47,8 @@ export function columnAt({ columns, transform }: CBlockContainer, x: number, y: 
     const next = inOrder[i + 1]?.page
     return !next || point.x < (page.xLimit + next.x) / 2
   })
-  const isEmpty = (place: number): boolean => {
-    const page = inOrder[place]?.page
+  const isEmpty = (position: number): boolean => {
+    const page = inOrder[position]?.page
     return page === undefined || page.last < page.first
   }
   while (found > 0 && isEmpty(found)) found--

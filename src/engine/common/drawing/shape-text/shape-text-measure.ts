@@ -35,11 +35,11 @@ export function measureShapeText(
 ): MeasuredText {
   const count = Math.min(Math.max(Math.trunc(bodyPr.numCol ?? 1), 1), mostColumns)
   if (count > 1 && !isStacked(bodyPr)) return measureColumns(text, bodyPr, { width, height }, count)
-  const wanted = isStacked(bodyPr) ? oneLetter : widthOfLines(text, bodyPr, width)
-  layOutColumn(text, 0, { x: 0, width: wanted, height: endless })
+  const lineWidth = isStacked(bodyPr) ? oneLetter : widthOfLines(text, bodyPr, width)
+  layOutColumn(text, 0, { x: 0, width: lineWidth, height: endless })
   text.columns.length = 1
   const measured = heightOf(text, bodyPr)
-  const shown = isStacked(bodyPr) ? widestLine(text) : wanted
+  const shown = isStacked(bodyPr) ? widestLine(text) : lineWidth
   return { width: shown, height: measured, fits: measured <= height + tolerance }
 }
 
@@ -81,8 +81,8 @@ function measureColumns(
   let shown = box.width
   const boxOf = (column: number, height: number): ColumnBox => {
     const width = Math.max((shown - spcCol * (count - 1)) / count, oneLetter)
-    const place = rtlCol ? count - 1 - column : column
-    return { x: place * (width + spcCol), width, height }
+    const position = rtlCol ? count - 1 - column : column
+    return { x: position * (width + spcCol), width, height }
   }
   const layOut = (width: number): ColumnsResult => {
     shown = width

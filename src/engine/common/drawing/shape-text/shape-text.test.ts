@@ -53,8 +53,8 @@ describe('text placement', () => {
     transformFields.flipV.set(shape, random.pick(true, false))
     let inner: Parameters<typeof addToGroup>[1] = shape
     for (let depth = random.below(3); depth > 0; depth--) {
-      const place = { x: 5, width: 90, height: 70, rot: random.next() * 6, flipH: random.pick(true, false) }
-      const group = placedGroup(place, [1 + random.next(), 1 + random.next()])
+      const frame = { x: 5, width: 90, height: 70, rot: random.next() * 6, flipH: random.pick(true, false) }
+      const group = placedGroup(frame, [1 + random.next(), 1 + random.next()])
       addToGroup(group, inner)
       inner = group
     }

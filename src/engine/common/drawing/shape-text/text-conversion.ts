@@ -63,13 +63,13 @@ function propsForShape(paragraph: CParagraph): Readonly<CParagraphProps> {
 
 const ofMarks = new WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>()
 
-function markPropsForShape(own: Readonly<CRunProps>): Readonly<CRunProps> {
-  let converted = ofMarks.get(own)
+function markPropsForShape(markProps: Readonly<CRunProps>): Readonly<CRunProps> {
+  let converted = ofMarks.get(markProps)
   if (!converted) {
-    const props = own.copy()
+    const props = markProps.copy()
     props.Unifill = props.TextFill ?? props.Unifill
     props.TextFill = props.RStyle = props.PrChange = undefined
-    ofMarks.set(own, (converted = props.share()))
+    ofMarks.set(markProps, (converted = props.share()))
   }
   return converted
 }

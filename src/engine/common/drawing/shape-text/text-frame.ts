@@ -99,9 +99,9 @@ export function getTextFrame(shape: Shape, bodyPr: Readonly<CTextBodyProps> = ge
   const [downStart, height] = withoutInsets(rect.bottom - rect.top, top, bottom)
   const middle = { x: (rect.left + rect.right) / 2, y: (rect.top + rect.bottom) / 2 }
   // Insets are measured from the sides of the text, so they turn with it.
-  const { rot: own = 0 } = shape.props.txXfrm
+  const { rot: ownAngle = 0 } = shape.props.txXfrm
   const inset = { x: rect.left + acrossStart + width / 2 - middle.x, y: rect.top + downStart + height / 2 - middle.y }
-  const [cos, sin] = [Math.cos(own), Math.sin(own)]
+  const [cos, sin] = [Math.cos(ownAngle), Math.sin(ownAngle)]
   const center = { x: middle.x + inset.x * cos - inset.y * sin, y: middle.y + inset.x * sin + inset.y * cos }
 
   // Text follows the shape's downward direction through all groups and flips, so that it is never mirrored.
@@ -114,7 +114,7 @@ export function getTextFrame(shape: Shape, bodyPr: Readonly<CTextBodyProps> = ge
     width: isSideways ? height : width,
     height: isSideways ? width : height,
     isSideways,
-    angle: (bodyPr.upright ? 0 : turned) + turn + own + ((bodyPr.rot ?? 0) / unitsPerHalfTurn) * Math.PI,
+    angle: (bodyPr.upright ? 0 : turned) + turn + ownAngle + ((bodyPr.rot ?? 0) / unitsPerHalfTurn) * Math.PI,
   }
 }
 

@@ -29,9 +29,9 @@ export class CTextSamplePreview {
     if (Text === '') return
     const line = new TextLine(Text, { name, size, isBold, isItalic })
     const millimetres = millimetresPerPixel / platform.screen.pixelRatio
-    const free = (room: number, taken: number): number => Math.trunc((room - taken / millimetres) / 2) * millimetres
+    const free = (room: number, length: number): number => Math.trunc((room - length / millimetres) / 2) * millimetres
     const sizes = { width, height, widthMm: width * millimetres, heightMm: height * millimetres }
-    const place = new Matrix2D(1, 0, 0, 1, free(width, line.width), free(height, line.height))
-    line.draw(new CanvasGraphics(context, sizes), place)
+    const position = new Matrix2D(1, 0, 0, 1, free(width, line.width), free(height, line.height))
+    line.draw(new CanvasGraphics(context, sizes), position)
   }
 }

@@ -18,13 +18,13 @@ export function mergeItems(document: TextPathDocument, group?: readonly TextPath
 }
 
 function mergeGroup(items: readonly TextPathItem[]): void {
-  const kept: TextPathItem[] = []
+  const firstItems: TextPathItem[] = []
   for (const item of items) {
     const mayJoin = item.comment === undefined && !item.staysAlone
-    const first = mayJoin ? kept.find(other => other.looksLike(item)) : undefined
+    const first = mayJoin ? firstItems.find(other => other.looksLike(item)) : undefined
     if (first) {
       first.paths.push(...item.paths)
       item.paths = []
-    } else if (mayJoin) kept.push(item)
+    } else if (mayJoin) firstItems.push(item)
   }
 }

@@ -76,7 +76,7 @@ test('a gradient runs through a whole word, also in turned text, but not in text
     const painted = paint({ TextFill }, { isTurned })
       .filter(({ color }) => color[1] === 0)
       .sort((a, b) => (isTurned ? a.y - b.y : a.x - b.x))
-    const redAt = (place: number): number => painted[Math.floor(painted.length * place)]!.color[0]!
+    const redAt = (share: number): number => painted[Math.floor(painted.length * share)]!.color[0]!
     expect([redAt(0.1), redAt(0.5), redAt(0.9)].map(red => Math.round(red / 100))).toEqual([2, 1, 0])
   }
   // Text with a tracked change has the colour of its author.

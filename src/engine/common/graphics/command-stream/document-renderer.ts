@@ -9,9 +9,8 @@ import type { FontRecord, FontStyle } from '../../libfont/font-types'
 import { fontsVersion } from '../../libfont/fonts-version'
 import { remapSymbolChar } from '../../libfont/selection/symbol-fonts'
 import { Matrix2D } from '../matrix-2d'
-import { lineMiddle, OffScreenRenderer } from '../off-screen-renderer'
+import { PaperRenderer } from '../paper-renderer'
 import type {
-  LineAlignment,
   FillBox,
   FillColor,
   GradientFill,
@@ -55,8 +54,6 @@ interface FontReceiver {
 const identity: Readonly<Matrix2D> = Object.freeze(new Matrix2D())
 const black: FillColor = { red: 0, green: 0, blue: 0, alpha: 255 }
 const plainPen: Pen = { color: black, width: 0, dashes: [], shape: { join: 'miter', cap: 'butt', miterLimit: 10 } }
-/** Thickness, in mm, of lines whose thickness is 0. On a screen they are one pixel thick. */
-const thinnestLine = 0.1
 const micrometresPerMm = 1000
 /**
  * Largest number of times that pages are drawn while pictures and fonts are loading. Other code can load more of them
@@ -70,7 +67,7 @@ const opaque = 255
  * Marks that only help on a screen are left out, and so is everything with a size that isn't finite or a transform that
  * flattens it.
  */
-export class DocumentRenderer extends OffScreenRenderer implements RendererBase {
+export class DocumentRenderer extends PaperRenderer implements RendererBase {
   readonly kind: RendererKind = 'commandStream'
   readonly stream = new MemoryStream()
   readonly pages: MetafilePage[] = []
@@ -371,23 +368,9 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
 
   // Lines of tables and borders
 
-  drawHorizontalLine(alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void {
-    const middle = y + lineMiddle(alignment) * (thickness || thinnestLine)
-    this.strokeLine(x1, middle, x2, middle, thickness)
-  }
-
-  drawVerticalLine(alignment: LineAlignment, x: number, y1: number, y2: number, thickness: number): void {
-    const middle = x + lineMiddle(alignment) * (thickness || thinnestLine)
-    this.strokeLine(middle, y1, middle, y2, thickness)
-  }
-
-  drawDoubleHorizontalLine(_alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void {
-    for (const middle of [y - thickness / 2, y + 1.5 * thickness]) this.strokeLine(x1, middle, x2, middle, thickness)
-  }
-
-  private strokeLine(x1: number, y1: number, x2: number, y2: number, thickness: number): void {
+  protected strokeLine(x1: number, y1: number, x2: number, y2: number, width: number): void {
     const { pen } = this
-    this.pen = { ...pen, width: thickness || thinnestLine, shape: plainPen.shape }
+    this.pen = { ...pen, width, shape: plainPen.shape }
     this.beginPath()
     if (Number.isFinite(x1 + y1 + x2 + y2)) {
       this.path.moveTo(this.currentTransform, x1, y1)

@@ -47,16 +47,16 @@ export function cursorPoint(
   const { line: lineIndex, range: rangeIndex } = isKnown ? shownIn : getPositionLineRange(run, position)
   const line = lines[lineIndex]
   const range = line?.ranges[Math.min(rangeIndex, line.ranges.length - 1)]
-  const page = parts[pageOfLine(paragraph, lineIndex)]
-  if (!line || !range || !page) return undefined
+  const part = parts[pageOfLine(paragraph, lineIndex)]
+  if (!line || !range || !part) return undefined
   const { textAscent, textDescent } = textHeights(compiledRunProps(run))
   const geometry = placeElements(paragraph, range)
   into.x = xOf(paragraph, geometry, run, position) ?? range.visibleX
-  into.y = page.y + line.baseline - textAscent
+  into.y = part.y + line.baseline - textAscent
   into.height = textAscent + textDescent
   into.line = lineIndex
   into.range = rangeIndex
-  into.page = page.page
+  into.page = part.page
   return into
 }
 
@@ -83,11 +83,11 @@ export function placePiece(
   const { line: lineIndex, range: rangeIndex } = getPositionLineRange(lineRun, lineRun.elements.indexOf(piece))
   const line = paragraph.lines[lineIndex]
   const range = line?.ranges[rangeIndex]
-  const page = paragraph.parts[pageOfLine(paragraph, lineIndex)]
-  if (!line || !range || !page) return undefined
+  const part = paragraph.parts[pageOfLine(paragraph, lineIndex)]
+  if (!line || !range || !part) return undefined
   const geometry = placeElements(paragraph, range)
   const x = geometry.x[geometry.elements.indexOf(piece)] ?? range.visibleX
-  return { x, baseline: page.y + line.baseline, line: lineIndex, range: rangeIndex, page: page.page }
+  return { x, baseline: part.y + line.baseline, line: lineIndex, range: rangeIndex, page: part.page }
 }
 
 function pointInItem(
@@ -135,9 +135,9 @@ function xOf(
 
 /** Returns the index, in the paragraph's `pages`, of the page that shows the line. */
 export function pageOfLine({ parts }: CParagraph, line: number): number {
-  let page = parts.length - 1
-  while (page > 0 && parts[page]!.firstLine > line) page--
-  return page
+  let partIndex = parts.length - 1
+  while (partIndex > 0 && parts[partIndex]!.firstLine > line) partIndex--
+  return partIndex
 }
 
 /**

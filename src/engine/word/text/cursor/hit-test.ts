@@ -28,12 +28,12 @@ export function hitTest(
   paragraph: CParagraph,
   x: number,
   y: number,
-  page: number,
+  partIndex: number,
   { goesBehindMark = false } = {},
   into = new HitResult(),
 ): HitResult | undefined {
   const { parts, lines } = paragraph
-  const index = Math.max(0, Math.min(page, parts.length - 1))
+  const index = Math.max(0, Math.min(partIndex, parts.length - 1))
   const shown = parts[index]
   if (!shown || lines.length === 0) return undefined
   // The first page can be empty if the whole paragraph was moved to the next one.

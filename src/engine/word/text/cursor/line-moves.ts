@@ -172,9 +172,9 @@ export function moveCursorToPoint(
   paragraph: CParagraph,
   x: number,
   y: number,
-  page: number,
+  partIndex: number,
   { extend = false }: CursorMove = {},
 ): void {
-  moveToHit(paragraph, hitTest(paragraph, x, y, page, { goesBehindMark: extend }), extend)
+  moveToHit(paragraph, hitTest(paragraph, x, y, partIndex, { goesBehindMark: extend }), extend)
   refreshCursorPosition(paragraph)
 }

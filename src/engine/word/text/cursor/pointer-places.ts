@@ -11,11 +11,11 @@ import { neighbourRun, placeAt, type TextPlace } from './text-walk'
  * Begins a selection at the point of a press. Pointer moves extend it. A press on a list marker selects the list's
  * markers instead. `page` is counted from the paragraph's first one, and `x` and `y` are in mm on that page.
  */
-export function startSelectionAt(paragraph: CParagraph, x: number, y: number, page: number): void {
+export function startSelectionAt(paragraph: CParagraph, x: number, y: number, partIndex: number): void {
   const { selection, numPr, numPrBefore, parent } = paragraph
-  const hit = hitTest(paragraph, x, y, page)
+  const hit = hitTest(paragraph, x, y, partIndex)
   if (!hit) return
-  const beyond = hitTest(paragraph, x, y, page, { goesBehindMark: true })
+  const beyond = hitTest(paragraph, x, y, partIndex, { goesBehindMark: true })
   removeSelection(paragraph)
   const { position, line, range } = hit
   setContentPos(paragraph, position, { line, range })
@@ -53,12 +53,12 @@ export interface DropPlace {
  */
 export function getNearPosAt(
   paragraph: CParagraph,
-  page: number,
+  partIndex: number,
   x: number,
   y: number,
   { isDrawing = false } = {},
 ): DropPlace | undefined {
-  const hit = hitTest(paragraph, x, y, page)
+  const hit = hitTest(paragraph, x, y, partIndex)
   let place = hit && placeAt(paragraph, hit.position)
   if (place && isDrawing) place = placeOutside(paragraph, place) ?? place
   const point = place && cursorPoint(paragraph, place, hit)

@@ -14,11 +14,11 @@ import { placeAt } from './text-walk'
  * its text is interrupted or changes direction. Selected parts of an equation have rectangles of their own size. A
  * selected end mark is shown as a narrow tail.
  */
-export function selectionRects(paragraph: CParagraph, pageIndex: number): readonly PageRect[] {
+export function selectionRects(paragraph: CParagraph, partIndex: number): readonly PageRect[] {
   const { selection } = paragraph
   if (!selection.isUsed && !paragraph.applyToAll) return []
-  if (selection.isListMarker) return markerRects(paragraph, pageIndex)
-  return rectsOf(paragraph, pageIndex, selectionTest(paragraph), { withParts: true })
+  if (selection.isListMarker) return markerRects(paragraph, partIndex)
+  return rectsOf(paragraph, partIndex, selectionTest(paragraph), { withParts: true })
 }
 
 /**
@@ -26,24 +26,24 @@ export function selectionRects(paragraph: CParagraph, pageIndex: number): readon
  */
 export function runRects(
   paragraph: CParagraph,
-  pageIndex: number,
+  partIndex: number,
   matches: (run: ParagraphItem) => boolean,
 ): readonly PageRect[] {
   const meant = paragraph.layoutMemory?.text.runs.map(run => matches(run instanceof ItemLineRun ? run.item : run)) ?? []
-  return rectsOf(paragraph, pageIndex, run => meant[run] === true)
+  return rectsOf(paragraph, partIndex, run => meant[run] === true)
 }
 
 function rectsOf(
   paragraph: CParagraph,
-  pageIndex: number,
+  partIndex: number,
   isSelected: (run: number, position: number) => boolean,
   { withParts = false } = {},
 ): readonly PageRect[] {
   const { parts, lines, layoutMemory: memory } = paragraph
-  const page = parts[pageIndex]
-  if (!page || !memory) return []
+  const part = parts[partIndex]
+  if (!part || !memory) return []
   const rects: PageRect[] = []
-  for (let index = page.firstLine; index <= page.lastLine; index++) {
+  for (let index = part.firstLine; index <= part.lastLine; index++) {
     const line = lines[index]
     for (const range of line?.ranges ?? []) {
       const { count, elements, runs, positions, x, widths } = placeElements(paragraph, range)
@@ -51,7 +51,7 @@ function rectsOf(
       for (let i = 0; i < count; i++) {
         const boxes = withParts ? selectedInItem(paragraph, elements[i]!, runs[i]!) : undefined
         for (const { x: left, top, width, height } of boxes ?? []) {
-          rects.push({ x: x[i]! + left, y: page.y + line!.baseline + top, width, height, page: page.page })
+          rects.push({ x: x[i]! + left, y: part.y + line!.baseline + top, width, height, page: part.page })
         }
         if (widths[i] === 0 || boxes || !isSelected(runs[i]!, positions[i]!)) continue
         const [left, right] = [x[i]!, x[i]! + widths[i]!]
@@ -62,7 +62,7 @@ function rectsOf(
       }
       for (const { left, right } of pieces) {
         const [top, bottom] = [line!.top, line!.bottom]
-        rects.push({ x: left, y: page.y + top, width: right - left, height: bottom - top, page: page.page })
+        rects.push({ x: left, y: part.y + top, width: right - left, height: bottom - top, page: part.page })
       }
     }
   }
@@ -101,13 +101,13 @@ function selectionTest(paragraph: CParagraph): (run: number, position: number) =
   }
 }
 
-function markerRects({ parts, lines, listMarker: marker, layoutMemory }: CParagraph, pageIndex: number): PageRect[] {
-  const page = parts[pageIndex]
+function markerRects({ parts, lines, listMarker: marker, layoutMemory }: CParagraph, partIndex: number): PageRect[] {
+  const part = parts[partIndex]
   const line = marker && lines[marker.line]
   const range = marker && line?.ranges[marker.range]
-  if (!page || !line || !range || page.firstLine > marker.line || page.lastLine < marker.line) return []
+  if (!part || !line || !range || part.firstLine > marker.line || part.lastLine < marker.line) return []
   const x = markerLeft(range, marker, layoutMemory?.props?.Bidi === true)
-  return [{ x, y: page.y + line.top, width: marker.textWidth, height: line.bottom - line.top, page: page.page }]
+  return [{ x, y: part.y + line.top, width: marker.textWidth, height: line.bottom - line.top, page: part.page }]
 }
 
 /** Returns the positions of the selection's handles. Without a selection, both are at the cursor. */
@@ -126,9 +126,9 @@ export function selectionBounds(paragraph: CParagraph): SelectionBounds | undefi
     const shownIn = isUsed ? getPositionLineRange(place.run, place.position, i === 0 ? 1 : -1) : cursor
     const point = cursorPoint(paragraph, place, shownIn)
     const line = point && paragraph.lines[point.line]
-    const page = point && paragraph.parts[pageOfLine(paragraph, point.line)]
-    if (!point || !line || !page) return undefined
-    return { x: point.x, y: page.y + line.top, width: 0, height: line.bottom - line.top, page: page.page }
+    const part = point && paragraph.parts[pageOfLine(paragraph, point.line)]
+    if (!point || !line || !part) return undefined
+    return { x: point.x, y: part.y + line.top, width: 0, height: line.bottom - line.top, page: part.page }
   })
   return start && end && { start, end, direction }
 }

@@ -35,16 +35,16 @@ import { drawLeader, drawStrike, setBrush, TextLines } from './text-lines'
 import { getReviewColour } from './text-colors'
 
 /** Draws one page of the paragraph. Pages are counted from its first one. */
-export function drawParagraphPage(paragraph: CParagraph, pageIndex: number, renderer: RendererBase): void {
-  const page = paragraph.parts[pageIndex]
-  if (!page || page.lastLine < page.firstLine || !paragraph.layoutMemory) return
+export function drawParagraphPage(paragraph: CParagraph, partIndex: number, renderer: RendererBase): void {
+  const part = paragraph.parts[partIndex]
+  if (!part || part.lastLine < part.firstLine || !paragraph.layoutMemory) return
   renderer.beginCommand('paragraph')
   const state = new CRunDrawState(paragraph)
-  const box = new ParagraphBox(paragraph, page, state.colorContext)
-  const shown = paragraph.lines.slice(page.firstLine, page.lastLine + 1).filter(line => isVisible(line, page, renderer))
+  const box = new ParagraphBox(paragraph, part, state.colorContext)
+  const shown = paragraph.lines.slice(part.firstLine, part.lastLine + 1).filter(line => isVisible(line, part, renderer))
   box.drawShading(renderer)
   const isOnScreen = !renderer.purpose.isThumbnail
-  const decorations = collectDecorations(paragraph, page, shown, state, isOnScreen ? shownTextMarks() : noTextMarks)
+  const decorations = collectDecorations(paragraph, part, shown, state, isOnScreen ? shownTextMarks() : noTextMarks)
   const { backgrounds, shading, highlights, openFields, otherChanges, comments, searchResults } = decorations
   for (const list of [backgrounds, shading, highlights]) fillRectangles(renderer, list.elements)
   if (isOnScreen) {
@@ -55,8 +55,8 @@ export function drawParagraphPage(paragraph: CParagraph, pageIndex: number, rend
     renderer.beginCommand('line')
     const textLines = new TextLines()
     for (const [index, range] of line.ranges.entries()) {
-      if (line === markedLine) drawMarker(paragraph, page, line, index, renderer, state)
-      drawRange(paragraph, page, line, range, renderer, state, textLines)
+      if (line === markedLine) drawMarker(paragraph, part, line, index, renderer, state)
+      drawRange(paragraph, part, line, range, renderer, state, textLines)
     }
     textLines.draw(renderer)
     renderer.endCommand()
@@ -73,11 +73,11 @@ interface CommentedArea extends Bounds {
 
 /** Returns the rectangles around the commented text of a paragraph that is on one page, in mm. */
 export function commentedAreas(paragraph: CParagraph): readonly CommentedArea[] {
-  const [page] = paragraph.parts
-  if (!page || !paragraph.layoutMemory) return []
+  const [part] = paragraph.parts
+  if (!part || !paragraph.layoutMemory) return []
   const state = new CRunDrawState(paragraph)
   const marks = { ...noTextMarks, showsComment: () => true }
-  const { comments } = collectDecorations(paragraph, page, paragraph.lines, state, marks)
+  const { comments } = collectDecorations(paragraph, part, paragraph.lines, state, marks)
   return comments.elements.map(({ left, top, right, bottom, extra }) => {
     return { left, top, right, bottom, ids: extra?.kind === 'comments' ? extra.ids : [] }
   })
@@ -85,18 +85,18 @@ export function commentedAreas(paragraph: CParagraph): readonly CommentedArea[] 
 
 const markedLineOf = ({ lines, listMarker }: CParagraph) => listMarker && lines[listMarker.line]
 
-function isVisible(line: CParagraphLine, page: CParagraphPart, { visibleArea }: RendererBase): boolean {
+function isVisible(line: CParagraphLine, part: CParagraphPart, { visibleArea }: RendererBase): boolean {
   if (!visibleArea) return true
   const { top, bottom } = drawnHeights(line)
   // Accents can extend beyond these heights.
   const reach = line.bottom - line.top
-  return page.y + bottom + reach >= visibleArea.top && page.y + top - reach <= visibleArea.bottom
+  return part.y + bottom + reach >= visibleArea.top && part.y + top - reach <= visibleArea.bottom
 }
 
 /** Returns the rectangles to draw behind the text of the visible lines, and over it. */
 function collectDecorations(
   paragraph: CParagraph,
-  page: CParagraphPart,
+  part: CParagraphPart,
   shown: readonly CParagraphLine[],
   state: CRunDrawState,
   textMarks: TextMarks,
@@ -117,7 +117,7 @@ function collectDecorations(
   const markedLine = markedLineOf(paragraph)
   for (const line of shown) {
     for (const [index, range] of line.ranges.entries()) {
-      collector.beginRange(paragraph, line, range, page.y)
+      collector.beginRange(paragraph, line, range, part.y)
       if (line === markedLine && paragraph.listMarker?.range === index) {
         collector.addListMarkerDecorations(paragraph, range)
       }
@@ -143,7 +143,7 @@ function isBeforeLine(line: CParagraphLine | undefined, run: number, position: n
 
 function drawRange(
   paragraph: CParagraph,
-  page: CParagraphPart,
+  part: CParagraphPart,
   line: CParagraphLine,
   range: CParagraphRange,
   renderer: RendererBase,
@@ -152,8 +152,8 @@ function drawRange(
 ): void {
   const { runs } = paragraph.layoutMemory!.text
   const geometry = placeElements(paragraph, range)
-  const lineBase = page.y + line.baseline
-  const box = { top: page.y + line.top, bottom: page.y + line.bottom }
+  const lineBase = part.y + line.baseline
+  const box = { top: part.y + line.top, bottom: part.y + line.bottom }
   let isLookSet = false
   let painter: LetterPainter | undefined
   for (let i = 0; i < geometry.count; i++) {
@@ -176,7 +176,7 @@ function drawRange(
     if (element instanceof CTextChar) drawLetter(letters, geometry, i, element, base, box, state)
     else {
       const isText = element.getShownText && !element.drawInline
-      drawObject(isText ? letters : renderer, run, element, { left, width, base, right: page.xLimit }, page.page, state)
+      drawObject(isText ? letters : renderer, run, element, { left, width, base, right: part.xLimit }, part.page, state)
       if (element.drawInline) {
         // Text inside a drawing has replaced the shared geometry, and an equation the colours. Both have to be set
         // again.
@@ -271,7 +271,7 @@ function drawObject(
 
 function drawMarker(
   paragraph: CParagraph,
-  page: CParagraphPart,
+  part: CParagraphPart,
   line: CParagraphLine,
   rangeIndex: number,
   renderer: RendererBase,
@@ -281,7 +281,7 @@ function drawMarker(
   const range = line.ranges[rangeIndex]
   if (!marker || !range || marker.range !== rangeIndex) return
   const x = markerLeft(range, marker, memory?.props?.Bidi === true)
-  const y = page.y + line.baseline
+  const y = part.y + line.baseline
   if (marker.list) {
     const { current, previous, previousWidth } = marker.list
     if (previous) {

@@ -12,10 +12,10 @@ import type { CBorder } from '../props/shading-border-measure'
 import { fillRectangles } from './decorations'
 import { borderColor, shadingColor } from './text-colors'
 
-/** Shading and borders of a paragraph on one page. Borders are outside the edges of the text. */
+/** Shading and borders of one part of a paragraph. Borders are outside the edges of the text. */
 export class ParagraphBox {
   private readonly paragraph: CParagraph
-  private readonly page: CParagraphPart
+  private readonly part: CParagraphPart
   private readonly context: ColorContext
   /** Left outer edge, including the border. */
   private readonly left: number
@@ -28,33 +28,33 @@ export class ParagraphBox {
   private readonly edges: ReturnType<typeof paragraphEdges>
   private readonly isEnd: boolean
 
-  constructor(paragraph: CParagraph, page: CParagraphPart, context: ColorContext) {
+  constructor(paragraph: CParagraph, part: CParagraphPart, context: ColorContext) {
     this.paragraph = paragraph
-    this.page = page
+    this.part = part
     this.context = context
     this.edges = paragraphEdges(paragraph)
     const { lines, layoutMemory: memory } = paragraph
     const { Ind: indent, Bidi: isFromRight, Brd: borders } = memory!.props!
     const start = Math.min(finite(indent.Left), finite(indent.Left) + finite(indent.FirstLine))
     const end = finite(indent.Right)
-    this.left = page.x + (isFromRight ? end : start) - borderRoom(borders.Left)
-    this.right = page.xLimit - (isFromRight ? start : end) + borderRoom(borders.Right)
-    const [first, last] = [lines[page.firstLine], lines[page.lastLine]]
+    this.left = part.x + (isFromRight ? end : start) - borderRoom(borders.Left)
+    this.right = part.xLimit - (isFromRight ? start : end) + borderRoom(borders.Right)
+    const [first, last] = [lines[part.firstLine], lines[part.lastLine]]
     this.isEnd = last?.isLast === true
     const { topRoom, bottomRoom, spaceBefore, spaceAfter, isJoinedAbove, isJoinedBelow } = this.edges
-    const above = page.firstLine === 0 ? topRoom + (isJoinedAbove ? spaceBefore : 0) : 0
+    const above = part.firstLine === 0 ? topRoom + (isJoinedAbove ? spaceBefore : 0) : 0
     const below = this.isEnd ? bottomRoom + (isJoinedBelow ? spaceAfter : 0) : 0
-    this.top = Math.max(page.y + (first?.top ?? 0) - above, page.y)
-    this.bottom = page.y + (last?.bottom ?? 0) + below
+    this.top = Math.max(part.y + (first?.top ?? 0) - above, part.y)
+    this.bottom = part.y + (last?.bottom ?? 0) + below
   }
 
   drawShading(renderer: RendererBase): void {
-    const { paragraph, page, left, right, edges, context } = this
+    const { paragraph, part, left, right, edges, context } = this
     const color = shadingColor(paragraph.layoutMemory?.props?.Shd, context)
     if (!color) return
     const isAlone = (isJoined: boolean, direction: Direction): boolean =>
       isJoined && !this.isShadedAlike(direction, color)
-    const isCutAbove = page.firstLine === 0 && isAlone(edges.isJoinedAbove, -1)
+    const isCutAbove = part.firstLine === 0 && isAlone(edges.isJoinedAbove, -1)
     const isCutBelow = this.isEnd && isAlone(edges.isJoinedBelow, 1)
     const top = isCutAbove ? Math.min(this.top + edges.spaceBefore, this.bottom) : this.top
     const bottom = isCutBelow ? Math.max(this.bottom - edges.spaceAfter, top) : this.bottom
@@ -69,11 +69,11 @@ export class ParagraphBox {
   }
 
   drawBorders(renderer: RendererBase): void {
-    const { paragraph, page, edges, left, right, top, bottom } = this
+    const { paragraph, part, edges, left, right, top, bottom } = this
     const { Left: leftBorder, Right: rightBorder } = paragraph.layoutMemory!.props!.Brd
-    const [first, last] = [paragraph.lines[page.firstLine], paragraph.lines[page.lastLine]]
+    const [first, last] = [paragraph.lines[part.firstLine], paragraph.lines[part.lastLine]]
     const line = { left, right, drawsSingleEmpty: true }
-    if (edges.topBorder && page.firstLine === 0 && first) {
+    if (edges.topBorder && part.firstLine === 0 && first) {
       drawBorderLine(
         renderer,
         first,

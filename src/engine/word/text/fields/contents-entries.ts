@@ -257,6 +257,6 @@ function placeBehindBreaks(paragraph: CParagraph): TextPlace | undefined {
 
 /** Returns the width of the text, in mm. If the paragraph isn't laid out yet, it is that of an ordinary page. */
 export function getTextWidth(paragraph: CParagraph | undefined): number {
-  const page = paragraph?.parts[0]
-  return page ? page.xLimit - page.x : 165
+  const part = paragraph?.parts[0]
+  return part ? part.xLimit - part.x : 165
 }

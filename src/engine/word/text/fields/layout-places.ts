@@ -19,7 +19,7 @@ export interface LayoutPlace {
  */
 export function layoutPlaceOf(
   { startLine }: ParagraphItem,
-  { lines, parts: pages, parent }: Pick<CParagraph, 'lines' | 'parts' | 'parent'>,
+  { lines, parts, parent }: Pick<CParagraph, 'lines' | 'parts' | 'parent'>,
 ): LayoutPlace | undefined {
   const { holder } = parent ?? {}
   if (holder?.paragraph) return layoutPlaceOf(holder, holder.paragraph)
@@ -27,6 +27,6 @@ export function layoutPlaceOf(
   // An item that begins with a page break counts as being after the break.
   while (isBreakAlone(lines[index]) && lines[index + 1]) index++
   const line = lines[index]
-  const page = pages.findLast(({ firstLine, lastLine }) => firstLine <= index && index <= lastLine)
-  return line && page && { page: page.page, x: page.x, y: page.y + line.top }
+  const part = parts.findLast(({ firstLine, lastLine }) => firstLine <= index && index <= lastLine)
+  return line && part && { page: part.page, x: part.x, y: part.y + line.top }
 }

@@ -26,7 +26,7 @@ import { isEndInfoEqual } from './field-state'
  */
 export function recalculateFastRange(paragraph: CParagraph): number {
   const { layoutMemory: memory, lines } = paragraph
-  if (!memory || memory.nextPage >= 0 || lines.at(-1)?.isLast !== true) return -1
+  if (!memory || memory.nextPart >= 0 || lines.at(-1)?.isLast !== true) return -1
   const isSame =
     memory.props === compiledProps(paragraph).ParaPr &&
     // A frame is as wide as its text, and other text is laid out beside it.
@@ -44,10 +44,10 @@ export function recalculateFastRange(paragraph: CParagraph): number {
 
   const changes = measureChanges(text, memory)
   const [change] = changes
-  const page =
+  const partIndex =
     changes.length === 1 && change ? withRecalcState(state => refill(state, paragraph, memory, text, change)) : -1
   // The changes are marked again for the next layout.
-  if (page < 0) {
+  if (partIndex < 0) {
     for (const { start, end } of changes) {
       for (let run = start.run; run <= end.run; run++) {
         const { elements } = text.runs[run]!
@@ -58,7 +58,7 @@ export function recalculateFastRange(paragraph: CParagraph): number {
       }
     }
   }
-  return page
+  return partIndex
 }
 
 function refill(
@@ -79,17 +79,17 @@ function refill(
     0,
   )
   const filled: CParagraphLine[] = []
-  let pageIndex = -1
+  let partIndex = -1
   state.text = text
   for (let index = first; index < lines.length; index++) {
     const old = lines[index]!
-    const linePage = parts.findIndex(({ firstLine, lastLine }) => firstLine <= index && index <= lastLine)
-    if (linePage !== pageIndex) state.resetForParagraph(paragraph, linePage)
-    pageIndex = linePage
+    const partOfLine = parts.findIndex(({ firstLine, lastLine }) => firstLine <= index && index <= lastLine)
+    if (partOfLine !== partIndex) state.resetForParagraph(paragraph, partOfLine)
+    partIndex = partOfLine
     if (index === first) state.moveToLine(index)
     state.line = index
     if (beginsAt(old, state) && !isBefore(state, change.end) && !state.isNextLineTouched) break
-    const line = fillLine(state, (parts[linePage]?.y ?? 0) + old.top)
+    const line = fillLine(state, (parts[partOfLine]?.y ?? 0) + old.top)
     state.moveTo(state)
     const isKept =
       line.isLast === (index === lines.length - 1) &&

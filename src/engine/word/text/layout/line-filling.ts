@@ -74,8 +74,8 @@ function meetsFloats({ paragraph, page }: CParagraphRecalcState, band: Bounds): 
 
 /** Returns the left and right ends of the line, without regard to floating objects. */
 export function lineEdges(state: CParagraphRecalcState): readonly [number, number] {
-  const { paragraph, pageIndex, props } = state
-  const { x = 0, xLimit = 0 } = paragraph.parts[pageIndex] ?? {}
+  const { paragraph, partIndex, props } = state
+  const { x = 0, xLimit = 0 } = paragraph.parts[partIndex] ?? {}
   const start = finite(props.Ind.Left) + (canTextBegin(state) ? finite(props.Ind.FirstLine) : 0)
   const end = finite(props.Ind.Right)
   const left = x + (props.Bidi ? end : start)

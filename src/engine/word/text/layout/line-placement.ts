@@ -11,33 +11,33 @@ import { startOfLine } from './line-records'
 export function placeLines(
   state: CParagraphRecalcState,
   memory: LayoutMemory,
-  page: CParagraphPart,
+  part: CParagraphPart,
   edges: ParagraphEdges,
 ): void {
-  const { paragraph, pageIndex } = state
+  const { paragraph, partIndex } = state
   const { lines } = paragraph
-  const isTop = isFirstOnPage(paragraph, pageIndex)
-  const isStart = page.firstLine === 0
-  let y = page.y
+  const isTop = isFirstOnPage(paragraph, partIndex)
+  const isStart = part.firstLine === 0
+  let y = part.y
   if (isStart) {
     if (!isTop || checkPageBreakStart(state)) y += edges.spaceBefore
     y += edges.topRoom
   }
   const requestedEnd = requestedPageEnd(state)
-  for (let index = page.firstLine; ; index++) {
+  for (let index = part.firstLine; ; index++) {
     state.moveToLine(index)
     const line = takeOldLine(state, memory, y) ?? fillLine(state, y)
     const { metrics } = line
     const top = state.lineTops[index] ?? y
-    line.top = top - page.y
+    line.top = top - part.y
     line.baseline = line.top + metrics.ascent
     line.bottom = line.baseline + metrics.descent + metrics.lineGap
-    const bottom = page.y + line.baseline + metrics.descent
-    const mustStay = isTop && index === page.firstLine
+    const bottom = part.y + line.baseline + metrics.descent
+    const mustStay = isTop && index === part.firstLine
     const isRequested = index >= requestedEnd
     // The first line of a page stays even if the container refuses it, but the container has to be asked so that it
     // places the line's notes. An empty paragraph that ends a section never begins a new page.
-    const fits = bottom <= page.yLimit + positionTolerance || paragraph.isEmptySectionEnd
+    const fits = bottom <= part.yLimit + positionTolerance || paragraph.isEmptySectionEnd
     const hasRoom = mustStay || (!isRequested && fits)
     const isTaken = hasRoom && isAccepted(state, line, bottom)
     if (!isTaken && !mustStay) {
@@ -46,8 +46,8 @@ export function placeLines(
       return
     }
     lines[index] = line
-    page.lastLine = index
-    y = page.y + line.bottom
+    part.lastLine = index
+    y = part.y + line.bottom
     if (line.isLast) {
       state.result = RecalcResult.Finished
       if (endsPage(line)) state.result |= RecalcResult.NextPage
@@ -77,7 +77,7 @@ function isAccepted(
  */
 function takeOldLine(state: CParagraphRecalcState, memory: LayoutMemory, y: number): CParagraphLine | undefined {
   const { text, paragraph } = state
-  const isFirst = state.line === paragraph.parts[state.pageIndex]?.firstLine
+  const isFirst = state.line === paragraph.parts[state.partIndex]?.firstLine
   if (isFirst || memory.oldLines.length === 0 || state.isNextLineTouched) return undefined
   const line = findOldLine(memory, state)
   const range = line?.ranges[0]

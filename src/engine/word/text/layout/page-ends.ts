@@ -22,8 +22,8 @@ function isInTable(parent: CParagraph['parent']): boolean {
 }
 
 /** Whether nothing is above the paragraph on its page or in its column. */
-export function isFirstOnPage(paragraph: CParagraph, pageIndex: number): boolean {
-  if (pageIndex > 0) return true
+export function isFirstOnPage(paragraph: CParagraph, partIndex: number): boolean {
+  if (partIndex > 0) return true
   const { page = paragraph.placement.page, column = paragraph.placement.column } = paragraph.parts[0] ?? {}
   const before = flowNeighbour(paragraph, -1)
   if (!before) return true
@@ -36,25 +36,25 @@ export function isFirstOnPage(paragraph: CParagraph, pageIndex: number): boolean
 /** Whether the space before the paragraph is kept at the top of a page. */
 export function checkPageBreakStart({
   paragraph,
-  pageIndex,
+  partIndex,
   page,
   props,
   followsOlderRules,
 }: CParagraphRecalcState): boolean {
-  if (pageIndex <= 0) {
+  if (partIndex <= 0) {
     const before = flowNeighbour(paragraph, -1)
     if (!before || !isParagraph(before) || before.sectPr || (before.parts.at(-1)?.page ?? page) >= page) return true
-  } else if (hasLinesBefore(paragraph, pageIndex)) {
-    return !hasLinesBefore(paragraph, pageIndex, { ignoresPageBreaks: true })
+  } else if (hasLinesBefore(paragraph, partIndex)) {
+    return !hasLinesBefore(paragraph, partIndex, { ignoresPageBreaks: true })
   }
   if (followsOlderRules && props.PageBreakBefore) return true
   if (!isInBody(paragraph)) return true
   return paragraph.parent?.isSectionStart?.(paragraph, page) ?? true
 }
 
-function hasLinesBefore({ parts, lines }: CParagraph, pageIndex: number, { ignoresPageBreaks = false } = {}): boolean {
+function hasLinesBefore({ parts, lines }: CParagraph, partIndex: number, { ignoresPageBreaks = false } = {}): boolean {
   return parts
-    .slice(0, pageIndex)
+    .slice(0, partIndex)
     .some(({ firstLine, lastLine }) =>
       lines.slice(firstLine, lastLine + 1).some(line => !ignoresPageBreaks || !isBreakAlone(line)),
     )
@@ -62,14 +62,14 @@ function hasLinesBefore({ parts, lines }: CParagraph, pageIndex: number, { ignor
 
 /** Ends the page before a line that has no room on it, and keeps lines together that belong together. */
 export function endPageAtLine(state: CParagraphRecalcState, line: number): void {
-  const { paragraph, pageIndex, props } = state
-  const page = paragraph.parts[pageIndex]
-  if (!page) return
+  const { paragraph, partIndex, props } = state
+  const part = paragraph.parts[partIndex]
+  if (!part) return
   const before = flowNeighbour(paragraph, -1)
-  const isAlone = isFirstOnPage(paragraph, pageIndex)
+  const isAlone = isFirstOnPage(paragraph, partIndex)
   const endsWithBreak = endsPage(paragraph.lines[line - 1])
   let end = line
-  if (pageIndex === 0 && before && !isAlone) {
+  if (partIndex === 0 && before && !isAlone) {
     if (line === 1 && !endsWithBreak && props.WidowControl !== false && requestPageBreak(paragraph, line - 1)) {
       state.result = RecalcResult.LayOutAgain
       return
@@ -77,7 +77,7 @@ export function endPageAtLine(state: CParagraphRecalcState, line: number): void 
     const staysInTable = state.followsOlderRules && isInTable(paragraph.parent)
     if (props.KeepLines && !staysInTable) end = 0
   }
-  page.lastLine = end - 1
+  part.lastLine = end - 1
   paragraph.lines.length = Math.max(end, 0)
   state.result = RecalcResult.NextPage
 }
@@ -95,14 +95,14 @@ function requestPageBreak(paragraph: CParagraph, line: number): boolean {
 
 /** Requests that the previous line moves to the last page too if the paragraph's last line would be alone there. */
 export function avoidWidow(state: CParagraphRecalcState): void {
-  const { paragraph, pageIndex, props } = state
-  const page = paragraph.parts[pageIndex]
-  if (!page || pageIndex === 0 || props.WidowControl === false || page.lastLine !== page.firstLine) return
-  const lineBefore = page.firstLine - 1
+  const { paragraph, partIndex, props } = state
+  const part = paragraph.parts[partIndex]
+  if (!part || partIndex === 0 || props.WidowControl === false || part.lastLine !== part.firstLine) return
+  const lineBefore = part.firstLine - 1
   const endsWithBreak = endsPage(paragraph.lines[lineBefore])
   if (lineBefore < 0 || endsWithBreak) return
   // The request would be useless if the page above had only that line and nothing before the paragraph.
-  if (lineBefore === paragraph.parts[pageIndex - 1]?.firstLine && isFirstOnPage(paragraph, pageIndex - 1)) return
+  if (lineBefore === paragraph.parts[partIndex - 1]?.firstLine && isFirstOnPage(paragraph, partIndex - 1)) return
   if (requestPageBreak(paragraph, lineBefore)) state.result = RecalcResult.LayOutAgain
 }
 
@@ -110,9 +110,9 @@ export function avoidWidow(state: CParagraphRecalcState): void {
  * Returns the index of the line before which the page has to end by request, or Infinity without a request. If a single
  * first line would be left, it moves to the next page too.
  */
-export function requestedPageEnd({ paragraph, pageIndex }: CParagraphRecalcState): number {
+export function requestedPageEnd({ paragraph, partIndex }: CParagraphRecalcState): number {
   const request = paragraph.parent?.recalcInfo?.request
   if (request?.paragraph !== paragraph || request.isDone) return Infinity
-  const leavesOne = request.line === 1 && pageIndex === 0 && !isFirstOnPage(paragraph, 0)
+  const leavesOne = request.line === 1 && partIndex === 0 && !isFirstOnPage(paragraph, 0)
   return leavesOne ? 0 : request.line
 }

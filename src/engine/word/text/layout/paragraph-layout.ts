@@ -26,18 +26,18 @@ import { startInfoOf, withRecalcState, type CParagraphRecalcState, type LayoutMe
  * as long as the result asks for it. After a change, layout can also begin with a later page. Unchanged lines of the last
  * layout are reused.
  */
-export function recalculatePage(paragraph: CParagraph, pageIndex: number, placement: ElementPlacement): RecalcResult {
+export function recalculatePage(paragraph: CParagraph, partIndex: number, placement: ElementPlacement): RecalcResult {
   return withRecalcState(state => {
-    if (pageIndex === 0) paragraph.placement = placement
+    if (partIndex === 0) paragraph.placement = placement
     const memory = (paragraph.layoutMemory ??= createMemory())
-    if (pageIndex === 0 || pageIndex !== memory.nextPage) beginLayout(paragraph, memory, pageIndex)
-    const page = beginPage(paragraph, pageIndex, placement)
+    if (partIndex === 0 || partIndex !== memory.nextPart) beginLayout(paragraph, memory, partIndex)
+    const part = beginPart(paragraph, partIndex, placement)
     state.text = memory.text
-    state.resetForParagraph(paragraph, pageIndex)
+    state.resetForParagraph(paragraph, partIndex)
     const edges = paragraphEdges(paragraph)
     memory.edges = edgesKey(edges)
-    placeLines(state, memory, page, edges)
-    endPage(state, memory, page, edges)
+    placeLines(state, memory, part, edges)
+    endPart(state, memory, part, edges)
     return state.result
   })
 }
@@ -56,7 +56,7 @@ export function createMemory(): LayoutMemory {
     edges: '',
     layoutNumber: 0,
     filledLines: { first: 0, last: -1 },
-    nextPage: -1,
+    nextPart: -1,
     changes: nothing,
     nextChange: 0,
     oldLines: nothing,
@@ -71,7 +71,7 @@ export function takeLayoutNumber(): number {
   return ++layoutCount
 }
 
-function beginLayout(paragraph: CParagraph, memory: LayoutMemory, pageIndex: number): void {
+function beginLayout(paragraph: CParagraph, memory: LayoutMemory, partIndex: number): void {
   const { cursor, lines, parts } = paragraph
   const { ParaPr: props } = compiledProps(paragraph)
   const text = new LayoutText(paragraph)
@@ -84,41 +84,41 @@ function beginLayout(paragraph: CParagraph, memory: LayoutMemory, pageIndex: num
   memory.nextChange = 0
   memory.oldLines = memory.props === props ? lines.slice() : []
   memory.props = props
-  const firstLine = pageIndex === 0 ? 0 : (parts[pageIndex]?.firstLine ?? lines.length)
+  const firstLine = partIndex === 0 ? 0 : (parts[partIndex]?.firstLine ?? lines.length)
   memory.nextOldLine = firstLine
   lines.length = Math.min(firstLine, lines.length)
   cursor.line = cursor.range = -1
 }
 
-function beginPage(paragraph: CParagraph, pageIndex: number, placement: ElementPlacement): CParagraphPart {
+function beginPart(paragraph: CParagraph, partIndex: number, placement: ElementPlacement): CParagraphPart {
   const { parts, lines } = paragraph
-  parts.length = Math.min(pageIndex, parts.length)
-  const page = new CParagraphPart()
-  page.firstLine = lines.length
-  page.lastLine = lines.length - 1
-  const { x, y, xLimit, yLimit, page: number, column } = placement
-  Object.assign(page, { x, y, xLimit, yLimit, column, page: number })
-  parts.push(page)
-  return page
+  parts.length = Math.min(partIndex, parts.length)
+  const part = new CParagraphPart()
+  part.firstLine = lines.length
+  part.lastLine = lines.length - 1
+  const { x, y, xLimit, yLimit, page, column } = placement
+  Object.assign(part, { x, y, xLimit, yLimit, column, page })
+  parts.push(part)
+  return part
 }
 
-function endPage(
+function endPart(
   state: CParagraphRecalcState,
   memory: LayoutMemory,
-  page: CParagraphPart,
+  part: CParagraphPart,
   edges: ParagraphEdges,
 ): void {
-  const { paragraph, pageIndex } = state
+  const { paragraph, partIndex } = state
   const { lines, parent } = paragraph
-  const last = lines[page.lastLine]
+  const last = lines[part.lastLine]
   const isFinished = (state.result & RecalcResult.Finished) !== 0
-  const textBottom = page.y + (last?.bottom ?? 0)
+  const textBottom = part.y + (last?.bottom ?? 0)
   const bottom = isFinished ? textBottom + edges.bottomRoom + edges.spaceAfter : textBottom
-  page.bounds = { left: page.x, top: page.y, right: page.xLimit, bottom }
-  recordLines(paragraph, memory.text, page.firstLine)
-  recalcPageEndInfo(paragraph, pageIndex)
+  part.bounds = { left: part.x, top: part.y, right: part.xLimit, bottom }
+  recordLines(paragraph, memory.text, part.firstLine)
+  recordEndInfo(paragraph, partIndex)
 
-  memory.nextPage = state.result === RecalcResult.NextPage ? pageIndex + 1 : -1
+  memory.nextPart = state.result === RecalcResult.NextPage ? partIndex + 1 : -1
   if (!isFinished) return
   const request = parent?.recalcInfo
   if (request?.request?.paragraph === paragraph) request.request = undefined
@@ -128,13 +128,13 @@ function endPage(
 }
 
 /** Records which comments, fields and ranges are open at the end of a page of the paragraph. */
-function recalcPageEndInfo(paragraph: CParagraph, pageIndex: number): void {
+function recordEndInfo(paragraph: CParagraph, partIndex: number): void {
   const { parts, lines, layoutMemory: memory } = paragraph
-  const page = parts[pageIndex]
-  if (!page || !memory) return
-  const last = lines[page.lastLine]?.ranges.at(-1)
+  const part = parts[partIndex]
+  if (!part || !memory) return
+  const last = lines[part.lastLine]?.ranges.at(-1)
   const end = { run: last?.endRun ?? 0, position: last?.end ?? 0 }
-  page.endInfo = last
+  part.endInfo = last
     ? endInfoAt(paragraph, memory.text, end, startInfoOf(paragraph), memory.hasFields)
     : memory.startInfo
 }

@@ -37,7 +37,7 @@ export interface LayoutMemory {
   /** Indexes of the first and last line that `recalculateFastRange` has filled most recently. */
   filledLines: { readonly first: number; readonly last: number }
   /** Index of the page with which the current layout continues, or -1 if no layout is unfinished. */
-  nextPage: number
+  nextPart: number
 
   // State of the current layout
   /** The stretches that are measured again or could break elsewhere, in text order. */
@@ -73,7 +73,7 @@ export class CParagraphRecalcState {
   paragraph!: CParagraph
   text!: LayoutText
   props!: Readonly<CParagraphProps>
-  pageIndex = 0
+  partIndex = 0
   /** Page index from the document's start. */
   page = 0
   column = 0
@@ -133,15 +133,15 @@ export class CParagraphRecalcState {
     return this.compatibilityMode <= CompatibilityMode.LastOlder
   }
 
-  resetForParagraph(paragraph: CParagraph, pageIndex: number): void {
+  resetForParagraph(paragraph: CParagraph, partIndex: number): void {
     const { parent, parts } = paragraph
     this.paragraph = paragraph
     this.props = compiledProps(paragraph).ParaPr
-    this.pageIndex = pageIndex
-    this.page = parts[pageIndex]?.page ?? 0
-    this.column = parts[pageIndex]?.column ?? 0
+    this.partIndex = partIndex
+    this.page = parts[partIndex]?.page ?? 0
+    this.column = parts[partIndex]?.column ?? 0
     this.compatibilityMode = parent?.compatibilityMode ?? CompatibilityMode.Newest
-    this.startInfo = pageIndex > 0 ? (parts[pageIndex - 1]?.endInfo ?? noEndInfo) : startInfoOf(paragraph)
+    this.startInfo = partIndex > 0 ? (parts[partIndex - 1]?.endInfo ?? noEndInfo) : startInfoOf(paragraph)
     this.fields.reset(this.startInfo.fields)
     this.lineTops.length = 0
     this.widthSet = { run: -1, position: 0 }

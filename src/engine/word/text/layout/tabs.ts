@@ -40,16 +40,16 @@ interface Stop {
 /** Finds where a tab that begins at `x` leads. With `countsHere`, a stop exactly at `x` counts too. */
 export function findTabTarget(state: CParagraphRecalcState, x: number, countsHere = false): TabTarget {
   const { props, paragraph } = state
-  const page = paragraph.parts[state.pageIndex]
-  let origin = page?.x ?? 0
-  let rightLimit = page?.xLimit ?? 0
+  const part = paragraph.parts[state.partIndex]
+  let origin = part?.x ?? 0
+  let rightLimit = part?.xLimit ?? 0
   const [interval] = state.intervals
-  if (interval && isNear(interval.left, page?.x ?? 0)) origin = interval.right
+  if (interval && isNear(interval.left, part?.x ?? 0)) origin = interval.right
   let from = x
   if (props.Bidi) {
     // Stops are measured from the right edge, and so is the start of the tab.
-    from = x - state.x + (page?.xLimit ?? 0) - state.xEnd
-    rightLimit -= page?.x ?? 0
+    from = x - state.x + (part?.xLimit ?? 0) - state.xEnd
+    rightLimit -= part?.x ?? 0
     origin = 0
   }
 

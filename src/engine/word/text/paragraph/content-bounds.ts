@@ -14,41 +14,41 @@ import { compiledProps, compiledRunProps } from './compiled-props'
 import type { CParagraph } from './paragraph'
 
 /** Returns the area that the text covers on one of the paragraph's pages, in mm. */
-export function getPageContentBounds({ parts, lines, layoutMemory }: CParagraph, pageIndex: number): Bounds {
-  const page = parts[pageIndex]
-  if (!page) return { left: 0, top: 0, right: 0, bottom: 0 }
-  const shown = lines.slice(page.firstLine, page.lastLine + 1)
+export function getPageContentBounds({ parts, lines, layoutMemory }: CParagraph, partIndex: number): Bounds {
+  const part = parts[partIndex]
+  if (!part) return { left: 0, top: 0, right: 0, bottom: 0 }
+  const shown = lines.slice(part.firstLine, part.lastLine + 1)
   const ranges = shown.flatMap(line => line.ranges)
-  if (ranges.length === 0) return page.bounds
+  if (ranges.length === 0) return part.bounds
   const isJustified = layoutMemory?.props?.Jc === Jc.Justify && lines.length > 1
   const rightOf = ranges.map(({ xEnd, visibleX, width, trailingWidth, endMarkWidth }) =>
     isJustified ? xEnd : visibleX + width + trailingWidth + endMarkWidth,
   )
   return {
     left: Math.min(...ranges.map(({ visibleX }) => visibleX)),
-    top: page.y + shown[0]!.top,
+    top: part.y + shown[0]!.top,
     right: Math.max(...rightOf),
-    bottom: page.y + shown.at(-1)!.bottom,
+    bottom: part.y + shown.at(-1)!.bottom,
   }
 }
 
 /** Moves the part of the paragraph on one page by a distance in mm, without a new layout. */
-export function shiftPage(paragraph: CParagraph, pageIndex: number, dx: number, dy: number): void {
-  const page = paragraph.parts[pageIndex]
-  if (!page) return
-  if (pageIndex === 0) {
+export function shiftPage(paragraph: CParagraph, partIndex: number, dx: number, dy: number): void {
+  const part = paragraph.parts[partIndex]
+  if (!part) return
+  if (partIndex === 0) {
     const { placement } = paragraph
     const { x, y, xLimit, yLimit } = placement
     paragraph.placement = { ...placement, x: x + dx, y: y + dy, xLimit: xLimit + dx, yLimit: yLimit + dy }
   }
-  page.x += dx
-  page.xLimit += dx
-  page.y += dy
-  page.yLimit += dy
-  const { left, top, right, bottom } = page.bounds
-  page.bounds = { left: left + dx, top: top + dy, right: right + dx, bottom: bottom + dy }
+  part.x += dx
+  part.xLimit += dx
+  part.y += dy
+  part.yLimit += dy
+  const { left, top, right, bottom } = part.bounds
+  part.bounds = { left: left + dx, top: top + dy, right: right + dx, bottom: bottom + dy }
   if (dx === 0) return
-  for (const { ranges } of paragraph.lines.slice(page.firstLine, page.lastLine + 1)) {
+  for (const { ranges } of paragraph.lines.slice(part.firstLine, part.lastLine + 1)) {
     for (const range of ranges) {
       range.x += dx
       range.xEnd += dx
@@ -206,8 +206,8 @@ interface EndMarkBox {
 
 export function getEndMarkBox(paragraph: CParagraph): EndMarkBox | undefined {
   const { lines, parts, listMarker, layoutMemory: memory } = paragraph
-  const [line, page] = [lines.at(-1), parts.at(-1)]
-  if (!line || !page || !memory) return undefined
+  const [line, part] = [lines.at(-1), parts.at(-1)]
+  if (!line || !part || !memory) return undefined
   let range = line.ranges[0]!
   let width = 0
   for (const [index, next] of line.ranges.entries()) {
@@ -226,10 +226,10 @@ export function getEndMarkBox(paragraph: CParagraph): EndMarkBox | undefined {
   }
   return {
     x: range.visibleX,
-    y: page.y + line.top,
+    y: part.y + line.top,
     width,
     height: line.bottom - line.top,
     baseline: line.baseline - line.top,
-    xLimit: page.xLimit - finite(memory.props?.Ind.Right),
+    xLimit: part.xLimit - finite(memory.props?.Ind.Right),
   }
 }

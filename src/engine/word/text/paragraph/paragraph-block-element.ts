@@ -67,14 +67,14 @@ declare module './paragraph' {
   interface CParagraph extends BlockMethods<typeof paragraphMembers>, BlockMethods<typeof paragraphCommands> {}
 }
 
-function drawSelectionOnPage(paragraph: CParagraph, page: number, target: SelectionTarget): void {
-  for (const rect of selectionRects(paragraph, page)) target.addSelectionRect(rect)
+function drawSelectionOnPage(paragraph: CParagraph, partIndex: number, target: SelectionTarget): void {
+  for (const rect of selectionRects(paragraph, partIndex)) target.addSelectionRect(rect)
 }
 
-function isPointInSelection(paragraph: CParagraph, x: number, y: number, page: number): boolean {
+function isPointInSelection(paragraph: CParagraph, x: number, y: number, partIndex: number): boolean {
   const holdsPoint = (rect: PageRect): boolean =>
     rect.x <= x && x < rect.x + rect.width && rect.y <= y && y < rect.y + rect.height
-  return selectionRects(paragraph, page).some(holdsPoint)
+  return selectionRects(paragraph, partIndex).some(holdsPoint)
 }
 
 function extendSelectionToEdge(paragraph: CParagraph, end: 'selectionStart' | 'selectionEnd', edge: DocPosEdge): void {

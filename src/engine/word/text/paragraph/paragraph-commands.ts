@@ -88,8 +88,8 @@ function isSelectedAll(paragraph: CParagraph): boolean {
   return isEndMarkSelected(paragraph) && paragraph.content.every(item => item.isSelectedAll())
 }
 
-function getPageBounds({ parts }: CParagraph, page: number): Bounds {
-  return parts[page]?.bounds ?? { left: 0, top: 0, right: 0, bottom: 0 }
+function getPageBounds({ parts }: CParagraph, partIndex: number): Bounds {
+  return parts[partIndex]?.bounds ?? { left: 0, top: 0, right: 0, bottom: 0 }
 }
 
 function setSelectionState(paragraph: CParagraph, state: SelectionState, index = state.length - 1): void {

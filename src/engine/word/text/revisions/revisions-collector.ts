@@ -223,8 +223,8 @@ export function collectRevisionsAtCursor(
   const [start, end] = isOfCursor ? [cursor, cursor] : selectionEnds(paragraph)
   const run = placeAt(paragraph, start)
   const line = run ? Math.max(run.run.startLine, 0) + run.run.lineRanges.lineOf(run.position) : 0
-  const page = parts.findLast(({ firstLine }) => firstLine <= line)
-  if (!page) return undefined
+  const part = parts.findLast(({ firstLine }) => firstLine <= line)
+  if (!part) return undefined
   const found = revisions.getRevisions(paragraph).filter(revision => {
     if (applyToAll) return true
     switch (revision.kind) {
@@ -243,5 +243,5 @@ export function collectRevisionsAtCursor(
         return false
     }
   })
-  return { anchor: { x: page.xLimit, y: page.y + (lines[line]?.top ?? 0), page: page.page }, revisions: found }
+  return { anchor: { x: part.xLimit, y: part.y + (lines[line]?.top ?? 0), page: part.page }, revisions: found }
 }

@@ -47,21 +47,21 @@ import { CMoveTrack } from '../tracks/move'
  */
 export function applyDrawingProps(
   controller: GraphicObjectsController,
-  given: CParagraphPropsInfo | zyl_CImgProperty | zyl_CShapeProperty,
+  changes: CParagraphPropsInfo | zyl_CImgProperty | zyl_CShapeProperty,
   pictureId?: string,
 ): void {
-  if (given instanceof CParagraphPropsInfo) return applyParagraphPropsInfo(controller, given)
-  const shape = given instanceof zyl_CImgProperty ? given.ShapeProperties : given
+  if (changes instanceof CParagraphPropsInfo) return applyParagraphPropsInfo(controller, changes)
+  const shape = changes instanceof zyl_CImgProperty ? changes.ShapeProperties : changes
   const isAboutText = shape?.TextArt !== undefined || shape?.TextDirection !== undefined || shape?.Columns !== undefined
   if (isAboutText ? isTextProtected(controller) : isObjectProtected(controller)) return
   const description = DrawingAction.ChangeProperties
-  const isReplaced = given instanceof zyl_CImgProperty && given.ImageUrl !== undefined
-  const movesConnectors = shape?.type !== undefined || isReplaced || isPlacement(frameIn(given))
+  const isReplaced = changes instanceof zyl_CImgProperty && changes.ImageUrl !== undefined
+  const movesConnectors = shape?.type !== undefined || isReplaced || isPlacement(frameIn(changes))
   const extra = movesConnectors
     ? connectorsAttachedTo(getNearDrawings(controller), getSelectedDrawings(controller))
     : []
   const change = (): void => {
-    applyProperties(controller, given)
+    applyProperties(controller, changes)
     if (pictureId !== undefined) fillWithPicture(getSelectedDrawings(controller).flatMap(leavesOf), pictureId)
   }
   runSelectionCommand(controller, change, { description, extra })
@@ -134,9 +134,9 @@ type Frame = Partial<
  * Returns the position, size and names that are set in a record. For a picture, they can also be in the record of its
  * shape.
  */
-function frameIn(given: zyl_CImgProperty | zyl_CShapeProperty): Frame {
-  const inside = given instanceof zyl_CImgProperty ? given.ShapeProperties : undefined
-  return { ...setFields(inside ?? {}), ...setFields(given) }
+function frameIn(record: zyl_CImgProperty | zyl_CShapeProperty): Frame {
+  const inside = record instanceof zyl_CImgProperty ? record.ShapeProperties : undefined
+  return { ...setFields(inside ?? {}), ...setFields(record) }
 }
 
 /** Whether a record moves, resizes or rotates drawings. */
@@ -179,14 +179,14 @@ function applySize(drawing: GraphicObjectBase, width: number | undefined, height
   if (!(drawing instanceof CShapeGroup)) return
   // The members already have their new sizes, so the group's box and its inner coordinate space grow by the same
   // factor.
-  for (const [wanted, ext, chExt] of [
+  for (const [length, ext, chExt] of [
     [size.width, transformFields.extX, transformFields.chExtX],
     [size.height, transformFields.extY, transformFields.chExtY],
   ] as const) {
     const [before = 0, inside = 0] = [ext.get(drawing), chExt.get(drawing)]
-    if (wanted === undefined || before === 0) continue
-    chExt.set(drawing, (inside * wanted) / before)
-    ext.set(drawing, wanted)
+    if (length === undefined || before === 0) continue
+    chExt.set(drawing, (inside * length) / before)
+    ext.set(drawing, length)
   }
   drawing.drawingBase?.refreshFromTransform()
 }
@@ -215,8 +215,8 @@ function applyLook(controller: GraphicObjectsController, drawing: GraphicObjectB
   const { fill, stroke } = look
   const isConnector = drawing.kind === 'connector'
   if (fill && !isConnector) {
-    const { brush, fill: own, setFill } = editedLookOf(drawing)
-    setFill(fillFromInterface(fill, own ?? brush))
+    const { brush, fill: ownFill, setFill } = editedLookOf(drawing)
+    setFill(fillFromInterface(fill, ownFill ?? brush))
   }
   if (stroke) applyStroke(drawing, stroke)
   if (drawing instanceof Shape && !isConnector) applyTextFrame(controller, drawing, look)
@@ -236,17 +236,17 @@ function applyTextFrame(
   { Insets, Anchor, TextDirection, Columns, Autofit, TextArt }: Look,
 ): void {
   const { left: lIns, top: tIns, right: rIns, bottom: bIns } = Insets ?? {}
-  const wanted = setFields({
+  const bodyProps = setFields({
     ...{ lIns, tIns, rIns, bIns, anchor: Anchor, vert: TextDirection },
     ...{ numCol: Columns?.count, spcCol: Columns?.spacing },
     textFit: Autofit === undefined ? undefined : new CTextAutofit({ type: Autofit }),
     prstTxWarp: TextArt?.form === undefined ? undefined : new CTextWarp({ prst: TextArt.form }),
   })
-  if (Object.keys(wanted).length > 0) {
-    setBodyProps(shape, Object.assign(getOwnBodyProps(shape)?.copy() ?? new CTextBodyProps(), wanted))
+  if (Object.keys(bodyProps).length > 0) {
+    setBodyProps(shape, Object.assign(getOwnBodyProps(shape)?.copy() ?? new CTextBodyProps(), bodyProps))
   }
   if (TextArt) applyTextArt(shape, TextArt)
-  if (Object.keys(wanted).length > 0 || TextArt) fitShape(controller, shape)
+  if (Object.keys(bodyProps).length > 0 || TextArt) fitShape(controller, shape)
 }
 
 function applyTextArt(shape: Shape, { fill, stroke }: TextArtInfo): void {

@@ -43,7 +43,7 @@ function select(...drawings: readonly GraphicObjectBase[]): void {
 }
 
 const round = (value: number): number => Math.round(value * 1000) / 1000 + 0
-const places = () => page.drawings.map(drawing => [round(drawing.x), round(drawing.y)])
+const positions = () => page.drawings.map(drawing => [round(drawing.x), round(drawing.y)])
 
 describe('alignSelection()', () => {
   const boxes: readonly Box[] = [
@@ -102,14 +102,14 @@ describe('alignSelection()', () => {
   ])('%s: aligns several drawings to each other, and a single one to the page', (side, together, alone) => {
     fill(...boxes)
     alignSelection(page.controller, side)
-    expect(places()).toEqual(together)
+    expect(positions()).toEqual(together)
     const points = page.history.points.length
     alignSelection(page.controller, side)
     page.undo()
-    expect([places(), points]).toEqual([boxes.map(([x, y]) => [x, y]), 1])
+    expect([positions(), points]).toEqual([boxes.map(([x, y]) => [x, y]), 1])
     select(page.drawings[0]!)
     alignSelection(page.controller, side)
-    expect(places()[0]).toEqual(alone)
+    expect(positions()[0]).toEqual(alone)
   })
 
   test('aligns a rotated drawing by its outermost corner', () => {
@@ -154,20 +154,20 @@ describe('alignSelection()', () => {
     }
     select(first!, third!, line)
     alignSelection(page.controller, 'top')
-    expect([places()[0], ends(), line.props.nonVisual.cNvCxnSpPr.toObject()]).toEqual([
+    expect([positions()[0], ends(), line.props.nonVisual.cNvCxnSpPr.toObject()]).toEqual([
       [10, 10],
       [50, 20, 100, 85],
       ties,
     ])
     distributeSelection(page.controller, 'x')
-    expect([places()[0], places()[2]]).toEqual([
+    expect([positions()[0], positions()[2]]).toEqual([
       [10, 10],
       [60, 10],
     ])
     // The line still counts, so the shape isn't aligned to the page.
     select(first!, line)
     alignSelection(page.controller, 'top')
-    expect([places()[0], ends()]).toEqual([
+    expect([positions()[0], ends()]).toEqual([
       [10, 10],
       [50, 20, 100, 85],
     ])
@@ -178,7 +178,7 @@ describe('alignSelection()', () => {
     fill([10, 30, 40, 20])
     alignSelection(page.controller, 'right')
     distributeSelection(page.controller, 'x')
-    expect([places(), page.history.points]).toEqual([[[10, 30]], []])
+    expect([positions(), page.history.points]).toEqual([[[10, 30]], []])
   })
 })
 
@@ -224,7 +224,7 @@ test.each<[string, readonly Box[], boolean, readonly number[]]>([
 ])('distributes drawings horizontally: %s', (_, boxes, toPage, expected) => {
   fill(...boxes)
   distributeSelection(page.controller, 'x', { toPage })
-  expect(places().map(([x]) => x)).toEqual(expected)
+  expect(positions().map(([x]) => x)).toEqual(expected)
 })
 
 describe('a group', () => {
@@ -239,7 +239,7 @@ describe('a group', () => {
 
   test('takes the place of its frontmost member, and ungrouping restores the previous order and selection', () => {
     const [first, second, third] = fill([10, 10, 20, 20], [50, 30, 20, 20], [0, 0, 10, 10])
-    const before = places()
+    const before = positions()
     select(second!, first!)
     groupSelection(page.controller)
     const [group] = page.controller.selectedDrawings
@@ -248,7 +248,7 @@ describe('a group', () => {
       [first, second],
     ])
     ungroupSelection(page.controller)
-    expect([page.drawings, page.controller.selectedDrawings, places()]).toEqual([
+    expect([page.drawings, page.controller.selectedDrawings, positions()]).toEqual([
       [first, second, third],
       [first, second],
       before,
@@ -308,9 +308,9 @@ describe('nudging with an arrow key', () => {
     fill([10, 10, 20, 20])
     nudgeSelection(page.controller, 'x', 1)
     nudgeSelection(page.controller, 'y', -1)
-    expect(places()).toEqual([[11, 9]])
+    expect(positions()).toEqual([[11, 9]])
     nudgeSelection(page.controller, 'x', -1, true)
-    expect(places()[0]![0]).toBeCloseTo(11 - hitDistances.pixel, 3)
+    expect(positions()[0]![0]).toBeCloseTo(11 - hitDistances.pixel, 3)
   })
 
   test('moves the leading edge to the next grid line', () => {
@@ -318,11 +318,11 @@ describe('nudging with an arrow key', () => {
     Object.assign(page, { gridSpacing: 5, snapToGrid: ({ x, y }: Point) => ({ x: toLine(x), y: toLine(y) }) })
     fill([11, 10, 18, 20])
     nudgeSelection(page.controller, 'x', 1)
-    expect(places()).toEqual([[12, 10]])
+    expect(positions()).toEqual([[12, 10]])
     nudgeSelection(page.controller, 'x', 1)
-    expect(places()).toEqual([[17, 10]])
+    expect(positions()).toEqual([[17, 10]])
     nudgeSelection(page.controller, 'x', -1)
-    expect(places()).toEqual([[15, 10]])
+    expect(positions()).toEqual([[15, 10]])
   })
 })
 

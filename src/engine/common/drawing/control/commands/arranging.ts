@@ -18,12 +18,12 @@ function placeOf(side: AlignmentSide, { left, top, right, bottom }: Readonly<Dra
 }
 
 /** Moves each selected drawing so that the given side is at `place`, in mm on its own page. One undo step. */
-export function alignSelectionAt(controller: GraphicObjectsController, side: AlignmentSide, place: number): void {
+export function alignSelectionAt(controller: GraphicObjectsController, side: AlignmentSide, position: number): void {
   if (getSelectedDrawings(controller).length === 0) return
   const isAcross = side === 'left' || side === 'right' || side === 'center'
   const offsetOf = (drawing: GraphicObjectBase): { x: number; y: number } => {
-    const way = place - placeOf(side, getCornerBounds(drawing))
-    return isAcross ? { x: way, y: 0 } : { x: 0, y: way }
+    const distance = position - placeOf(side, getCornerBounds(drawing))
+    return isAcross ? { x: distance, y: 0 } : { x: 0, y: distance }
   }
   commitMoves(controller, ({ drawing }) => offsetOf(drawing), { description: DrawingAction.Align, lines: 'touching' })
 }
@@ -92,15 +92,15 @@ export function spreadSelection(
     areSeveral: withoutFollowingLines(selected).length > 2,
   })
   if (!spacing) return
-  const ways = new Map<GraphicObjectBase, number>()
-  let place = spacing.start
+  const distances = new Map<GraphicObjectBase, number>()
+  let position = spacing.start
   for (const { drawing, box } of inOrder) {
-    ways.set(drawing, place - box[from])
-    place += box[to] - box[from] + spacing.gap
+    distances.set(drawing, position - box[from])
+    position += box[to] - box[from] + spacing.gap
   }
   const offsetOf = (drawing: GraphicObjectBase): { x: number; y: number } => {
-    const way = ways.get(drawing) ?? 0
-    return axis === 'x' ? { x: way, y: 0 } : { x: 0, y: way }
+    const distance = distances.get(drawing) ?? 0
+    return axis === 'x' ? { x: distance, y: 0 } : { x: 0, y: distance }
   }
   commitMoves(controller, ({ drawing }) => offsetOf(drawing), {
     description: DrawingAction.Distribute,

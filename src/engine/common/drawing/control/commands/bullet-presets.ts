@@ -63,10 +63,10 @@ export function describeBullet(bullet: Readonly<CBullet> | undefined): BulletCho
     const subtype = schemes.findLastIndex(scheme => scheme === autoNum)
     return { type: BulletChoiceType.Number, subtype }
   }
-  const custom = (given: BulletChoice['custom']): BulletChoice => ({
+  const custom = (value: BulletChoice['custom']): BulletChoice => ({
     type: BulletChoiceType.Sign,
     subtype: customSubtype,
-    ...(given && { custom: given }),
+    ...(value && { custom: value }),
   })
   if (type === BulletType.picture) return custom(bullet?.pictureId ? { imageId: bullet.pictureId } : undefined)
   if (type !== BulletType.character) return noBullet

@@ -226,23 +226,23 @@ describe('properties', () => {
     const group = buildGroup(shapes)!
     page.drawings.length = 0
     page.fill([group])
-    const give = (wanted: Partial<zyl_CImgProperty>): void => {
-      for (let i = 0; i < 2; i++) applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), wanted))
+    const give = (changes: Partial<zyl_CImgProperty>): void => {
+      for (let i = 0; i < 2; i++) applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), changes))
       const { Width, Height, Rotation, Position } = describeSelection(page.controller)!.value
       const shown = JSON.stringify({ Width, Height, Rotation, Position }, (_name, value: unknown) =>
         typeof value === 'number' ? Math.round(value * 1000) / 1000 : value,
       )
-      expect(JSON.parse(shown)).toMatchObject(wanted)
+      expect(JSON.parse(shown)).toMatchObject(changes)
     }
     select(group)
     give({ Width: 70, Height: 50 })
     give({ Rotation: 1, Position: { x: 20, y: 30 } })
     const { transform } = shapes[2]
-    const place = [transform.mapX(0, 0), transform.mapY(0, 0)]
+    const corner = [transform.mapX(0, 0), transform.mapY(0, 0)]
     selectMember(page.controller, group, shapes[1], 0)
     give({ Width: 30 })
     give({ Position: { x: 90, y: 80 } })
-    expect([transform.mapX(0, 0), transform.mapY(0, 0)]).toEqual(place.map(length => expect.closeTo(length)))
+    expect([transform.mapX(0, 0), transform.mapY(0, 0)]).toEqual(corner.map(length => expect.closeTo(length)))
     // Each change was applied twice, but the second time changes nothing and adds no undo step.
     expect(page.history.points).toHaveLength(4)
   })
@@ -251,8 +251,8 @@ describe('properties', () => {
     shapeFields.fill.set(shapes[0], Object.assign(solidFillFromRgb(1, 2, 3), { transparent: 100 }))
     select(shapes[0])
     const solid = Object.assign(new zyl_CFillSolid(), { color: new zyl_CColor(9, 9, 9) })
-    const given = Object.assign(new zyl_CShapeFill(), { type: c_oZylFill.FILL_TYPE_SOLID, fill: solid })
-    applyDrawingProps(page.controller, shapeProps({ fill: given }))
+    const fill = Object.assign(new zyl_CShapeFill(), { type: c_oZylFill.FILL_TYPE_SOLID, fill: solid })
+    applyDrawingProps(page.controller, shapeProps({ fill: fill }))
     expect(shapes[0].props.spPr.fill?.transparent).toBe(100)
     const none = Object.assign(new zyl_CShapeFill(), { type: c_oZylFill.FILL_TYPE_NOFILL })
     applyDrawingProps(page.controller, shapeProps({ fill: none }))

@@ -29,7 +29,7 @@ export function describeSelection(controller: GraphicObjectsController): Describ
   if (isProtected) value.Locked = true
   if (isProtected && value.ShapeProperties) value.ShapeProperties.Locked = true
   const isAll = (...kinds: readonly string[]): boolean => drawings.every(({ kind }) => kinds.includes(kind))
-  const arePictures = isAll('picture', 'embeddedObject') || drawings.every(held => held.group?.isPicturePlace(held))
+  const arePictures = isAll('picture', 'embeddedObject') || drawings.every(drawing => drawing.group?.isPicturePlace(drawing))
   return { kind: isAll('chart') ? 'chart' : arePictures ? 'image' : 'shape', value }
 }
 
@@ -115,18 +115,18 @@ function isSame(a: unknown, b: unknown): boolean {
 }
 
 /** Returns the fields of `wanted` that differ from `shown`. */
-export function changesOf<Wanted extends object>(wanted: Wanted, shown: object): Partial<Wanted> {
-  const changes = Object.entries(wanted).filter(([name, value]) => !isShown(value, Reflect.get(shown, name)))
+export function changesOf<Wanted extends object>(requested: Wanted, shown: object): Partial<Wanted> {
+  const changes = Object.entries(requested).filter(([name, value]) => !isShown(value, Reflect.get(shown, name)))
   return Object.fromEntries(changes) as Partial<Wanted>
 }
 
 /** Whether a wanted value equals the shown one. Undefined values are ignored, also in nested records. */
-function isShown(wanted: unknown, shown: unknown): boolean {
-  if (wanted === undefined) return true
-  if (typeof wanted !== 'object' || typeof shown !== 'object' || wanted === null || shown === null) {
-    return isSame(wanted, shown)
+function isShown(value: unknown, shown: unknown): boolean {
+  if (value === undefined) return true
+  if (typeof value !== 'object' || typeof shown !== 'object' || value === null || shown === null) {
+    return isSame(value, shown)
   }
-  return Object.entries(wanted).every(([name, value]) => isShown(value, Reflect.get(shown, name)))
+  return Object.entries(value).every(([name, value]) => isShown(value, Reflect.get(shown, name)))
 }
 
 /** Difference below which two numbers count as equal. */

@@ -57,11 +57,11 @@ test('a new text box can be typed into, and a line from the gallery gets its arr
 
 test.each(['polyline1', 'spline'])('%s: each click adds a point, and a double click ends the line', name => {
   startDrawing(page.controller, name)
-  for (const place of [
+  for (const point of [
     [20, 20],
     [60, 20],
   ] as const)
-    hand.click(place)
+    hand.click(point)
   hand.move([62, 58])
   hand.click([60, 60])
   hand.click([60, 60], 2)

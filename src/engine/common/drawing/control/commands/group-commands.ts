@@ -17,10 +17,10 @@ export function groupSelection(controller: GraphicObjectsController): void {
   const page = first.selectionPage
   const group = (): void => {
     clearSelection(controller)
-    const places = drawings.map(drawing => owner.removeDrawing(drawing))
+    const positions = drawings.map(drawing => owner.removeDrawing(drawing))
     const built = buildGroup(drawings)
     if (!built) return
-    owner.insertDrawing(built, page, places.at(-1))
+    owner.insertDrawing(built, page, positions.at(-1))
     selectDrawing(controller, built, page)
   }
   runObjectsCommand(controller, group, drawings, { description: DrawingAction.Group })

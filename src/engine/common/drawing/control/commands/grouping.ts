@@ -117,9 +117,9 @@ export function copyMembers(
     const copies = copyDrawings(members, options)
     copies.forEach((copy, index) => {
       const member = members[index]!
-      const held = withMembers(copy)
-      withMembers(member).forEach((drawing, place) => takeFillOfGroup(drawing, held[place]))
-      for (const drawing of held) leaveDiagram(drawing)
+      const copiedDrawings = withMembers(copy)
+      withMembers(member).forEach((drawing, position) => takeFillOfGroup(drawing, copiedDrawings[position]))
+      for (const drawing of copiedDrawings) leaveDiagram(drawing)
       writeFrame(copy, frameOnPage(member))
     })
     return copies

@@ -54,9 +54,9 @@ function removeInk(
   const remove = (): void => {
     clearSelection(controller)
     const members = groupBy(strokes, outermostOf)
-    for (const [outermost, held] of members) {
-      const isAll = !(outermost instanceof CShapeGroup) || held.length === outermost.allDrawings.length
-      if (!isAll) removeMembers(controller, outermost, held)
+    for (const [outermost, innerStrokes] of members) {
+      const isAll = !(outermost instanceof CShapeGroup) || innerStrokes.length === outermost.allDrawings.length
+      if (!isAll) removeMembers(controller, outermost, innerStrokes)
       else removeDrawing(controller, outermost)
     }
   }

@@ -101,8 +101,8 @@ test.each([
   { x: 10, y: 10, width: 40, height: 20, rot: Math.PI / 2 },
   { x: 10, y: 10, width: 40, height: 20, rot: 0.5, flipH: true },
   { x: 10, y: 10, width: 40, height: 20, rot: 4, flipV: true },
-])('a merged picture becomes a picture fill at the same position: %j', async place => {
-  const picture = placedPicture(place)
+])('a merged picture becomes a picture fill at the same position: %j', async frame => {
+  const picture = placedPicture(frame)
   setBlipFill(picture, new CPictureFillSpec({ rasterImageId: 'a' }))
   const before = cornersOf(picture)
   fill(picture, shape('rect', 100, 10, 30, 30))

@@ -116,10 +116,10 @@ export function mergeShapes(controller: GraphicObjectsController, operation: unk
     const page = drawings[0]?.selectionPage ?? 0
     const merge = (): void => {
       clearSelection(controller)
-      const places = getOwnerDrawings(controller)
+      const positions = getOwnerDrawings(controller)
         .filter(drawing => drawings.includes(drawing))
         .map(drawing => owner.removeDrawing(drawing))
-      const position = places.at(-1)
+      const position = positions.at(-1)
       shapes.forEach((shape, index) => {
         owner.insertDrawing(shape, page, position === undefined ? undefined : position + index)
         selectDrawing(controller, shape, page)

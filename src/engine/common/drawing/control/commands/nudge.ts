@@ -34,6 +34,6 @@ function stepToGrid(controller: GraphicObjectsController, axis: 'x' | 'y', direc
   if (gridSpacing === undefined || x === undefined || y === undefined) return undefined
   const snapped = owner.snapToGrid?.({ x, y })
   if (!snapped) return undefined
-  const way = snapped[axis] - (axis === 'x' ? x : y)
-  return way * direction > gridTolerance ? way : way + direction * gridSpacing
+  const distance = snapped[axis] - (axis === 'x' ? x : y)
+  return distance * direction > gridTolerance ? distance : distance + direction * gridSpacing
 }

@@ -33,14 +33,14 @@ const heights = () => frame.table!.rows.map(({ pr }) => pr.Height?.Value)
 test('changes name, position and rows of a selected table in one undo step, and nothing without a table', () => {
   expect(setTableFrameProps(page.controller, { rowHeight: 9 })).toBe(false)
   selectDrawing(page.controller, frame, 0)
-  const given = {
+  const props = {
     caption: 'Prices',
     name: 'T1',
     rowHeight: 0,
     box: { x: 25 },
     properties: { background: [1, 2, 3] },
   } as const
-  expect(setTableFrameProps(page.controller, given)).toBe(true)
+  expect(setTableFrameProps(page.controller, props)).toBe(true)
   const { title, name, descr } = frame.props.nonVisual.cNvPr
   expect([title, name, descr, frame.x, heights()]).toEqual(['Prices', 'T1', undefined, 25, [1, 1]])
   expect(frame.table!.rows.flatMap(({ cells }) => cells.map(({ pr }) => pr.Shd !== undefined))).toEqual(

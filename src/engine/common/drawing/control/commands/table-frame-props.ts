@@ -33,16 +33,16 @@ const leastHeight = 1
  * Changes the only selected table, as one undo step. While its text is edited, only the selected cells are changed.
  * Returns false if there is no such table, if it is protected, or if its lock isn't granted immediately.
  */
-export function setTableFrameProps(controller: GraphicObjectsController, given: TableFrameProps): boolean {
+export function setTableFrameProps(controller: GraphicObjectsController, props: TableFrameProps): boolean {
   const [frame, ...others] = sortDrawingsByKind(getSelectedDrawings(controller)).tableFrames
   if (!(frame instanceof CTableFrame) || others.length > 0 || isObjectProtected(controller)) return false
   const isWrittenIn = getTextTargetDrawing(controller) === frame
-  const change = (): void => applyProps(frame, given, isWrittenIn)
+  const change = (): void => applyProps(frame, props, isWrittenIn)
   return runSelectionCommand(controller, change, { description: DrawingAction.ChangeProperties }) === true
 }
 
-function applyProps(frame: CTableFrame, given: TableFrameProps, isWrittenIn: boolean): void {
-  const { caption, description, name, rowHeight, box, properties = {} } = given
+function applyProps(frame: CTableFrame, props: TableFrameProps, isWrittenIn: boolean): void {
+  const { caption, description, name, rowHeight, box, properties = {} } = props
   const common = frame.props.nonVisual.cNvPr.copy()
   common.title = caption ?? common.title
   common.descr = description ?? common.descr

@@ -58,9 +58,9 @@ function moveTextAlong(drawing: GraphicObjectBase, before: Lengths, after: Lengt
     const { [off]: from = 0, [ext]: oldLength = 0 } = before
     const { [off]: to = 0, [ext]: newLength = 0 } = after
     const factor = oldLength > 0 ? newLength / oldLength : 1
-    const [place = 0, length = 0] = [text[off], text[ext]]
-    const [newPlace, newTextLength] = [to + (place - from) * factor, length * factor]
-    if (!isSame(place, newPlace)) textTransformFields[off].set(drawing, newPlace)
+    const [offset = 0, length = 0] = [text[off], text[ext]]
+    const [newOffset, newTextLength] = [to + (offset - from) * factor, length * factor]
+    if (!isSame(offset, newOffset)) textTransformFields[off].set(drawing, newOffset)
     if (!isSame(length, newTextLength)) textTransformFields[ext].set(drawing, newTextLength)
   }
 }

@@ -23,11 +23,11 @@ export function isAttached({ props }: GraphicObjectBase): boolean {
  */
 export function sitesOfEnds(
   { props }: CConnectorShape,
-  own: ReadonlySet<GraphicObjectBase>,
+  drawings: ReadonlySet<GraphicObjectBase>,
 ): readonly [start: ConnectionSite | undefined, end: ConnectionSite | undefined] {
   const siteAt = (id: string | undefined, index = -1): ConnectionSite | undefined => {
     const drawing = attachedDrawing(id)
-    return drawing && own.has(outermostOf(drawing)) ? { drawing, index } : undefined
+    return drawing && drawings.has(outermostOf(drawing)) ? { drawing, index } : undefined
   }
   const { stCxnId, stCxnIdx, endCxnId, endCxnIdx } = props.nonVisual.cNvCxnSpPr
   return [siteAt(stCxnId, stCxnIdx), siteAt(endCxnId, endCxnIdx)]
@@ -79,10 +79,10 @@ export function withoutFollowingLines(
   drawings: readonly GraphicObjectBase[],
   lines: FollowingLines = 'joining',
 ): readonly GraphicObjectBase[] {
-  const given = new Set(drawings)
+  const listed = new Set(drawings)
   const isAmong = (id: string | undefined): boolean => {
     let outer = attachedDrawing(id)
-    while (outer && !given.has(outer)) outer = outer.group
+    while (outer && !listed.has(outer)) outer = outer.group
     return outer !== undefined && !(outer instanceof CConnectorShape)
   }
   return drawings.filter(drawing => {

@@ -66,8 +66,8 @@ function wayOut({ ang, x, y }: CalculatedSite, { extX, extY }: DrawingPlace): re
   const angle = ang / unitsPerRadian
   const [dx, dy] = [Math.cos(angle), Math.sin(angle)]
   const isLevel = Math.abs(dx) >= Math.abs(dy)
-  const [way, place, length] = isLevel ? [dx, x, extX] : [dy, y, extY]
-  const behind = way > 0 ? place : length - place
+  const [direction, position, length] = isLevel ? [dx, x, extX] : [dy, y, extY]
+  const behind = direction > 0 ? position : length - position
   return behind <= edge * length ? [-dx, -dy] : [dx, dy]
 }
 

@@ -47,8 +47,8 @@ export function bentRoute(kind: BentConnector, start: RouteEnd, end: RouteEnd): 
   const [width, height] = [Math.max(Math.abs(dx), flattest), Math.max(Math.abs(dy), flattest)]
   const adjustments = levels.map((level, i) => {
     const isAcross = i % 2 === 0
-    const way = isAcross ? (level - from.x) * (dx < 0 ? -1 : 1) : (level - from.y) * (dy < 0 ? -1 : 1)
-    return Math.round((way / (isAcross ? width : height)) * wholeFrame)
+    const distance = isAcross ? (level - from.x) * (dx < 0 ? -1 : 1) : (level - from.y) * (dy < 0 ? -1 : 1)
+    return Math.round((distance / (isAcross ? width : height)) * wholeFrame)
   })
   const rot = (turns * Math.PI) / 2
   return {

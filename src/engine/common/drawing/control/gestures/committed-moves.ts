@@ -42,6 +42,6 @@ export function moveSelectionBy(
 ): void {
   const drawings = getSelectedDrawings(controller)
   if (drawings.length === 0) return
-  const way = getMovementLimit(controller.owner, drawings)({ x: dx, y: dy })
-  commitMoves(controller, () => way, { description })
+  const movement = getMovementLimit(controller.owner, drawings)({ x: dx, y: dy })
+  commitMoves(controller, () => movement, { description })
 }

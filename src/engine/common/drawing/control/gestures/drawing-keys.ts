@@ -137,8 +137,8 @@ const ways: ReadonlyMap<string, readonly [axis: 'x' | 'y', direction: 1 | -1]> =
 ])
 
 function pressOnDrawings(controller: GraphicObjectsController, key: string, hasCtrl: boolean): boolean {
-  const way = ways.get(key)
-  if (way) nudgeSelection(controller, ...way, hasCtrl)
+  const direction = ways.get(key)
+  if (direction) nudgeSelection(controller, ...direction, hasCtrl)
   else if (key === 'Delete' || key === 'Backspace') {
     if (!removeActivePoint(controller)) removeSelection(controller)
   } else if (key === 'Enter') {

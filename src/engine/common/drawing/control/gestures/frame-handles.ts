@@ -41,11 +41,11 @@ export function getFrameHandles(drawing: GraphicObjectBase): readonly FrameHandl
     number,
   ]
   if (getLock(drawing, 'noResize') !== true) {
-    for (const [place, [sideX, sideY]] of handleSides.entries()) {
+    for (const [handle, [sideX, sideY]] of handleSides.entries()) {
       const isShown = isLine
-        ? place === firstEnd || place === lastEnd
+        ? handle === firstEnd || handle === lastEnd
         : (sideX !== 0 || (extX >= least && extY >= flat)) && (sideY !== 0 || (extY >= least && extX >= flat))
-      const index = place as HandleIndex
+      const index = handle as HandleIndex
       if (isShown) handles.push({ index, x: ((sideX + 1) / 2) * extX, y: ((sideY + 1) / 2) * extY })
     }
   }

@@ -55,19 +55,19 @@ function arrange({ controller }: PlainPage, random: Random): void {
 /** Performs one random user action. */
 function act(page: PlainPage, random: Random): void {
   const { controller } = page
-  const place = (): readonly [number, number] => [random.below(160), random.below(140)]
+  const point = (): readonly [number, number] => [random.below(160), random.below(140)]
   const keys = { ctrl: random.below(8) === 0, shift: random.below(8) === 0, isFinger: random.pick(true, false) }
   const hand = new Hand(page, keys)
   const kind = random.below(13)
-  if (kind < 4) hand.drag(place(), place())
-  else if (kind < 6) hand.click(place(), random.pick(1, 1, 2))
+  if (kind < 4) hand.drag(point(), point())
+  else if (kind < 6) hand.click(point(), random.pick(1, 1, 2))
   else if (kind === 6) typeText(controller, random.pick('a', 'some words ', 'x\ny'), ActionDescription.Unnamed)
   else if (kind === 7) {
     const key = random.pick('ArrowLeft', 'ArrowDown', 'Enter', 'Backspace', 'Delete', 'Escape', 'Tab', 'b')
     pressDrawingKey(controller, { key, ctrlKey: key === 'b', shiftKey: false, metaKey: false })
   } else if (kind === 8) {
     startDrawing(controller, random.pick('rect', 'textRect', 'line', 'bentConnector3', 'polyline2'))
-    hand.drag(place(), place())
+    hand.drag(point(), point())
     cancelGesture(controller)
   } else if (kind === 9) {
     const solid = Object.assign(new zyl_CFillSolid(), { color: new zyl_CColor(random.below(256), 0, 0) })
@@ -80,7 +80,7 @@ function act(page: PlainPage, random: Random): void {
   } else if (kind === 11) {
     if (random.pick(true, false)) startPen(controller, pen)
     else startEraser(controller)
-    hand.drag(place(), place())
+    hand.drag(point(), point())
     endDrawingTool(controller)
   } else arrange(page, random)
 }

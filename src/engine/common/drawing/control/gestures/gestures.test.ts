@@ -105,10 +105,10 @@ describe('pressing', () => {
     expect([...placeOf(stroke), stroke.extY]).toEqual([20, 70, 0.5])
   })
 
-  test.each(['alone', 'in a group'])('taps on text that extends beyond its shape edit the text (shape %s)', place => {
+  test.each(['alone', 'in a group'])('taps on text that extends beyond its shape edit the text (shape %s)', context => {
     const [back, other] = [box(10, 60), box(150, 150)]
     const shape = box(10, 10, 'Line\n'.repeat(20))
-    page.fill(place === 'alone' ? [back, shape] : [back, buildGroup([shape, other])!])
+    page.fill(context === 'alone' ? [back, shape] : [back, buildGroup([shape, other])!])
     const onText = [14, 70] as const
     for (let i = 0; i < 3; i++) finger.click(onText)
     expect(getTextTargetDrawing(page.controller)).toBe(shape)
@@ -297,16 +297,16 @@ describe('text', () => {
   test('the first tap selects a shape, the second one edits its text, and touches elsewhere scroll', () => {
     const shape = box(50, 50, 'Some text')
     page.fill([shape])
-    const taken = (x: number, y: number): boolean => takesFinger(page.controller, { x, y, page: 0 }) !== undefined
-    expect(taken(70, 65)).toBe(false)
+    const isTaken = (x: number, y: number): boolean => takesFinger(page.controller, { x, y, page: 0 }) !== undefined
+    expect(isTaken(70, 65)).toBe(false)
     finger.click([70, 65])
     expect([selected(), getTextTargetDrawing(page.controller)]).toEqual([[shape], undefined])
-    expect([taken(70, 65), taken(150, 150)]).toEqual([true, false])
+    expect([isTaken(70, 65), isTaken(150, 150)]).toEqual([true, false])
     finger.click([70, 65])
     expect(getTextTargetDrawing(page.controller)).toBe(shape)
-    expect([taken(70, 65), taken(90, 80)]).toEqual([false, true])
+    expect([isTaken(70, 65), isTaken(90, 80)]).toEqual([false, true])
     page.canEdit = false
-    expect(taken(90, 80)).toBe(false)
+    expect(isTaken(90, 80)).toBe(false)
   })
 
   test('a double click on an empty shape starts editing its text, which changes nothing until something is typed', () => {

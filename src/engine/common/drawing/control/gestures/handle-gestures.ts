@@ -142,7 +142,7 @@ function gripOf(handle: Point, pressed: Point): Point {
 function startRotation(controller: GraphicObjectsController, drawing: GraphicObjectBase, pressed: PressPlace): void {
   const tracks = dragged(controller)
     .filter(canRotate)
-    .map(held => new CRotateTrack(held))
+    .map(track => new CRotateTrack(track))
   const pressedAt = rotationAngleAt(drawing, pressed.x, pressed.y)
   start(controller, pressed, tracks, {
     kind: 'rotate',
@@ -160,9 +160,9 @@ function startResize(
 ): void {
   const direction = getCardDirection(drawing, index)
   const tracks = dragged(controller)
-    .filter(held => getLock(held, 'noResize') !== true)
-    .map(held =>
-      held instanceof CShapeGroup ? new CGroupResizeTrack(held, direction) : new CResizeTrack(held, direction),
+    .filter(other => getLock(other, 'noResize') !== true)
+    .map(other =>
+      other instanceof CShapeGroup ? new CGroupResizeTrack(other, direction) : new CResizeTrack(other, direction),
     )
   const leader = tracks.find(track => track.drawing === drawing)
   if (!leader) return
@@ -174,16 +174,16 @@ function startResize(
     dragTo({ shift }, pointerX, pointerY) {
       const handle = { x: pointerX + grip.x, y: pointerY + grip.y }
       const point = owner.snapToGrid?.(handle) ?? handle
-      const held: HoldingLines = {}
+      const snapped: HoldingLines = {}
       if (!shift && keepsToLines(drawing)) {
         lines ??= findSnapLines(controller, drawing.selectionPage)
-        if (!upDown.has(direction)) held.x = lines.snap('x', point.x).line
-        if (!leftRight.has(direction)) held.y = lines.snap('y', point.y).line
+        if (!upDown.has(direction)) snapped.x = lines.snap('x', point.x).line
+        if (!leftRight.has(direction)) snapped.y = lines.snap('y', point.y).line
       }
-      const wanted = { x: held.x ?? point.x, y: held.y ?? point.y, shift }
-      if (owner.size) resizeTo(tracks, leader, wanted)
-      else resizeOnSheet(tracks, leader, wanted, owner.rightEdge)
-      return held
+      const target = { x: snapped.x ?? point.x, y: snapped.y ?? point.y, shift }
+      if (owner.size) resizeTo(tracks, leader, target)
+      else resizeOnSheet(tracks, leader, target, owner.rightEdge)
+      return snapped
     },
   })
 }

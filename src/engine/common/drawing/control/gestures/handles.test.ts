@@ -159,8 +159,8 @@ test('the rotation handle is drawn where it can be pressed, even before the firs
   page.fill([shape])
   select(shape)
   // The page is shown at half a pixel per millimetre.
-  const place = { left: 0, top: 0, right: 100, bottom: 100, width: 200, height: 200 }
-  const drawer = new TrackDrawer(new OverlayCanvas(platform.createCanvas(100, 100)), () => place)
+  const area = { left: 0, top: 0, right: 100, bottom: 100, width: 200, height: 200 }
+  const drawer = new TrackDrawer(new OverlayCanvas(platform.createCanvas(100, 100)), () => area)
   const drawn = vi.spyOn(drawer, 'drawFrame')
   drawOverlay(page.controller, drawer, 0)
   const { rotationHandle } = drawn.mock.lastCall![1]
@@ -270,8 +270,8 @@ describe('connectors', () => {
       const from = [transform.mapX(px, py), transform.mapY(px, py)] as const
       mouse.drag(from, [from[0] + random.next() * 40 - 20, from[1] + random.next() * 40 - 20])
       for (const line of lines) {
-        const wanted = [...siteOf(one, 3), ...siteOf(other, 1)]
-        endsOf(line).forEach((place, i) => expect(Math.abs(place - (wanted[i] ?? NaN)), `${round}`).toBeLessThan(0.01))
+        const expected = [...siteOf(one, 3), ...siteOf(other, 1)]
+        endsOf(line).forEach((coordinate, i) => expect(Math.abs(coordinate - (expected[i] ?? NaN)), `${round}`).toBeLessThan(0.01))
       }
     }
     const after = lines.map(endsOf)
@@ -286,13 +286,13 @@ describe('connectors', () => {
     page.fill([one, other, line])
     select(one)
     moveSelectionBy(page.controller, 1, 0)
-    const way = new GeometryBuilder(line.getGeometry()).setAdjValue('adj1', '70000').build()
-    shapeFields.geometry.set(line, way)
+    const geometry = new GeometryBuilder(line.getGeometry()).setAdjValue('adj1', '70000').build()
+    shapeFields.geometry.set(line, geometry)
     const ends = endsOf(line)
     select(other)
     moveSelectionBy(page.controller, 5, 7)
-    expect(line.getGeometry()?.adjustments).toEqual(way.adjustments)
-    expect(endsOf(line)).toEqual(ends.map((place, i) => expect.closeTo(place + (i % 2 === 0 ? 5 : 7))))
+    expect(line.getGeometry()?.adjustments).toEqual(geometry.adjustments)
+    expect(endsOf(line)).toEqual(ends.map((coordinate, i) => expect.closeTo(coordinate + (i % 2 === 0 ? 5 : 7))))
   })
 
   test('leave a shape outwards even if it is flipped and rotated', () => {
@@ -329,8 +329,8 @@ describe('connectors', () => {
       'placed',
       () => {
         const { x, y } = page.controller.selectedDrawings[0]!
-        const place = Object.assign(new zyl_CShapeProperty(), { Position: { x: x + 5, y } })
-        applyDrawingProps(page.controller, place)
+        const moved = Object.assign(new zyl_CShapeProperty(), { Position: { x: x + 5, y } })
+        applyDrawingProps(page.controller, moved)
       },
     ],
   ])('in a %s group stay attached only to shapes in the group', (_name, move) => {

@@ -116,8 +116,8 @@ function handleGroupChildHit(
 ): PointerAnswer {
   if (!drawing.group || drawing.deleted) return false
   if (drawing instanceof CTableFrame) return handleTableFrameHit(controller, drawing, place)
-  const own = drawing.press?.(controller, place)
-  if (own !== undefined) return own
+  const answer = drawing.press?.(controller, place)
+  if (answer !== undefined) return answer
   const { isOnBody, isOnLine, isOnText } = hitsOn(controller, drawing, place)
   if (!isOnBody && !isOnLine && !isOnText) return false
   const { isRestricted = false } = controller.owner

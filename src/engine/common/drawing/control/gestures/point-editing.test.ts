@@ -112,7 +112,7 @@ test.each([
   const to: Place = [moved![0] + 12, moved![1] - 7]
   mouse.drag(moved!, to)
   const [now, ...rest] = points()
-  const near = (places: readonly Place[]) => places.map(place => place.map(value => expect.closeTo(value, 1)))
+  const near = (points: readonly Place[]) => points.map(point => point.map(value => expect.closeTo(value, 1)))
   expect([[now], rest]).toEqual([near([to]), near(others)])
 })
 

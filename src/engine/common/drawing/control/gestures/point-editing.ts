@@ -81,9 +81,9 @@ function findGrip(
     })
   }
   if (current && !keepsPoints) {
-    const held = curvePointAt(outline, current)
+    const curvePoint = curvePointAt(outline, current)
     for (const side of ['before', 'after'] as const) {
-      offer(held?.[side], from => {
+      offer(curvePoint?.[side], from => {
         return { place: current, from, moved: (before, to) => moveHandle(before, current, side, to) }
       })
     }
@@ -97,7 +97,7 @@ function findGrip(
 
 function placesOf(outline: EditedOutline): readonly PointPlace[] {
   return outline.flatMap(({ lines }, path) =>
-    lines.flatMap((held, line) => pointsOf(held).map((_, index) => ({ path, line, index }))),
+    lines.flatMap((outlineLine, line) => pointsOf(outlineLine).map((_, index) => ({ path, line, index }))),
   )
 }
 

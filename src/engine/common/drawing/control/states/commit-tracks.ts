@@ -24,11 +24,11 @@ export function sortTracksByOrder(
   if (!first || tracks.length < 2) return tracks
   const outermost = first.drawing && outermostOf(first.drawing)
   const drawings = outermost instanceof CShapeGroup && outermost !== first.drawing ? outermost.allDrawings : order
-  const places = new Map(drawings.map((drawing, index) => [drawing, index]))
-  const placeOf = ({ drawing }: DrawingTrack): number | undefined => drawing && places.get(drawing)
+  const positions = new Map(drawings.map((drawing, index) => [drawing, index]))
+  const placeOf = ({ drawing }: DrawingTrack): number | undefined => drawing && positions.get(drawing)
   return tracks.toSorted((one, other) => {
-    const [place, otherPlace] = [placeOf(one), placeOf(other)]
-    return place === undefined || otherPlace === undefined ? 0 : place - otherPlace
+    const [position, otherPosition] = [placeOf(one), placeOf(other)]
+    return position === undefined || otherPosition === undefined ? 0 : position - otherPosition
   })
 }
 

@@ -1,31 +1,19 @@
+import type { PagePoint } from '../../../page/view-port'
 import type { Point } from '../../../graphics/matrix-2d'
 import { hitDistances } from '../../geometry/hit-distances'
 import type { GraphicObjectsController } from '../controller'
 import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../gestures/pointer-state'
-import { clearSelection } from '../selection/selection'
 import { CSplineTrack } from '../tracks/curve'
 import type { CurveSegment } from '../tracks/track'
-import { finishLine, onPage, type DrawingTool } from './lines'
+import { finishLine, LineStartState, onPage, type BegunLine, type DrawingTool } from './lines'
 import { drawingCursor } from './new-shape'
 
 /** State before the first press, which begins a curve. */
-export class CSplineStartState extends DrawingPointerState {
-  private readonly tool: DrawingTool
-
-  constructor(controller: GraphicObjectsController, tool: DrawingTool = {}) {
-    super(controller)
-    this.tool = tool
-  }
-
-  override pointerDown(_pointer: DrawingPointer, x: number, y: number, page: number): PointerAnswer {
+export class CSplineStartState extends LineStartState {
+  protected begin(start: PagePoint): BegunLine {
     const { controller, tool } = this
-    if (controller.eventMode === EventMode.Cursor) return drawingCursor
-    const track = new CSplineTrack(controller, { x, y, page })
-    controller.activeTracks = [track]
-    controller.setPointerState(new CSplineFirstPointState(controller, { tool, track, page }))
-    if (!tool.keepsSelection) clearSelection(controller)
-    controller.redrawOverlay()
-    return true
+    const track = new CSplineTrack(controller, start)
+    return { track, state: new CSplineFirstPointState(controller, { tool, track, page: start.page }) }
   }
 }
 

@@ -39,8 +39,8 @@ export class CTrackGuideState extends DrawingPointerState {
     }
     const snapped = owner.snapToGrid?.({ x, y }) ?? { x, y }
     track.track(snapped.x, snapped.y)
-    const place = track.isHorizontal ? { x, y: snapped.y, page } : { x: snapped.x, y, page }
-    const screen = owner.view?.viewPort.toScreen(place) ?? place
+    const point = track.isHorizontal ? { x, y: snapped.y, page } : { x: snapped.x, y, page }
+    const screen = owner.view?.viewPort.toScreen(point) ?? point
     const value = owner.guideValue?.(track.position, track.isHorizontal) ?? track.position
     owner.events?.raise('zyl_onTrackGuide', rounded(value), screen.x, screen.y)
     controller.redrawOverlay()

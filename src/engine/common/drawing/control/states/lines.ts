@@ -1,3 +1,4 @@
+import type { PagePoint } from '../../../page/view-port'
 import type { zyl_CStroke } from '../../format/stroke-conversion'
 import { hitDistances } from '../../geometry/hit-distances'
 import type { GraphicObjectsController } from '../controller'
@@ -41,28 +42,46 @@ export function finishLine(
   take(track)
 }
 
-/** State before the first press, which begins a freehand line. */
-export class CPolylineStartState extends DrawingPointerState {
-  private readonly tool: DrawingTool
+/** The line that a press has begun, and the state in which it grows. */
+export interface BegunLine {
+  readonly track: DrawingTrack
+  readonly state: DrawingPointerState
+}
 
-  override get restState(): this {
-    return this
-  }
+/** Base class of the states before the first press, which begins a line. */
+export abstract class LineStartState extends DrawingPointerState {
+  protected readonly tool: DrawingTool
 
   constructor(controller: GraphicObjectsController, tool: DrawingTool = {}) {
     super(controller)
     this.tool = tool
   }
 
+  protected abstract begin(start: PagePoint): BegunLine
+
   override pointerDown(_pointer: DrawingPointer, x: number, y: number, page: number): PointerAnswer {
     const { controller, tool } = this
     if (controller.eventMode === EventMode.Cursor) return drawingCursor
-    const track = new CPolylineTrack(controller, { x, y, page }, tool.stroke)
-    controller.activeTracks = [track]
     if (!tool.keepsSelection) clearSelection(controller)
+    const { track, state } = this.begin({ x, y, page })
+    controller.activeTracks = [track]
+    controller.setPointerState(state)
     controller.redrawOverlay()
-    controller.setPointerState(new CPolylineDrawState(controller, { tool, track, page, distance: hitDistances.pixel }))
     return true
+  }
+}
+
+/** State before the first press, which begins a freehand line. */
+export class CPolylineStartState extends LineStartState {
+  override get restState(): this {
+    return this
+  }
+
+  protected begin(start: PagePoint): BegunLine {
+    const { controller, tool } = this
+    const track = new CPolylineTrack(controller, start, tool.stroke)
+    const stroke = { tool, track, page: start.page, distance: hitDistances.pixel }
+    return { track, state: new CPolylineDrawState(controller, stroke) }
   }
 }
 
@@ -112,23 +131,11 @@ export function onPage({ owner }: GraphicObjectsController, x: number, y: number
 }
 
 /** State before the first press, which begins a line of straight segments. */
-export class CPolylineClickStartState extends DrawingPointerState {
-  private readonly tool: DrawingTool
-
-  constructor(controller: GraphicObjectsController, tool: DrawingTool = {}) {
-    super(controller)
-    this.tool = tool
-  }
-
-  override pointerDown(_pointer: DrawingPointer, x: number, y: number, page: number): PointerAnswer {
+export class CPolylineClickStartState extends LineStartState {
+  protected begin(start: PagePoint): BegunLine {
     const { controller, tool } = this
-    if (controller.eventMode === EventMode.Cursor) return drawingCursor
-    if (!tool.keepsSelection) clearSelection(controller)
-    const track = new CPolylineTrack(controller, { x, y, page }, tool.stroke)
-    controller.activeTracks = [track]
-    controller.redrawOverlay()
-    controller.setPointerState(new CPolylineClickState(controller, { tool, track, page }))
-    return true
+    const track = new CPolylineTrack(controller, start, tool.stroke)
+    return { track, state: new CPolylineClickState(controller, { tool, track, page: start.page }) }
   }
 }
 

@@ -96,8 +96,8 @@ class CMoveObjectsState extends DrawingPointerState {
     const { lines } = this.snapLines
     const x = lines.snap('x', left + dx, right + dx)
     const y = lines.snap('y', top + dy, bottom + dy)
-    const way = this.limit({ x: dx + x.way, y: dy + y.way })
-    return { dx: way.x, dy: way.y, lineX: x.line, lineY: y.line }
+    const movement = this.limit({ x: dx + x.way, y: dy + y.way })
+    return { dx: movement.x, dy: movement.y, lineX: x.line, lineY: y.line }
   }
 }
 
@@ -120,7 +120,7 @@ export function getMovementLimit(owner: DrawingOwner, drawings: readonly Graphic
     rightward.push(Math.max((rightEdge ?? width) - right, 0))
     downward.push(Math.max(height - bottom, 0))
   }
-  const within = (way: number, back: readonly number[], forth: readonly number[]): number =>
-    Math.max(Math.min(way, ...forth), -Math.min(...back))
+  const within = (distance: number, back: readonly number[], forth: readonly number[]): number =>
+    Math.max(Math.min(distance, ...forth), -Math.min(...back))
   return ({ x, y }) => ({ x: within(x, leftward, rightward), y: within(y, upward, downward) })
 }

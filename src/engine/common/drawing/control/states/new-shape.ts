@@ -50,8 +50,8 @@ export class CNewShapeState extends DrawingPointerState {
     const { controller, track, start } = this
     if (!track || !pointer.isPressed) return this.findTarget(pointer, x, y, page)
     const { view, snapToGrid } = controller.owner
-    const place = view && page !== start.page ? view.toPage({ x, y, page }, start.page) : { x, y }
-    const point = snapToGrid?.call(controller.owner, place) ?? place
+    const pagePoint = view && page !== start.page ? view.toPage({ x, y, page }, start.page) : { x, y }
+    const point = snapToGrid?.call(controller.owner, pagePoint) ?? pagePoint
     this.isMoved ||= Math.max(Math.abs(point.x - start.x), Math.abs(point.y - start.y)) > leastMovement
     if (this.isMoved) track.track(pointer, point.x, point.y)
     controller.redrawOverlay()

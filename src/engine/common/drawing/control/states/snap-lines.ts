@@ -11,22 +11,22 @@ const magnet = 5
 class SnapAxis {
   private readonly places: Float64Array
 
-  constructor(places: readonly number[]) {
-    this.places = Float64Array.from(places.filter(Number.isFinite)).sort()
+  constructor(positions: readonly number[]) {
+    this.places = Float64Array.from(positions.filter(Number.isFinite)).sort()
   }
 
   /** Returns the position nearest to `place`, or undefined if there are none. */
-  nearest(place: number): number | undefined {
-    const { places } = this
-    let [low, high] = [0, places.length]
+  nearest(position: number): number | undefined {
+    const { places: positions } = this
+    let [low, high] = [0, positions.length]
     while (low < high) {
       const middle = (low + high) >> 1
-      if (places[middle]! < place) low = middle + 1
+      if (positions[middle]! < position) low = middle + 1
       else high = middle
     }
-    const [before, after] = [places[low - 1], places[low]]
+    const [before, after] = [positions[low - 1], positions[low]]
     if (before === undefined || after === undefined) return before ?? after
-    return place - before < after - place ? before : after
+    return position - before < after - position ? before : after
   }
 }
 
@@ -52,11 +52,11 @@ export class SnapLines {
   snap(axis: 'x' | 'y', start: number, end = start): Snap {
     let found = noSnap
     let shortest = magnet * hitDistances.pixel
-    for (const place of [start, (start + end) / 2, end]) {
-      const line = this.axes[axis].nearest(place)
-      if (line === undefined || Math.abs(line - place) > shortest) continue
-      shortest = Math.abs(line - place)
-      found = { way: line - place, line }
+    for (const position of [start, (start + end) / 2, end]) {
+      const line = this.axes[axis].nearest(position)
+      if (line === undefined || Math.abs(line - position) > shortest) continue
+      shortest = Math.abs(line - position)
+      found = { way: line - position, line }
     }
     return found
   }

@@ -18,11 +18,11 @@ interface RemoteUser {
  */
 export function showRemoteCursorInShapeText(
   controller: GraphicObjectsController | undefined,
-  place: string | undefined,
+  encodedPlace: string | undefined,
   user: RemoteUser,
   isShown: boolean,
 ): void {
-  const stream = new BinaryStreamReader(decodeBase64(place ?? '') ?? new Uint8Array())
+  const stream = new BinaryStreamReader(decodeBase64(encodedPlace ?? '') ?? new Uint8Array())
   const container = objectRegistry.get(stream.readString())
   if (!controller || !(container instanceof CTextRun)) return coEditing.removeCursor(user.id)
   const position = Math.min(Math.max(stream.readInt32(), 0), container.elements.length)

@@ -95,9 +95,9 @@ test.each([
   ],
   [{ Subscript: true, Superscript: true }, { VertAlign: VertAlign.SubScript }],
   [{ Superscript: false }, { VertAlign: VertAlign.Baseline }],
-] as const)('setting %j results in %j', (given, expected) => {
+] as const)('setting %j results in %j', (changes, expected) => {
   edit(first)
-  applyParagraphPropsInfo(page.controller, info(given))
+  applyParagraphPropsInfo(page.controller, info(changes))
   const [look] = looks(first)
   for (const [name, value] of Object.entries(expected)) expect(Reflect.get(look!, name)).toBe(value)
 })
@@ -135,7 +135,7 @@ describe('resizing a shape', () => {
     expect(shape.shownText?.measured.fits).toBe(true)
   })
 
-  test.each(['dragged', 'set'])('shrinks the texts in a group whose size is %s', way => {
+  test.each(['dragged', 'set'])('shrinks the texts in a group whose size is %s', method => {
     const [shape, other] = [0, 50].map(y => shapeWith(long, { box: [10, y, 60, 40] }, page))
     setBodyProps(shape!, new CTextBodyProps({ textFit: new CTextAutofit({ type: TextAutofit.normAutofit }) }))
     page.fill([shape!, other!])
@@ -143,7 +143,7 @@ describe('resizing a shape', () => {
     page.drawings.length = 0
     page.fill([group])
     select(group)
-    if (way === 'dragged') new Hand(page).drag([70, 90], [25, 20])
+    if (method === 'dragged') new Hand(page).drag([70, 90], [25, 20])
     else applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), { Width: 15, Height: 20 }))
     page.recalculate()
     expect([group.extX, group.extY]).toEqual([15, 20].map(length => expect.closeTo(length)))
@@ -199,9 +199,9 @@ test('numbers and pictures can be bullets, and bullets from the gallery are reco
   expect([bullet.bulletType.type, bullet.pictureId]).toEqual([BulletType.picture, 'a.png'])
   for (const type of [0, 1]) {
     for (const subtype of [1, 2, 3, 4, 5, 6, 7]) {
-      const own = new CBullet()
-      applyBulletPreset({ type, subtype }, own)
-      expect(describeBullet(own)).toEqual({ type, subtype })
+      const bullet = new CBullet()
+      applyBulletPreset({ type, subtype }, bullet)
+      expect(describeBullet(bullet)).toEqual({ type, subtype })
     }
   }
   applyBulletPreset({ type: 0, subtype: -1 }, bullet)

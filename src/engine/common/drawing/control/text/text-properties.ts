@@ -66,14 +66,14 @@ export function describeParagraph(
 ): CParagraphPropsInfo {
   const { Ind, Jc, Spacing, ContextualSpacing, KeepLines, KeepNext, PageBreakBefore, WidowControl } = props
   const { Shd, Brd, Tabs, DefaultTab, Bidi, Lvl, Bullet } = props
-  const { VertAlign: place } = text
+  const { VertAlign: alignment } = text
   return Object.assign(new CParagraphPropsInfo(), {
     ...{ Ind, Jc, Spacing, ContextualSpacing, KeepLines, KeepNext, PageBreakBefore, WidowControl },
     ...{ Shd, Brd, Tabs, DefaultTab, Bidi, Lvl },
     StyleName: styleName ?? '',
     Bullet: describeBullet(Bullet),
-    Subscript: place === undefined ? undefined : place === VertAlign.SubScript,
-    Superscript: place === undefined ? undefined : place === VertAlign.SuperScript,
+    Subscript: alignment === undefined ? undefined : alignment === VertAlign.SubScript,
+    Superscript: alignment === undefined ? undefined : alignment === VertAlign.SuperScript,
     Strikeout: text.Strikeout,
     DStrikeout: text.DStrikeout,
     SmallCaps: text.SmallCaps,
@@ -144,9 +144,9 @@ function setDefaultTab(paragraph: CParagraph, distance: number): void {
  */
 function textRequest(info: CParagraphPropsInfo): RunPropsRequest {
   const { Subscript, Superscript, Strikeout, DStrikeout, SmallCaps, AllCaps, TextSpacing } = info
-  const place = Subscript ? VertAlign.SubScript : Superscript ? VertAlign.SuperScript : VertAlign.Baseline
+  const alignment = Subscript ? VertAlign.SubScript : Superscript ? VertAlign.SuperScript : VertAlign.Baseline
   return {
-    ...((Subscript !== undefined || Superscript !== undefined) && { VertAlign: place }),
+    ...((Subscript !== undefined || Superscript !== undefined) && { VertAlign: alignment }),
     ...(Strikeout !== undefined && { Strikeout, DStrikeout: false }),
     ...(DStrikeout !== undefined && { DStrikeout, ...(DStrikeout && { Strikeout: false }) }),
     ...(SmallCaps !== undefined && { SmallCaps, Caps: false }),

@@ -21,7 +21,7 @@ function placeOnItsWay(preset: string, polar: boolean, index: number, part: numb
   const builder = new GeometryBuilder(geometry)
   const move = (name: string | undefined, least = 0, most = 0): void => {
     if (name === undefined) return
-    const value = numberOf(wholeGeometry(geometry).adjustments?.find(held => held.name === name)?.value)
+    const value = numberOf(wholeGeometry(geometry).adjustments?.find(adjustment => adjustment.name === name)?.value)
     const room = part < 0 ? value - least : most - value
     builder.setAdjValue(name, String(value + part * Math.min(Math.max(room, 0), farthest)))
   }
@@ -40,11 +40,11 @@ test('every handle of every preset shape follows the pointer', () => {
         const hit = { polar, index, isOfText: false }
         const track = polar ? new CPolarAdjustmentTrack(shape, hit) : new CXYAdjustmentTrack(shape, hit)
         for (const part of [0.7, -0.5, 0.2]) {
-          const wanted = placeOnItsWay(preset, polar, index, part)
-          if (!wanted) continue
-          track.track(wanted.x, wanted.y)
+          const target = placeOnItsWay(preset, polar, index, part)
+          if (!target) continue
+          track.track(target.x, target.y)
           const { x, y } = track.handlePoint
-          const distance = Math.hypot(x - wanted.x, y - wanted.y)
+          const distance = Math.hypot(x - target.x, y - target.y)
           if (!(distance < 0.01)) missed.push(`${preset} ${polar ? 'polar' : 'xy'} ${index} ${part}: ${distance}`)
         }
       }

@@ -22,7 +22,7 @@ interface Scene {
  * and scaled at random.
  */
 function randomScene(random: Random): Scene {
-  const place = () => ({
+  const randomFrame = () => ({
     x: random.next() * 50,
     y: random.next() * 50,
     width: 5 + random.next() * 50,
@@ -32,14 +32,14 @@ function randomScene(random: Random): Scene {
     flipV: random.pick(true, false),
   })
   const scale = () => [0.5 + random.next(), 0.5 + random.next()] as const
-  const [top, inner] = [placedGroup(place(), scale()), placedGroup(place(), scale())]
-  const pictures = [placedPicture(place()), placedPicture(place()), placedPicture(place())]
+  const [top, inner] = [placedGroup(randomFrame(), scale()), placedGroup(randomFrame(), scale())]
+  const pictures = [placedPicture(randomFrame()), placedPicture(randomFrame()), placedPicture(randomFrame())]
   const [first, ...others] = pictures
   if (first) addToGroup(top, first)
   addToGroup(top, inner)
   for (const picture of others) addToGroup(inner, picture)
   top.recalculate()
-  return { top, inner, pictures, free: placedPicture(place()) }
+  return { top, inner, pictures, free: placedPicture(randomFrame()) }
 }
 
 const pointOf = ({ transform, extX, extY }: GraphicObjectBase, handle: HandleIndex): readonly [number, number] => {
@@ -48,8 +48,8 @@ const pointOf = ({ transform, extX, extY }: GraphicObjectBase, handle: HandleInd
   return [transform.mapX(x, y), transform.mapY(x, y)]
 }
 
-function expectNear(now: readonly number[], wanted: readonly number[], message = ''): void {
-  now.forEach((value, i) => expect(Math.abs(value - (wanted[i] ?? NaN)), message).toBeLessThan(1e-6))
+function expectNear(now: readonly number[], expected: readonly number[], message = ''): void {
+  now.forEach((value, i) => expect(Math.abs(value - (expected[i] ?? NaN)), message).toBeLessThan(1e-6))
 }
 
 test('resizing keeps the opposite handle in place and brings the dragged handle to the pointer', () => {
@@ -112,7 +112,7 @@ test('creating a group, or adapting its box to its members, leaves the drawings 
   for (let round = 0; round < 100; round++) {
     const { top, inner, pictures, free } = randomScene(random)
     const member = random.pick(...pictures)
-    const wanted = cornersOf(member).map((value, i) => value + (i % 2 === 0 ? 11 : -13))
+    const expected = cornersOf(member).map((value, i) => value + (i % 2 === 0 ? 11 : -13))
     const others = pictures.filter(picture => picture !== member)
     const before = others.map(cornersOf)
     const track = new CMoveTrack(member)
@@ -120,7 +120,7 @@ test('creating a group, or adapting its box to its members, leaves the drawings 
     track.end()
     if (member.group) refitGroup(member.group)
     top.recalculate()
-    expectNear(cornersOf(member), wanted, `moved, round ${round}`)
+    expectNear(cornersOf(member), expected, `moved, round ${round}`)
     others.forEach((picture, i) => expectNear(cornersOf(picture), before[i] ?? [], `stayed, round ${round}`))
     refitGroup(inner)
     const frames = [top, inner].map(({ props }) => props.spPr.xfrm)
@@ -128,9 +128,9 @@ test('creating a group, or adapting its box to its members, leaves the drawings 
     expect([top, inner].map(({ props }) => props.spPr.xfrm)).toEqual(frames)
 
     const all = [...pictures, free]
-    const places = all.map(cornersOf)
+    const corners = all.map(cornersOf)
     const group = buildGroup([top, free])
     group?.recalculate()
-    all.forEach((picture, i) => expectNear(cornersOf(picture), places[i] ?? [], `grouped, round ${round}`))
+    all.forEach((picture, i) => expectNear(cornersOf(picture), corners[i] ?? [], `grouped, round ${round}`))
   }
 })

@@ -165,7 +165,7 @@ const bentKinds: readonly BentConnector[] = ['bentConnector', 'curvedConnector']
 
 /** Whether an end has moved by (dx, dy) and is otherwise unchanged. */
 function isShifted(before: RouteEnd, now: RouteEnd, dx: number, dy: number): boolean {
-  const isMoved = (from: number, to: number, way: number): boolean => isSameLength(from + way, to)
+  const isMoved = (from: number, to: number, distance: number): boolean => isSameLength(from + distance, to)
   const { bounds: old, dir } = before
   const { bounds = old } = now
   return (
@@ -189,7 +189,7 @@ export function connectorTracks(
   drawings: readonly GraphicObjectBase[],
   sources: readonly PlaceSource[],
 ): readonly CConnectorTrack[] {
-  const own = new Set(drawings)
+  const drawingSet = new Set(drawings)
   const sourceOf = new Map(sources.map(source => [source.drawing, source]))
   const findSource = (drawing: GraphicObjectBase | undefined): PlaceSource | undefined => {
     for (let outer = drawing; outer; outer = outer.group) {
@@ -200,7 +200,7 @@ export function connectorTracks(
   }
   return connectorsIn(drawings).flatMap(connector => {
     if (!isAttached(connector) || findSource(connector)) return []
-    const [start, end] = sitesOfEnds(connector, own).map(site => ({ site, source: findSource(site?.drawing) }))
+    const [start, end] = sitesOfEnds(connector, drawingSet).map(site => ({ site, source: findSource(site?.drawing) }))
     return start?.source || end?.source ? new CConnectorTrack(connector, [start ?? {}, end ?? {}]) : []
   })
 }

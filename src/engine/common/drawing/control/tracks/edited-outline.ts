@@ -136,8 +136,8 @@ export function toGeometry(
     builder.startPath({ extrusionOk, fill, stroke, pathW: w && emu(w), pathH: h && emu(h) })
     for (const line of lines) for (const command of commandsOf(line, values)) builder.addCommand(command)
   }
-  const share = (name: string, side: 'w' | 'h', place: number, length = 0): string => {
-    builder.addGuide(name, GuideFormula['*/'], side, String(emu(place)), String(emu(length) || 1))
+  const share = (name: string, side: 'w' | 'h', position: number, length = 0): string => {
+    builder.addGuide(name, GuideFormula['*/'], side, String(emu(position)), String(emu(length) || 1))
     return name
   }
   source?.connectionSites.forEach(({ ang, x, y }, index) => {
@@ -224,8 +224,8 @@ function twinsOf(outline: EditedOutline, place: PointPlace): readonly PointPlace
   return outline.flatMap(({ lines }, path) =>
     path === place.path
       ? []
-      : lines.flatMap((held, line) =>
-          pointsOf(held).flatMap((other, index) => (isSamePoint(other, point) ? { path, line, index } : [])),
+      : lines.flatMap((outlineLine, line) =>
+          pointsOf(outlineLine).flatMap((other, index) => (isSamePoint(other, point) ? { path, line, index } : [])),
         ),
   )
 }
@@ -270,10 +270,10 @@ export function moveHandle(outline: EditedOutline, place: PointPlace, side: Hand
   if (!handle) return outline
   let moved = moveOneHandle(outline, place, side, to)
   for (const twin of twinsOf(outline, place)) {
-    const held = curvePointAt(outline, twin)
+    const curvePoint = curvePointAt(outline, twin)
     // The other path can run in the opposite direction.
     const same = ([side, side === 'before' ? 'after' : 'before'] as const).find(
-      other => held?.[other] && isSamePoint(held[other], handle),
+      other => curvePoint?.[other] && isSamePoint(curvePoint[other], handle),
     )
     if (same) moved = moveOneHandle(moved, twin, same, to)
   }
@@ -369,9 +369,9 @@ export function insertPoint(outline: EditedOutline, place: CurvePlace): EditedOu
   const twins = outline.flatMap(({ lines }, path) =>
     path === place.path
       ? []
-      : lines.flatMap((held, line) =>
-          held.segments.flatMap((_, index): CurvePlace | readonly [] => {
-            const other = curveAt(held, index)
+      : lines.flatMap((outlineLine, line) =>
+          outlineLine.segments.flatMap((_, index): CurvePlace | readonly [] => {
+            const other = curveAt(outlineLine, index)
             if (isSameCurve(other, curve)) return { path, line, index, part: place.part }
             return isSameCurve(other.toReversed(), curve) ? { path, line, index, part: 1 - place.part } : []
           }),

@@ -113,11 +113,11 @@ function createInk(ln: Readonly<CLineSpec>, { owner }: GraphicObjectsController)
  * the remaining line.
  */
 function withoutNeedless(points: readonly Point[], distance: number): readonly Point[] {
-  const kept = new Uint8Array(points.length)
+  const isKept = new Uint8Array(points.length)
   const parts: [first: number, last: number][] = [[0, points.length - 1]]
   for (let part = parts.pop(); part; part = parts.pop()) {
     const [first, last] = part
-    kept[first] = kept[last] = 1
+    isKept[first] = isKept[last] = 1
     const [from, to] = [points[first], points[last]]
     if (!from || !to) break
     let farthest = 0
@@ -131,5 +131,5 @@ function withoutNeedless(points: readonly Point[], distance: number): readonly P
     }
     if (farthest > 0) parts.push([first, farthest], [farthest, last])
   }
-  return points.filter((_, i) => kept[i] === 1)
+  return points.filter((_, i) => isKept[i] === 1)
 }

@@ -34,10 +34,10 @@ const step = (15 * fullTurn) / 360
  */
 function turnedBy(rotation: number, pressedAt: number, angle: number, isInSteps: boolean): number {
   if (angle === pressedAt) return 0
-  const wanted = rotation + angle - pressedAt
-  const rightAngle = Math.round(wanted / quarterTurn) * quarterTurn
-  if (isInSteps) return Math.round(wanted / step) * step - rotation
-  return (Math.abs(wanted - rightAngle) <= snapsWithin ? rightAngle : wanted) - rotation
+  const angleOfDrawing = rotation + angle - pressedAt
+  const rightAngle = Math.round(angleOfDrawing / quarterTurn) * quarterTurn
+  if (isInSteps) return Math.round(angleOfDrawing / step) * step - rotation
+  return (Math.abs(angleOfDrawing - rightAngle) <= snapsWithin ? rightAngle : angleOfDrawing) - rotation
 }
 
 /** Rotates all tracks by the same angle, so that the rotation handle of `drawing` follows the pointer. */

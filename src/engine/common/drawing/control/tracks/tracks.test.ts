@@ -77,13 +77,13 @@ test('an adjustment handle can change the shape of warped text', () => {
 })
 
 test('dragging a comment moves its icon, which is larger if the comment has replies', () => {
-  const places: number[][] = []
-  const comment = { x: 10, y: 20, replies: [{}], setPosition: (x: number, y: number) => void places.push([x, y]) }
+  const positions: number[][] = []
+  const comment = { x: 10, y: 20, replies: [{}], setPosition: (x: number, y: number) => void positions.push([x, y]) }
   const track = new CCommentMoveTrack(comment)
   track.end()
   track.track(5, -5)
   const { posX, extX, maxX } = track.getBounds()
   track.end()
-  expect([places, posX, maxX - extX]).toEqual([[[15, 15]], 15, 15])
+  expect([positions, posX, maxX - extX]).toEqual([[[15, 15]], 15, 15])
   expect(extX).toBeGreaterThan(new CCommentMoveTrack({ ...comment, replies: [] }).getBounds().extX)
 })

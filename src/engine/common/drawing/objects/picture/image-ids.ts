@@ -53,8 +53,8 @@ export function replaceImageIds(drawing: GraphicObjectBase, newIds: ReadonlyMap<
     return Object.assign(picture?.copy() ?? new CPictureFillSpec(), { rasterImageId: id })
   }
   const { blipFill, spPr } = drawing.props
-  const own = renamed(blipFill)
-  if (own) setBlipFill(drawing, own)
+  const ownPicture = renamed(blipFill)
+  if (ownPicture) setBlipFill(drawing, ownPicture)
   const filled = spPr.fill?.fill instanceof CPictureFillSpec ? renamed(spPr.fill.fill) : undefined
   if (filled) setShapeFill(drawing, filled)
   if (drawing instanceof CShapeGroup) for (const member of drawing.spTree) replaceImageIds(member, newIds)

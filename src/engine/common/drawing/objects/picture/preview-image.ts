@@ -25,8 +25,8 @@ export function getBase64Img(
   if (parent?.drawingParentKind === 'notes' || parent?.drawingParentKind === 'notesMaster') return ''
   if (![x, y, extX, extY].every(Number.isFinite) || (extX < 1e-6 && extY < 1e-6)) return ''
   const canvas = renderDrawingToPicture(renderer => drawing.draw(renderer))?.canvas
-  const own = skipOwn ? undefined : drawing.getOwnPictureUrl?.()
-  const url = own ?? canvas?.toDataURL('image/png') ?? ''
+  const ownUrl = skipOwn ? undefined : drawing.getOwnPictureUrl?.()
+  const url = ownUrl ?? canvas?.toDataURL('image/png') ?? ''
   if (url === '') return ''
   const { width: pixelWidth = unknownSide, height: pixelHeight = unknownSide } = canvas ?? {}
   drawing.previewImage = { url, pixelWidth, pixelHeight }

@@ -67,12 +67,12 @@ export function renderToTexture(drawing: TexturedDrawing, options: TextureOption
 
 /** Draws a drawing with another fill and line, and without things that are only shown while editing. */
 export function drawPainted(drawing: TexturedDrawing, renderer: RendererBase, { brush, pen }: Paint): void {
-  const own: Paint = { brush: drawing.brush, pen: drawing.pen }
+  const ownPaint: Paint = { brush: drawing.brush, pen: drawing.pen }
   try {
     Object.assign(drawing, { brush, pen })
     whileExportingPicture(() => drawing.draw(renderer))
   } finally {
-    Object.assign(drawing, own)
+    Object.assign(drawing, ownPaint)
   }
 }
 

@@ -45,8 +45,8 @@ const isOwnFill = (fill: Readonly<CFillSpec> | undefined): fill is Readonly<CFil
  * Replaces a gradient without colours, as found in some files, with that of the theme. This isn't recorded as a change.
  */
 function takeGradientOfTheme(drawing: GraphicObjectBase): void {
-  const { fill: own } = drawing.props.spPr
-  if (!(own?.fill instanceof CGradientFillSpec) || own.fill.gsLst?.length) return
+  const { fill: ownFill } = drawing.props.spPr
+  if (!(ownFill?.fill instanceof CGradientFillSpec) || ownFill.fill.gsLst?.length) return
   const styles = themeOf(drawing)?.props.fmtScheme.fillStyleLst ?? []
   const ofTheme = styles.findLast(({ fill }) => fill instanceof CGradientFillSpec)
   if (!ofTheme) return
@@ -82,8 +82,8 @@ function placeholdersBelow(drawing: GraphicObjectBase, reference: 'fillRef' | 'l
 export function getCompiledTransparency(drawing: GraphicObjectBase): number | undefined {
   const { group } = drawing
   const { fill } = drawing.props.spPr
-  const own = fill?.transparent
-  if (own !== undefined) return own
+  const ownOpacity = fill?.transparent
+  if (ownOpacity !== undefined) return ownOpacity
   const inherited = group && transparencyOf(group)
   if (inherited !== undefined) return inherited
   return placeholdersBelow(drawing, 'fillRef')
@@ -139,8 +139,8 @@ function createBrush(drawing: GraphicObjectBase): Readonly<CFillSpec> {
   const { idx = 0, color } = props.style?.fillRef ?? {}
   const styleFill = color && themeOf(drawing)?.props.fmtScheme.fillStyle(idx, color)
   const brush = styleFill?.copy() ?? noFill()
-  const own = getCompiledFill(drawing)
-  if (own) brush.merge(own)
+  const ownFill = getCompiledFill(drawing)
+  if (ownFill) brush.merge(ownFill)
   brush.transparent = getCompiledTransparency(drawing)
   const { fill } = brush
   if (fill instanceof CGradientFillSpec && !fill.lin && !fill.path) {
@@ -174,10 +174,10 @@ export function calculatePen(drawing: GraphicObjectBase): Readonly<CLineSpec> | 
 function createPen(drawing: GraphicObjectBase): Readonly<CLineSpec> | undefined {
   const { idx = 0, color } = drawing.props.style?.lnRef ?? {}
   const styleLine = color && themeOf(drawing)?.props.fmtScheme.lineStyle(idx, color)
-  const own = getCompiledLine(drawing)
-  if (!styleLine && !own) return undefined
+  const ownLine = getCompiledLine(drawing)
+  if (!styleLine && !ownLine) return undefined
   const pen = styleLine?.copy() ?? new CLineSpec()
-  if (own) pen.merge(own)
+  if (ownLine) pen.merge(ownLine)
   pen.w ??= defaultLineWidth
   return pen.calculate(colorContextOf(drawing)).share()
 }

@@ -82,8 +82,8 @@ function gradient(shade: Partial<CGradientFillSpec>): CFillSpec {
   return new CFillSpec({ fill: Object.assign(new CGradientFillSpec({ gsLst }), shade) })
 }
 
-const isNear = (color: readonly number[], wanted: readonly number[]): boolean =>
-  color.every((value, i) => Math.abs(value - wanted[i]!) <= 12)
+const isNear = (color: readonly number[], expected: readonly number[]): boolean =>
+  color.every((value, i) => Math.abs(value - expected[i]!) <= 12)
 
 describe('gradients', () => {
   test.each([10, 45, 100, 200, 350])(

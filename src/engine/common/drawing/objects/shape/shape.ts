@@ -211,8 +211,8 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
   }
 
   override getGeometry(): Readonly<Geometry> | undefined {
-    const own = super.getGeometry()
-    if (own || !this.props.nonVisual.nvPr.ph) return own
+    const ownGeometry = super.getGeometry()
+    if (ownGeometry || !this.props.nonVisual.nvPr.ph) return ownGeometry
     return placeholderChain(this).find(({ props }) => props.spPr.geometry)?.props.spPr.geometry
   }
 

@@ -302,8 +302,8 @@ describe('conversion between shapes of sheets and text documents', () => {
     run.pr = new CRunProps({ FontSize: 21, Unifill: solidFillFromRgb(200, 100, 50) }).share()
     const accent = schemeColor(ThemeColorSlot.accent2, CColorModifierList.of(['lumMod', 40_000], ['lumOff', 60_000]))
     ;[...runsOf(second!)][0]!.pr = new CRunProps({ Unifill: solidFill(accent), Bold: true }).share()
-    const look = (held: Shape) =>
-      held.getParagraphs().map(paragraph => {
+    const look = (shape: Shape) =>
+      shape.getParagraphs().map(paragraph => {
         const { FontSize, Bold, RFonts, Unifill, TextFill, Color, FontRef } = compiledRunProps(
           [...runsOf(paragraph)][0]!,
         )
@@ -329,8 +329,8 @@ describe('conversion between shapes of sheets and text documents', () => {
     expect(textOf(back)).toBe('First line\nSecond')
     look(back).forEach((now, i) => {
       expect({ ...now, color: undefined }).toEqual({ ...before[i], color: undefined })
-      const wanted = before[i]!.color as readonly number[]
-      ;(now.color as readonly number[]).forEach((value, c) => expect(Math.abs(value - wanted[c]!)).toBeLessThan(3))
+      const expected = before[i]!.color as readonly number[]
+      ;(now.color as readonly number[]).forEach((value, c) => expect(Math.abs(value - expected[c]!)).toBeLessThan(3))
     })
   })
 
@@ -343,9 +343,9 @@ describe('conversion between shapes of sheets and text documents', () => {
     ],
     ['a theme colour', solidFill(schemeColor(ThemeColorSlot.accent1)), undefined],
     ['a gradient', new CFillSpec({ fill: new CGradientFillSpec() }), { TextFill: expect.anything() }],
-  ])('text keeps %s in text documents', (_, Unifill, wanted) => {
+  ])('text keeps %s in text documents', (_, Unifill, expected) => {
     const converted = runPropsForWordText(new CRunProps({ Unifill }))
-    if (wanted) expect(converted).toMatchObject(wanted)
+    if (expected) expect(converted).toMatchObject(expected)
     else expect(converted).toBeUndefined()
     expect(converted?.Unifill).toBeUndefined()
   })
@@ -406,14 +406,14 @@ test.each([
   [270, { vert: VerticalText.vert270, rot: undefined }],
   [180, { vert: undefined, rot: 10_800_000 }],
   [355, { vert: undefined, rot: 355 * 60_000 }],
-])('text rotated by %d degrees by a diagram becomes rotated or vertical text in its shape', (degrees, wanted) => {
+])('text rotated by %d degrees by a diagram becomes rotated or vertical text in its shape', (degrees, expected) => {
   const shape = shapeWith('a')
   drawingFields.txXfrm.set(shape, new CTransform2D({ rot: (degrees / 180) * Math.PI }))
   const word = toWordShape(shape.copy())
-  expect(word.props.bodyPr).toMatchObject(wanted)
+  expect(word.props.bodyPr).toMatchObject(expected)
   applyTextXfrm(shape)
   const { vert, rot } = shape.textBody!.props.bodyPr
-  expect([{ vert, rot }, shape.props.txXfrm.hasAny()]).toEqual([wanted, false])
+  expect([{ vert, rot }, shape.props.txXfrm.hasAny()]).toEqual([expected, false])
 })
 
 describe('copies', () => {
@@ -425,7 +425,7 @@ describe('copies', () => {
     const baked = shape.copy({ bakeFormatting: true })
     const { fill, ln } = baked.props.spPr
     expect(
-      [fill?.fill, ln?.fill?.fill].map(held => (held as { color: { color: { type: number } } }).color.color.type),
+      [fill?.fill, ln?.fill?.fill].map(fill => (fill as { color: { color: { type: number } } }).color.color.type),
     ).toEqual([1, 1])
     const ofText = baked.getParagraphs()[0]!.pr.DefaultRunPr
     expect([ofText?.RFonts.Latin?.Name, ofText?.FontRef?.color.color?.type]).toEqual(['Calibri', DrawingColorKind.rgb])
@@ -444,7 +444,7 @@ describe('copies', () => {
   test('copies and converted shapes keep the size of text that was shrunk to fit', () => {
     const textFit = new CTextAutofit({ type: TextAutofit.normAutofit, fontScale: 50_000 })
     const shape = shapeWith('Text', { size: null, body: { textFit } })
-    const sizeOf = (held: Shape) => compiledRunProps([...runsOf(held.getParagraphs()[0]!)][0]!).FontSize
+    const sizeOf = (shape: Shape) => compiledRunProps([...runsOf(shape.getParagraphs()[0]!)][0]!).FontSize
     expect(sizeOf(shape)).toBe(9)
     const baked = shape.copy({ bakeFormatting: true })
     expect(sizeOf(baked)).toBe(9)

@@ -52,7 +52,7 @@ function convertTable(
         content.takeOut(0, content.content.length)
         content.putIn(
           0,
-          source.length > 0 ? source.map(held => convertParagraph(held, content)) : [content.createParagraph()],
+          source.length > 0 ? source.map(paragraph => convertParagraph(paragraph, content)) : [content.createParagraph()],
         )
         if (original) convertCell?.(cell, original)
       }),

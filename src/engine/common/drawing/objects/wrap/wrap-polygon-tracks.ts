@@ -18,7 +18,7 @@ abstract class WrapPolygonTrack {
 
   constructor(drawing: GraphicObjectBase, polygon: CTextWrapPolygon, index: number, before: number, after: number) {
     const points = polygon.calculatedPoints
-    const at = (place: number): Point => points.at(place % points.length) ?? { x: 0, y: 0 }
+    const at = (position: number): Point => points.at(position % points.length) ?? { x: 0, y: 0 }
     this.drawing = drawing
     this.polygon = polygon
     this.index = index
