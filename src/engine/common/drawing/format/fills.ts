@@ -372,8 +372,9 @@ export class CPictureFillSpec extends variant(c_oZylFill.FILL_TYPE_PICTURE, {
 
   /** Returns the alpha that the effects apply to the whole picture, in 1/100,000, or undefined if there is none. */
   getAlpha(): number | undefined {
-    return this.effects?.filter(effect => effect instanceof CEffectAlphaModFix).findLast(held => held.amt !== undefined)
-      ?.amt
+    return this.effects
+      ?.filter(effect => effect instanceof CEffectAlphaModFix)
+      .findLast(effect => effect.amt !== undefined)?.amt
   }
 
   /**

@@ -10,6 +10,6 @@ test.each([
   ['North and South', 1, '.'],
   ['North and South', 0, ''],
   ['ab😀cdef', 6, 'ab...'],
-])('%j is shortened to at most %i characters', (text, places, shown) => {
-  expect(fitTextWithEllipsis(text, candidate => candidate.length <= places)).toBe(shown)
+])('%j is shortened to at most %i characters', (text, limit, shown) => {
+  expect(fitTextWithEllipsis(text, candidate => candidate.length <= limit)).toBe(shown)
 })

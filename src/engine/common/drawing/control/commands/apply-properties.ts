@@ -41,7 +41,7 @@ import { connectorsAttachedTo, withConnectors } from '../tracks/connector'
 import { CMoveTrack } from '../tracks/move'
 
 /**
- * Applies the fields that are set in `given` to the selected drawings, as one undo step. Does nothing if the text or
+ * Applies the fields that are set in `changes` to the selected drawings, as one undo step. Does nothing if the text or
  * the drawings are protected. If `pictureId` is given, that picture then replaces those with which the drawings are
  * filled.
  */
@@ -77,17 +77,17 @@ function fillWithPicture(drawings: readonly GraphicObjectBase[], id: string): vo
   }
 }
 
-/** Applies the fields that are set in `given` to the selected drawings, as part of a running undo step. */
-function applyProperties(controller: GraphicObjectsController, given: zyl_CImgProperty | zyl_CShapeProperty): void {
+/** Applies the fields that are set in `record` to the selected drawings, as part of a running undo step. */
+function applyProperties(controller: GraphicObjectsController, record: zyl_CImgProperty | zyl_CShapeProperty): void {
   const { owner } = controller
   const drawings = getSelectedDrawings(controller)
-  const shape = given instanceof zyl_CImgProperty ? given.ShapeProperties : given
+  const shape = record instanceof zyl_CImgProperty ? record.ShapeProperties : record
   const leaves = drawings.flatMap(leavesOf)
   if (shape?.type !== undefined) changeForm(controller, leaves, shape.type)
   if (shape) for (const drawing of leaves) applyLook(controller, drawing, changesOf(shape, describeLook(drawing)))
-  const frame = frameIn(given)
+  const frame = frameIn(record)
   const frames = drawings.map(drawing => [drawing, changesOf(frame, describeFrame(drawing))] as const)
-  const { ImageUrl: picture, Order } = given instanceof zyl_CImgProperty ? given : {}
+  const { ImageUrl: picture, Order } = record instanceof zyl_CImgProperty ? record : {}
   const replaced = picture ? leaves.filter(drawing => showsOther(drawing, picture)) : []
   const resized = frames.filter(([, changes]) => isPlacement(changes)).map(([drawing]) => drawing)
   const placed = [...new Set([...resized, ...replaced])]
@@ -101,8 +101,8 @@ function applyProperties(controller: GraphicObjectsController, given: zyl_CImgPr
   if (picture) for (const drawing of leaves) if (isPlace(drawing)) fillPlace(drawing, picture)
   if (Order) changeOrder(controller, getSelectedUnits(controller), Order)
   if (placed.length > 0) owner.placed?.([...new Set(placed.map(outermostOf))], 'resize')
-  // Applied last, so that a resized drawing keeps its position unless `given` contains another one.
-  if (given instanceof zyl_CImgProperty) owner.applyTextPlacement?.(drawings, given)
+  // Applied last, so that a resized drawing keeps its position unless `record` contains another one.
+  if (record instanceof zyl_CImgProperty) owner.applyTextPlacement?.(drawings, record)
 }
 
 /** Whether a drawing is a placeholder for pictures in a diagram. */

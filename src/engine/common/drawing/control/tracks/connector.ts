@@ -212,7 +212,7 @@ function followersOf(
 ): readonly CConnectorTrack[] {
   return connectorTracks(
     drawings,
-    changed.map(drawing => ({ drawing, placeOf: held => held })),
+    changed.map(drawing => ({ drawing, placeOf: target => target })),
   )
 }
 
