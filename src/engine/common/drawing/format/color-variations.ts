@@ -30,8 +30,10 @@ export function colorVariations({ R, G, B }: Readonly<RGBA>): readonly ColorVari
 
 /** Returns the modifiers for a variation in presentations, charts and drawings on sheets. */
 export function drawingMods({ mod, off }: ColorVariation): CColorModifierList {
-  const lightness = ['lumMod', mod * 1000] as const
-  return off === 0 ? CColorModifierList.of(lightness) : CColorModifierList.of(lightness, ['lumOff', off * 1000])
+  const lightnessModifier = ['lumMod', mod * 1000] as const
+  return off === 0
+    ? CColorModifierList.of(lightnessModifier)
+    : CColorModifierList.of(lightnessModifier, ['lumOff', off * 1000])
 }
 
 /** Returns the modifiers for a variation in word-processing text. */

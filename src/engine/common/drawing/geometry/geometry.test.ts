@@ -198,9 +198,9 @@ describe('custom outlines', () => {
     const builder = new GeometryBuilder().setAdjValue('a', '36000').startPath().addPathCommand(1, 'a', 0)
     const first = builder.build()
     const second = new GeometryBuilder(first).setAdjValue('a', '72000').build()
-    expect([first, second, first].map(geometry => new CalculatedGeometry(geometry, 9, 9).paths[0]?.numbers[1])).toEqual([
-      1, 2, 1,
-    ])
+    expect([first, second, first].map(geometry => new CalculatedGeometry(geometry, 9, 9).paths[0]?.numbers[1])).toEqual(
+      [1, 2, 1],
+    )
     expect(programOf(second)).toBe(programOf(first))
   })
 

@@ -97,7 +97,9 @@ export function wholeGeometry(geometry: Readonly<Geometry>): Readonly<Geometry> 
   const definition = presetDefinition(preset) ?? presetDefinition('rect')
   if (!definition) return geometry
   const whole = definition.copy().merge(geometry)
-  const values = new Map([...(definition.adjustments ?? []), ...adjustments].map(adjustment => [adjustment.name, adjustment]))
+  const values = new Map(
+    [...(definition.adjustments ?? []), ...adjustments].map(adjustment => [adjustment.name, adjustment]),
+  )
   whole.adjustments = values.size > 0 ? [...values.values()] : undefined
   return whole.share()
 }

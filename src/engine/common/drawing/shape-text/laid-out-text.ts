@@ -30,8 +30,8 @@ const leastMove = 0.001
  */
 function scrollDistance([start, end]: Stretch, first: number, room: number, length: number, scrolled: number): number {
   if (length <= room) return -scrolled
-  const limited = Math.min(Math.max(first, 0), length - room)
-  return first - (end - Math.min(start, limited) > room ? end - room : Math.min(start, limited))
+  const limitedFirst = Math.min(Math.max(first, 0), length - room)
+  return first - (end - Math.min(start, limitedFirst) > room ? end - room : Math.min(start, limitedFirst))
 }
 
 /** Layout of a text in a shape or chart, with its position. */

@@ -67,13 +67,13 @@ function levelsIn(text: CBlockContainer | undefined): Iterable<number> {
 function formatLevel(level: number, before: LevelProps, body: CShapeTextBody, change: FormatChange): LevelProps {
   return objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {
-      const props = before?.copy() ?? new CParagraphProps()
-      const run = createTextRun('a', props.DefaultRunPr)
-      props.Lvl = level
-      props.DefaultRunPr = undefined
+      const levelProps = before?.copy() ?? new CParagraphProps()
+      const run = createTextRun('a', levelProps.DefaultRunPr)
+      levelProps.Lvl = level
+      levelProps.DefaultRunPr = undefined
       const text = createShapeText(container => {
         const paragraph = new CParagraph(container, { isInDocument: false })
-        paragraph.pr = props.share()
+        paragraph.pr = levelProps.share()
         paragraph.fill([run])
         return [paragraph]
       })

@@ -17,7 +17,7 @@ function placeOf(side: AlignmentSide, { left, top, right, bottom }: Readonly<Dra
   return { left, top, right, bottom }[side]
 }
 
-/** Moves each selected drawing so that the given side is at `place`, in mm on its own page. One undo step. */
+/** Moves each selected drawing so that the given side is at `position`, in mm on its own page. One undo step. */
 export function alignSelectionAt(controller: GraphicObjectsController, side: AlignmentSide, position: number): void {
   if (getSelectedDrawings(controller).length === 0) return
   const isAcross = side === 'left' || side === 'right' || side === 'center'

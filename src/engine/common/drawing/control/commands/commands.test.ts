@@ -252,7 +252,7 @@ describe('properties', () => {
     select(shapes[0])
     const solid = Object.assign(new zyl_CFillSolid(), { color: new zyl_CColor(9, 9, 9) })
     const fill = Object.assign(new zyl_CShapeFill(), { type: c_oZylFill.FILL_TYPE_SOLID, fill: solid })
-    applyDrawingProps(page.controller, shapeProps({ fill: fill }))
+    applyDrawingProps(page.controller, shapeProps({ fill }))
     expect(shapes[0].props.spPr.fill?.transparent).toBe(100)
     const none = Object.assign(new zyl_CShapeFill(), { type: c_oZylFill.FILL_TYPE_NOFILL })
     applyDrawingProps(page.controller, shapeProps({ fill: none }))

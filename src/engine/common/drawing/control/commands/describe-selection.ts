@@ -29,7 +29,8 @@ export function describeSelection(controller: GraphicObjectsController): Describ
   if (isProtected) value.Locked = true
   if (isProtected && value.ShapeProperties) value.ShapeProperties.Locked = true
   const isAll = (...kinds: readonly string[]): boolean => drawings.every(({ kind }) => kinds.includes(kind))
-  const arePictures = isAll('picture', 'embeddedObject') || drawings.every(drawing => drawing.group?.isPicturePlace(drawing))
+  const arePictures =
+    isAll('picture', 'embeddedObject') || drawings.every(drawing => drawing.group?.isPicturePlace(drawing))
   return { kind: isAll('chart') ? 'chart' : arePictures ? 'image' : 'shape', value }
 }
 
@@ -114,9 +115,9 @@ function isSame(a: unknown, b: unknown): boolean {
   )
 }
 
-/** Returns the fields of `wanted` that differ from `shown`. */
-export function changesOf<Wanted extends object>(requested: Wanted, shown: object): Partial<Wanted> {
-  const changes = Object.entries(requested).filter(([name, value]) => !isShown(value, Reflect.get(shown, name)))
+/** Returns the fields of `record` that differ from `shown`. */
+export function changesOf<Wanted extends object>(record: Wanted, shown: object): Partial<Wanted> {
+  const changes = Object.entries(record).filter(([name, value]) => !isShown(value, Reflect.get(shown, name)))
   return Object.fromEntries(changes) as Partial<Wanted>
 }
 

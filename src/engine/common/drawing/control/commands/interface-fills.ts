@@ -57,7 +57,10 @@ function kindToInterface({ fill }: Readonly<CFillSpec>, context: ColorContext): 
 }
 
 /** Converts a fill from the user interface. Fields that it doesn't set are taken from `old`. */
-export function fillFromInterface(interfaceFill: zyl_CShapeFill, old: Readonly<CFillSpec> | undefined): CFillSpec | undefined {
+export function fillFromInterface(
+  interfaceFill: zyl_CShapeFill,
+  old: Readonly<CFillSpec> | undefined,
+): CFillSpec | undefined {
   const fill = kindFromInterface(interfaceFill, old)
   if (fill && interfaceFill.transparent !== undefined) fill.transparent = interfaceFill.transparent
   return fill

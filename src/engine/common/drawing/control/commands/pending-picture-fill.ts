@@ -39,15 +39,15 @@ export function applyUploadedPicture(target: PendingPictureFillTarget, id: strin
     Object.assign(before.copy(), { rasterImageId: id })
   const filled = (before: Readonly<CFillSpec> | undefined): CFillSpec | undefined =>
     before?.fill instanceof CPictureFillSpec ? Object.assign(before.copy(), { fill: shown(before.fill) }) : undefined
-  const putFill = (target: Held<CFillSpec> | undefined): void => {
-    const next = filled(target?.value)
-    if (next) target?.set(next)
+  const putFill = (field: Held<CFillSpec> | undefined): void => {
+    const next = filled(field?.value)
+    if (next) field?.set(next)
   }
   if (!line) putFill(fill)
   const lineFill = filled(line?.value?.fill)
   if (line?.value && lineFill) line.set(Object.assign(line.value.copy(), { fill: lineFill }))
   if (picture?.value) picture.set(shown(picture.value))
-  if (isForText && !line && !paragraph) for (const target of [cell, table]) putFill(target)
+  if (isForText && !line && !paragraph) for (const field of [cell, table]) putFill(field)
 
   const props = paragraph?.value
   if (!props) return

@@ -18,8 +18,8 @@ export function isAttached({ props }: GraphicObjectBase): boolean {
 }
 
 /**
- * Returns the connection sites to which the ends of a connector are attached. Only drawings in `own`, and members of
- * groups in it, are considered. The site of a loose end is undefined.
+ * Returns the connection sites to which the ends of a connector are attached. Only these `drawings`, and members of
+ * groups among them, are considered. The site of a loose end is undefined.
  */
 export function sitesOfEnds(
   { props }: CConnectorShape,
@@ -79,10 +79,10 @@ export function withoutFollowingLines(
   drawings: readonly GraphicObjectBase[],
   lines: FollowingLines = 'joining',
 ): readonly GraphicObjectBase[] {
-  const listed = new Set(drawings)
+  const drawingSet = new Set(drawings)
   const isAmong = (id: string | undefined): boolean => {
     let outer = attachedDrawing(id)
-    while (outer && !listed.has(outer)) outer = outer.group
+    while (outer && !drawingSet.has(outer)) outer = outer.group
     return outer !== undefined && !(outer instanceof CConnectorShape)
   }
   return drawings.filter(drawing => {

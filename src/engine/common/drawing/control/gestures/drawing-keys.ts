@@ -129,7 +129,7 @@ function run(controller: GraphicObjectsController, change: Parameters<typeof run
   return true
 }
 
-const ways: ReadonlyMap<string, readonly [axis: 'x' | 'y', direction: 1 | -1]> = new Map([
+const directions: ReadonlyMap<string, readonly [axis: 'x' | 'y', direction: 1 | -1]> = new Map([
   ['ArrowLeft', ['x', -1]],
   ['ArrowRight', ['x', 1]],
   ['ArrowUp', ['y', -1]],
@@ -137,7 +137,7 @@ const ways: ReadonlyMap<string, readonly [axis: 'x' | 'y', direction: 1 | -1]> =
 ])
 
 function pressOnDrawings(controller: GraphicObjectsController, key: string, hasCtrl: boolean): boolean {
-  const direction = ways.get(key)
+  const direction = directions.get(key)
   if (direction) nudgeSelection(controller, ...direction, hasCtrl)
   else if (key === 'Delete' || key === 'Backspace') {
     if (!removeActivePoint(controller)) removeSelection(controller)

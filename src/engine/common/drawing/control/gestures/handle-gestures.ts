@@ -142,7 +142,7 @@ function gripOf(handle: Point, pressed: Point): Point {
 function startRotation(controller: GraphicObjectsController, drawing: GraphicObjectBase, pressed: PressPlace): void {
   const tracks = dragged(controller)
     .filter(canRotate)
-    .map(track => new CRotateTrack(track))
+    .map(drawing => new CRotateTrack(drawing))
   const pressedAt = rotationAngleAt(drawing, pressed.x, pressed.y)
   start(controller, pressed, tracks, {
     kind: 'rotate',
@@ -160,9 +160,9 @@ function startResize(
 ): void {
   const direction = getCardDirection(drawing, index)
   const tracks = dragged(controller)
-    .filter(other => getLock(other, 'noResize') !== true)
-    .map(other =>
-      other instanceof CShapeGroup ? new CGroupResizeTrack(other, direction) : new CResizeTrack(other, direction),
+    .filter(drawing => getLock(drawing, 'noResize') !== true)
+    .map(drawing =>
+      drawing instanceof CShapeGroup ? new CGroupResizeTrack(drawing, direction) : new CResizeTrack(drawing, direction),
     )
   const leader = tracks.find(track => track.drawing === drawing)
   if (!leader) return

@@ -271,7 +271,9 @@ describe('connectors', () => {
       mouse.drag(from, [from[0] + random.next() * 40 - 20, from[1] + random.next() * 40 - 20])
       for (const line of lines) {
         const expected = [...siteOf(one, 3), ...siteOf(other, 1)]
-        endsOf(line).forEach((coordinate, i) => expect(Math.abs(coordinate - (expected[i] ?? NaN)), `${round}`).toBeLessThan(0.01))
+        endsOf(line).forEach((coordinate, i) =>
+          expect(Math.abs(coordinate - (expected[i] ?? NaN)), `${round}`).toBeLessThan(0.01),
+        )
       }
     }
     const after = lines.map(endsOf)

@@ -15,7 +15,7 @@ class SnapAxis {
     this.places = Float64Array.from(positions.filter(Number.isFinite)).sort()
   }
 
-  /** Returns the position nearest to `place`, or undefined if there are none. */
+  /** Returns the position nearest to `position`, or undefined if there are none. */
   nearest(position: number): number | undefined {
     const { places: positions } = this
     let [low, high] = [0, positions.length]

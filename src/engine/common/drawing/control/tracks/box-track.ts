@@ -76,9 +76,9 @@ export abstract class BoxTrack implements DrawingTrack {
 
   /** Returns the current position of the dragged drawing, or of one inside it. */
   placeOf(drawing: GraphicObjectBase): DrawingPlace {
-    const { transform, frame, drawing: dragged } = this
-    if (drawing === dragged) return { transform, extX: frame.extX, extY: frame.extY }
-    const inside = drawing.transform.copy().multiply(dragged.invertTransform ?? new Matrix2D())
+    const { transform, frame, drawing: draggedDrawing } = this
+    if (drawing === draggedDrawing) return { transform, extX: frame.extX, extY: frame.extY }
+    const inside = drawing.transform.copy().multiply(draggedDrawing.invertTransform ?? new Matrix2D())
     return { transform: inside.multiply(transform), extX: drawing.extX, extY: drawing.extY }
   }
 

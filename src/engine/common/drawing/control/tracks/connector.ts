@@ -212,7 +212,7 @@ function followersOf(
 ): readonly CConnectorTrack[] {
   return connectorTracks(
     drawings,
-    changed.map(drawing => ({ drawing, placeOf: target => target })),
+    changed.map(drawing => ({ drawing, placeOf: part => part })),
   )
 }
 

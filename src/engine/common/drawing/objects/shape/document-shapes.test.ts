@@ -62,7 +62,7 @@ test('text in a shape moved to a sheet keeps the font and size it had in the doc
   const copy = fillFromWordShape(shape, new Shape())
   drawingFields.parent.set(copy, new TestSheet())
   copy.recalculate()
-  const [before, after] = [shape, copy].map(one => compiledMarkProps(one.getParagraphs()[0]!))
+  const [before, after] = [shape, copy].map(shape => compiledMarkProps(shape.getParagraphs()[0]!))
   expect([after!.FontSize, after!.RFonts.Latin]).toEqual([before!.FontSize, before!.RFonts.Latin])
 })
 

@@ -68,7 +68,7 @@ function edit(shape: Shape, random: Random): void {
 function lookOf(shape: Shape): unknown {
   shape.recalculate()
   const { brush, pen, bounds, extX, extY, shownText } = shape
-  const lines = shape.getParagraphs().map(({ lines: all }) => all.map(({ top, bottom }) => [top, bottom]))
+  const lines = shape.getParagraphs().map(({ lines }) => lines.map(({ top, bottom }) => [top, bottom]))
   const { transform, measured } = shownText ?? {}
   return JSON.parse(
     JSON.stringify([brush?.getRGBAColor(), pen?.w, bounds, extX, extY, transform, measured, lines, textOf(shape)]),

@@ -52,7 +52,9 @@ function convertTable(
         content.takeOut(0, content.content.length)
         content.putIn(
           0,
-          source.length > 0 ? source.map(paragraph => convertParagraph(paragraph, content)) : [content.createParagraph()],
+          source.length > 0
+            ? source.map(paragraph => convertParagraph(paragraph, content))
+            : [content.createParagraph()],
         )
         if (original) convertCell?.(cell, original)
       }),
