@@ -1,7 +1,7 @@
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { CBlockContainer } from '../blocks/block-container'
 import { forgetLayout, recalculateColumn } from '../blocks/container-layout'
-import { ContainerColumn } from '../blocks/container-column'
+import { ContainerColumn, type AreaStart } from '../blocks/container-column'
 import { paragraphsOf } from '../blocks/container-selection'
 import { shiftColumn } from '../blocks/page-moves'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -52,7 +52,7 @@ export function placeText(cell: CDocTableCell, page: number, box: TextBox, isFor
     cell.laidOutWith = surroundings
     forgetLayout(content)
   }
-  const start = index > 0 ? content.columns[index - 1]!.next! : { index: 0, page: 0 }
+  const start: AreaStart = index > 0 ? content.columns[index - 1]!.next! : { index: 0, part: 0 }
   recalculateColumn(content, index, box)
   const filled = content.columns[index]!
   if (!isForced && (startsBelow(content, filled, box.yLimit) || startsRefused(content, filled))) {
