@@ -95,14 +95,14 @@ class CellHtmlWriter {
   /** Returns the HTML of a cell after the name of its element and the span attributes. */
   private cell(cell: Cell): string {
     const shown = displayedText(cell)
-    const kept = withKeptBlanks(shown)
-    if (!this.hasFormats) return `>${lineHtml(kept)}</td>`
+    const shownText = withKeptBlanks(shown)
+    if (!this.hasFormats) return `>${lineHtml(shownText)}</td>`
     const { sheet } = this.grid
     const { row, column, valueType, number, runs } = cell
     const format = resolveCellFormat(sheet.formattingLayers, sheet, row, column, { cell })
     // Number formats can add to the text, or hide it.
     const shownRuns = runs && textOfRuns(runs) === shown ? runs : undefined
-    const text = cellTextToHtml(kept, shownRuns, { font: format?.font, theme: sheet.workbook.theme })
+    const text = cellTextToHtml(shownText, shownRuns, { font: format?.font, theme: sheet.workbook.theme })
     const isNumber = valueType === CellValueType.Number
     const value = isNumber && number !== undefined ? ` x:num="${number}"` : ''
     const link =

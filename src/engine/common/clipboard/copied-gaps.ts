@@ -38,8 +38,8 @@ export function closeGaps(sheet: Worksheet, whole: CellRectangle): CellRectangle
     for (const [from, to] of gaps.toReversed()) (areRows ? removeRows : removeColumns)(sheet, from, to)
     for (const formula of formulas) {
       const { row, column } = formula
-      const place = areRows ? { row: row - countBefore(row), column } : { row, column: column - countBefore(column) }
-      repairFormula(sheet, formula, place, areRows)
+      const cell = areRows ? { row: row - countBefore(row), column } : { row, column: column - countBefore(column) }
+      repairFormula(sheet, formula, cell, areRows)
     }
   })
   const { c1, r1, c2, r2 } = whole
@@ -67,7 +67,7 @@ function formulasIn(sheet: Worksheet, range: CellRectangle): readonly CopiedForm
 }
 
 /**
- * Restores the absolute references of a formula, which don't follow their cells in a copy. `place` is the position of
+ * Restores the absolute references of a formula, which don't follow their cells in a copy. The position is that of
  * the cell after the gaps were removed.
  */
 function repairFormula(

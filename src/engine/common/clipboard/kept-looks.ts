@@ -62,13 +62,17 @@ interface KeptParagraph {
 }
 
 /**
- * Replaces the document defaults in the formatting of a table style: `own` are those of its document, `other` those of
- * the target.
+ * Replaces the document defaults in the formatting of a table style, which are those of its
+ * document, by those of the target.
  */
-function overDefaults({ TextPr, ParaPr }: TextFormatting, own: TextFormatting, other: TextFormatting): TextFormatting {
+function overDefaults(
+  { TextPr, ParaPr }: TextFormatting,
+  sourceDefaults: TextFormatting,
+  targetDefaults: TextFormatting,
+): TextFormatting {
   return {
-    TextPr: other.TextPr.copy().merge(runDifference(TextPr, own.TextPr)).share(),
-    ParaPr: other.ParaPr.copy().merge(ParaPr.difference(own.ParaPr)).share(),
+    TextPr: targetDefaults.TextPr.copy().merge(runDifference(TextPr, sourceDefaults.TextPr)).share(),
+    ParaPr: targetDefaults.ParaPr.copy().merge(ParaPr.difference(sourceDefaults.ParaPr)).share(),
   }
 }
 
@@ -97,16 +101,16 @@ function keepParagraphLook(paragraph: CParagraph, move: LookMove): void {
 }
 
 function keptParagraph({ pr }: CParagraph, { before, after, styleIds }: LookMove): KeptParagraph {
-  const { ParaPr: wanted } = before.paragraph(pr)
+  const { ParaPr: sourceProps } = before.paragraph(pr)
   const there = pr.copy()
   there.PStyle = pr.PStyle === undefined ? undefined : styleIds.get(pr.PStyle)
   there.NumPr = undefined
   const pasted = there.share()
-  const difference = wanted.difference(after.paragraph(pasted).ParaPr)
+  const difference = sourceProps.difference(after.paragraph(pasted).ParaPr)
   difference.PStyle = difference.NumPr = undefined
   // The alignment is stored relative to the direction.
   if (difference.Bidi !== undefined || difference.Jc !== undefined)
-    difference.Jc = wanted.Bidi ? mirrored(wanted.Jc ?? Jc.Left) : wanted.Jc
+    difference.Jc = sourceProps.Bidi ? mirrored(sourceProps.Jc ?? Jc.Left) : sourceProps.Jc
   // Indents and tabs of list items come from the levels of the list.
   if (pr.NumPr) Object.assign(difference, { Ind: new CParagraphIndent(), Tabs: undefined })
   return { kept: difference.hasAny() ? difference.merge(pr).share() : pr, pasted, runs: new Map() }
@@ -122,13 +126,13 @@ interface TextInTarget {
 }
 
 /** Returns the formatting with which pasted text keeps its appearance, also its fonts and its colour from the theme. */
-function keptRunProps(own: Readonly<CRunProps>, { look, now, before, after }: TextInTarget): Readonly<CRunProps> {
+function keptRunProps(runProps: Readonly<CRunProps>, { look, now, before, after }: TextInTarget): Readonly<CRunProps> {
   const fill = look.Unifill
   const [color, other] = fill ? [before, after].map(({ colorContext }) => fillColor(fill, colorContext)) : []
   const hasOtherColor = color !== undefined && other !== undefined && !color.isEqual(other)
-  if (now === look && !hasOtherColor) return own
+  if (now === look && !hasOtherColor) return runProps
   const difference = runDifference(look, now)
-  const props = difference.copy().merge(own)
+  const props = difference.copy().merge(runProps)
   // The fonts in `look` include the text's own ones.
   if (difference.RFonts.hasAny()) props.RFonts = difference.RFonts
   if (hasOtherColor) props.Unifill = solidFillFromRgb(color.R, color.G, color.B)

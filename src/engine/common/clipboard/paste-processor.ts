@@ -162,14 +162,14 @@ function mergeFormatting(
 function mergerWith<Props extends { copy(): Props; merge(other: Readonly<Props>): Props; share(): Readonly<Props> }>(
   around: Readonly<Props> | undefined,
   keepsOwn: boolean,
-): (own: Readonly<Props>) => Readonly<Props> {
+): (props: Readonly<Props>) => Readonly<Props> {
   const known = new Map<Readonly<Props>, Readonly<Props>>()
-  return own => {
-    if (!around) return own
-    let merged = known.get(own)
+  return props => {
+    if (!around) return props
+    let merged = known.get(props)
     if (!merged) {
-      merged = (keepsOwn ? around.copy().merge(own) : own.copy().merge(around)).share()
-      known.set(own, merged)
+      merged = (keepsOwn ? around.copy().merge(props) : props.copy().merge(around)).share()
+      known.set(props, merged)
     }
     return merged
   }

@@ -57,9 +57,9 @@ export class PasteSpecialState implements Readonly<Record<PastePart, boolean>> {
   selectKind(kind: PasteSpecialKind | undefined, isFromText = false): void {
     const { only, without = [], also = [] }: KindRule = kinds[kind ?? 'pasteAll']
     this.kind = kind
-    const taken = new Set<PastePart>([...(only ?? plainParts), ...also])
-    for (const part of without) taken.delete(part)
-    if (kind === 'textOnly' && isFromText) taken.add('images')
-    for (const part of parts) this[part] = taken.has(part)
+    const pastedParts = new Set<PastePart>([...(only ?? plainParts), ...also])
+    for (const part of without) pastedParts.delete(part)
+    if (kind === 'textOnly' && isFromText) pastedParts.add('images')
+    for (const part of parts) this[part] = pastedParts.has(part)
   }
 }

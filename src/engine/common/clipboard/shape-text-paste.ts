@@ -169,7 +169,11 @@ const plainLook = new CRunProps().share()
  * Returns the formatting of a document's text that shapes support as well. `look` also has the formatting of its
  * styles, of which only bold and italics are kept.
  */
-function shapeLook(own: Readonly<CRunProps>, look: Readonly<CRunProps>, context: ColorContext): Readonly<CRunProps> {
+function shapeLook(
+  runProps: Readonly<CRunProps>,
+  look: Readonly<CRunProps>,
+  context: ColorContext,
+): Readonly<CRunProps> {
   const {
     Bold = look.Bold || undefined,
     Italic = look.Italic || undefined,
@@ -182,9 +186,9 @@ function shapeLook(own: Readonly<CRunProps>, look: Readonly<CRunProps>, context:
     Spacing,
     Caps,
     SmallCaps,
-  } = own
+  } = runProps
   const props = new CRunProps({ Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertAlign })
-  Object.assign(props, { Spacing, Caps, SmallCaps, HighlightColor: highlightForShape(own, context) })
+  Object.assign(props, { Spacing, Caps, SmallCaps, HighlightColor: highlightForShape(runProps, context) })
   if (Color && !Color.Auto) props.Unifill = solidFillFromRgb(Color.r ?? 0, Color.g ?? 0, Color.b ?? 0)
   return props.share()
 }
@@ -197,10 +201,10 @@ export function flattenLinks(html: HtmlNode): void {
   for (const link of [...html.all()]) {
     const { parent } = link
     if (link.name !== 'a' || !parent) continue
-    const own = parseDeclarations(link.attribute('style') ?? '')
+    const ownStyle = parseDeclarations(link.attribute('style') ?? '')
     const style = ['text-decoration:none', 'font-style:normal', 'font-weight:normal'].map(usual => {
       const [name = ''] = usual.split(':')
-      const value = own.get(name)
+      const value = ownStyle.get(name)
       return value ? `${name}:${value}` : usual
     })
     const text = Object.assign(new HtmlNode('span', new Map([['style', style.join(';')]])), { parent })

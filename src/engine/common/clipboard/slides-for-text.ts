@@ -18,8 +18,8 @@ export function drawingsForText(payload: string, { holderFor, width }: TextOptio
   const text = drawings && drawingsAsText(drawings, holderFor)
   for (const table of text?.content ?? []) {
     if (!(table instanceof Table)) continue
-    const own = table.grid.reduce((sum, column) => sum + column, 0)
-    if (width > 0 && own > width) runWithoutHistory(() => scaleTable(table, width / own, 1))
+    const tableWidth = table.grid.reduce((sum, column) => sum + column, 0)
+    if (width > 0 && tableWidth > width) runWithoutHistory(() => scaleTable(table, width / tableWidth, 1))
   }
   return text
 }

@@ -59,8 +59,8 @@ function convertCell(source: CDocTableCell, row: CDocTableRow): CDocTableCell {
   const cell = new CDocTableCell(row, undefined, objectRegistry.newId())
   cell.pr = propsForSlide(source)
   const color = textColorIn(source)
-  const paragraphs = paragraphsOf(source.content).map(held => {
-    const converted = convertParagraphToShapeText(held)
+  const paragraphs = paragraphsOf(source.content).map(paragraph => {
+    const converted = convertParagraphToShapeText(paragraph)
     if (!color) return converted
     const pr = converted.pr.copy()
     pr.DefaultRunPr = Object.assign(pr.DefaultRunPr?.copy() ?? new CRunProps(), { Unifill: color }).share()

@@ -134,11 +134,11 @@ export class TakenLists {
     this.findKnown = findKnown
   }
 
-  referenceFor(own: Readonly<CListRef>): Readonly<CListRef> | undefined {
-    const { NumId: id } = own
-    if (own.isNone || id === undefined) return own
+  referenceFor(reference: Readonly<CListRef>): Readonly<CListRef> | undefined {
+    const { NumId: id } = reference
+    if (reference.isNone || id === undefined) return reference
     const known = this.lists.get(id) ?? this.take(id)
-    return known === undefined ? undefined : listRef(known, own.Lvl ?? 0).share()
+    return known === undefined ? undefined : listRef(known, reference.Lvl ?? 0).share()
   }
 
   private take(id: string): string | undefined {
@@ -169,10 +169,10 @@ export class TakenLists {
 }
 
 function withLists(props: Readonly<CWordStyleProps>, lists: TakenLists): Readonly<CWordStyleProps> {
-  const { NumPr: own } = props.ParaPr
-  if (!own) return props
+  const { NumPr: reference } = props.ParaPr
+  if (!reference) return props
   const copy = props.copy()
-  copy.ParaPr = Object.assign(props.ParaPr.copy(), { NumPr: lists.referenceFor(own) })
+  copy.ParaPr = Object.assign(props.ParaPr.copy(), { NumPr: lists.referenceFor(reference) })
   return copy.share()
 }
 
@@ -182,9 +182,9 @@ function withLists(props: Readonly<CWordStyleProps>, lists: TakenLists): Readonl
  */
 export function nameLists(paragraphs: readonly CParagraph[], lists: TakenLists): void {
   for (const paragraph of paragraphs) {
-    const { NumPr: own } = paragraph.pr
-    const list = own && lists.referenceFor(own)
-    if (list !== own) paragraph.pr = Object.assign(paragraph.pr.copy(), { NumPr: list }).share()
+    const { NumPr: reference } = paragraph.pr
+    const list = reference && lists.referenceFor(reference)
+    if (list !== reference) paragraph.pr = Object.assign(paragraph.pr.copy(), { NumPr: list }).share()
   }
 }
 

@@ -166,8 +166,8 @@ class BoundsContext implements PaintContext {
     Object.assign(this, { verbs, points, start, contourStart })
   }
 
-  drawImage(_image: CanvasImageSource, ...places: number[]): void {
-    const [x = 0, y = 0, width = 0, height = 0] = places.slice(-4)
+  drawImage(_image: CanvasImageSource, ...numbers: number[]): void {
+    const [x = 0, y = 0, width = 0, height = 0] = numbers.slice(-4)
     this.fillRect(x, y, width, height)
   }
 

@@ -14,7 +14,7 @@ interface LinePlace {
   readonly middle: number
 }
 
-const places: Readonly<Record<LineAlignment, LinePlace>> = {
+const linePlaces: Readonly<Record<LineAlignment, LinePlace>> = {
   [LineAlignment.After]: { firstPixel: () => 0, middle: 0 },
   [LineAlignment.Center]: { firstPixel: thickness => -Math.floor(thickness / 2), middle: 0 },
   [LineAlignment.Before]: { firstPixel: thickness => 1 - thickness, middle: 0 },
@@ -33,7 +33,7 @@ export function drawHorizontalLine(
   x2: number,
   thickness: number,
 ): void {
-  drawLine(graphics, { isVertical: false, position: y, start: x1, end: x2, thickness }, places[alignment])
+  drawLine(graphics, { isVertical: false, position: y, start: x1, end: x2, thickness }, linePlaces[alignment])
 }
 
 export function drawVerticalLine(
@@ -44,7 +44,7 @@ export function drawVerticalLine(
   y2: number,
   thickness: number,
 ): void {
-  drawLine(graphics, { isVertical: true, position: x, start: y1, end: y2, thickness }, places[alignment])
+  drawLine(graphics, { isVertical: true, position: x, start: y1, end: y2, thickness }, linePlaces[alignment])
 }
 
 export function drawDoubleHorizontalLine(

@@ -19,9 +19,9 @@ type CanvasFill = { readonly style: CanvasGradient } | { readonly picture: HTMLC
 const known = { plain: new WeakMap<GradientFill, CanvasFill>(), inverted: new WeakMap<GradientFill, CanvasFill>() }
 
 function canvasFillOf(graphics: Graphics, gradient: Readonly<GradientFill>): CanvasFill {
-  const kept = graphics.invertsColors ? known.inverted : known.plain
-  let fill = kept.get(gradient)
-  if (!fill) kept.set(gradient, (fill = createFill(graphics, gradient)))
+  const fills = graphics.invertsColors ? known.inverted : known.plain
+  let fill = fills.get(gradient)
+  if (!fill) fills.set(gradient, (fill = createFill(graphics, gradient)))
   return fill
 }
 

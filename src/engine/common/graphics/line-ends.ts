@@ -157,9 +157,9 @@ function directionFrom(tip: Point, from: Point): Point {
  * Returns the point at the distance `along` from the tip in the given direction, and at the distance `across` beside
  * it.
  */
-const beside = (tip: Point, way: Point, along: number, across: number): Point => ({
-  x: tip.x + way.x * along + way.y * across,
-  y: tip.y + way.y * along - way.x * across,
+const beside = (tip: Point, direction: Point, along: number, across: number): Point => ({
+  x: tip.x + direction.x * along + direction.y * across,
+  y: tip.y + direction.y * along - direction.x * across,
 })
 
 function trace(renderer: RendererBase, points: readonly Point[], isClosed: boolean): void {
@@ -186,8 +186,8 @@ function drawTriangleEnd(
   { width, length, offset = 0, isOpen = false, notch = 0 }: TriangleShape,
   paint: PaintEnd,
 ): void {
-  const way = directionFrom(end, from)
-  const at = (along: number, across: number): Point => beside(end, way, offset + along, across)
+  const direction = directionFrom(end, from)
+  const at = (along: number, across: number): Point => beside(end, direction, offset + along, across)
   const points = [at(length, width / 2), at(0, 0), at(length, -width / 2)]
   if (notch > 0) points.push(at(length * (1 - notch), 0))
   trace(renderer, points, !isOpen)
@@ -205,8 +205,8 @@ function drawDiamondEnd(
   length: number,
   paint: PaintEnd,
 ): void {
-  const way = directionFrom(end, from)
-  const at = (along: number, across: number): Point => beside(end, way, offset + along, across)
+  const direction = directionFrom(end, from)
+  const at = (along: number, across: number): Point => beside(end, direction, offset + along, across)
   trace(renderer, [at(0, 0), at(length, width / 2), at(2 * length, 0), at(length, -width / 2)], true)
   paint(true)
   renderer.endPath()
@@ -224,10 +224,10 @@ function drawOvalEnd(
   length: number,
   paint: PaintEnd,
 ): void {
-  const way = directionFrom(end, from)
+  const direction = directionFrom(end, from)
   const half = (ovalScale * length) / 2
   const bulge = ovalScale * ovalScale * width
-  const at = (along: number, across: number): Point => beside(end, way, offset + along, across)
+  const at = (along: number, across: number): Point => beside(end, direction, offset + along, across)
   const [near, far] = [at(half, 0), at(-half, 0)]
   renderer.beginPath()
   renderer.moveTo(near.x, near.y)
@@ -244,10 +244,14 @@ function drawOvalEnd(
 
 /** Draws two strokes that open towards the end of the line. */
 function drawArrowEnd(renderer: RendererBase, from: Point, end: Point, width: number, paint: PaintEnd): void {
-  const way = directionFrom(end, from)
+  const direction = directionFrom(end, from)
   trace(
     renderer,
-    [beside(end, way, 0, width / 2), beside(end, way, 0.75 * width, 0), beside(end, way, 0, -width / 2)],
+    [
+      beside(end, direction, 0, width / 2),
+      beside(end, direction, 0.75 * width, 0),
+      beside(end, direction, 0, -width / 2),
+    ],
     false,
   )
   paint(false)
@@ -263,8 +267,9 @@ function drawSquareEnd(
   length: number,
   paint: PaintEnd,
 ): void {
-  const way = directionFrom(end, from)
-  const at = (along: number, across: number): Point => beside(end, way, (along * length) / 2, (across * width) / 2)
+  const direction = directionFrom(end, from)
+  const at = (along: number, across: number): Point =>
+    beside(end, direction, (along * length) / 2, (across * width) / 2)
   trace(renderer, [at(1, 1), at(-1, 1), at(-1, -1), at(1, -1)], true)
   paint(true)
   renderer.endPath()
@@ -282,9 +287,9 @@ function drawBarEnd(
   width: number,
   paint: PaintEnd,
 ): void {
-  const way = directionFrom(end, from)
+  const direction = directionFrom(end, from)
   const [along, across] = [(Math.sin(lean) * width) / 2, (Math.cos(lean) * width) / 2]
-  trace(renderer, [beside(end, way, along, across), beside(end, way, -along, -across)], false)
+  trace(renderer, [beside(end, direction, along, across), beside(end, direction, -along, -across)], false)
   paint(false)
   renderer.endPath()
 }

@@ -154,8 +154,8 @@ describe('track drawer', () => {
       const { overlay: layer, show } = overlay()
       layer.isInDevicePixels = isInDevicePixels
       const ratio = isInDevicePixels ? 1 : 3
-      const place = { left: 0, top: 0, right: side / ratio, bottom: side / ratio, width: 100, height: 100 }
-      new TrackDrawer(layer, () => place).drawAdjustmentHandle(new Matrix2D(), 50, 50, false)
+      const area = { left: 0, top: 0, right: side / ratio, bottom: side / ratio, width: 100, height: 100 }
+      new TrackDrawer(layer, () => area).drawAdjustmentHandle(new Matrix2D(), 50, 50, false)
       expect(show(0, 30, side, 1).join('').replaceAll('.', '').length).toBeGreaterThan(30)
     },
   )

@@ -27,10 +27,10 @@ export interface Drawn {
 export function recordDrawing(draw: (renderer: RendererBase) => void): Drawn {
   const steps: string[] = []
   const numbers: number[] = []
-  const note = (given: unknown): void => {
-    if (typeof given === 'number') numbers.push(given)
-    else if (Array.isArray(given)) given.forEach(note)
-    else if (typeof given === 'string' || typeof given === 'boolean') steps.push(String(given))
+  const note = (value: unknown): void => {
+    if (typeof value === 'number') numbers.push(value)
+    else if (Array.isArray(value)) value.forEach(note)
+    else if (typeof value === 'string' || typeof value === 'boolean') steps.push(String(value))
   }
   const known: Record<string, unknown> = {
     visibleArea: undefined,
@@ -40,9 +40,9 @@ export function recordDrawing(draw: (renderer: RendererBase) => void): Drawn {
   }
   const call =
     (name: string) =>
-    (...given: readonly unknown[]): void => {
+    (...values: readonly unknown[]): void => {
       steps.push(name)
-      note(given)
+      note(values)
     }
   const get = (_: object, name: string) => (name in known ? known[name] : call(name))
   const set = (_: object, name: string, value: unknown): boolean => {

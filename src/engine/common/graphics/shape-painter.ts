@@ -455,10 +455,10 @@ function partOf({ x, y, width, height }: FillBox, rect: CPictureFillSpec['srcRec
 }
 
 /** Returns the parts of the free space that are on the left and above, from 0 to 1. */
-function alignment(place: RectAlignment): readonly [left: number, top: number] {
+function alignment(side: RectAlignment): readonly [left: number, top: number] {
   const { l, tl, bl, r, tr, br, t, b } = RectAlignment
-  const across = place === l || place === tl || place === bl ? 0 : place === r || place === tr || place === br ? 1 : 0.5
-  const down = place === t || place === tl || place === tr ? 0 : place === b || place === bl || place === br ? 1 : 0.5
+  const across = side === l || side === tl || side === bl ? 0 : side === r || side === tr || side === br ? 1 : 0.5
+  const down = side === t || side === tl || side === tr ? 0 : side === b || side === bl || side === br ? 1 : 0.5
   return [across, down]
 }
 

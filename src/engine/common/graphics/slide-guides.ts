@@ -84,10 +84,10 @@ function strokeGuide(overlay: OverlayCanvas, position: number, isVertical: boole
   const { canvas } = overlay
   const { pixelRatio } = platform.screen
   const width = Math.max(1, Math.round(pixelRatio))
-  const place = Math.trunc(position * pixelRatio + width / 2)
-  const middle = place + width / 2
-  if (isVertical) overlay.checkRect(place, 0, width, canvas.height)
-  else overlay.checkRect(0, place, canvas.width, width)
+  const start = Math.trunc(position * pixelRatio + width / 2)
+  const middle = start + width / 2
+  if (isVertical) overlay.checkRect(start, 0, width, canvas.height)
+  else overlay.checkRect(0, start, canvas.width, width)
   overlay.paint(context => {
     context.globalAlpha = stroke.alpha ?? context.globalAlpha
     context.strokeStyle = stroke.color

@@ -243,21 +243,21 @@ export class TrackDrawer {
   drawAnchorIcon(x: number, y: number): void {
     if (!areAnchorsShown()) return
     const { pixelRatio } = platform.screen
-    const place = this.toPixels({ x, y })
-    const left = place.x - Math.round(8 * pixelRatio)
+    const corner = this.toPixels({ x, y })
+    const left = corner.x - Math.round(8 * pixelRatio)
     const width = Math.round(AnchorIconSize.width * pixelRatio)
     const height = Math.round(AnchorIconSize.height * pixelRatio)
-    this.overlay.checkRect(left, place.y, width, height)
-    this.paint(1, context => paintAnchorIcon(context, left, place.y, width, height))
+    this.overlay.checkRect(left, corner.y, width, height)
+    this.paint(1, context => paintAnchorIcon(context, left, corner.y, width, height))
   }
 
   /** Draws the icon of a comment that is being dragged. `flags` combines values of `CommentIconFlag`. */
   drawStateIcon(flags: number, x: number, y: number): void {
     const { pixelRatio } = platform.screen
-    const place = this.toPixels({ x, y })
+    const corner = this.toPixels({ x, y })
     const { width, height } = commentIconSize(flags)
-    this.overlay.checkRect(place.x, place.y, width * pixelRatio, height * pixelRatio)
-    this.paint(0.5, context => paintCommentIcon(context, flags, place.x, place.y, pixelRatio))
+    this.overlay.checkRect(corner.x, corner.y, width * pixelRatio, height * pixelRatio)
+    this.paint(0.5, context => paintCommentIcon(context, flags, corner.x, corner.y, pixelRatio))
   }
 
   /** Draws an image of the image cache, such as the preview of a dragged object. */
@@ -280,8 +280,8 @@ export class TrackDrawer {
   private toPixels(point: Point, matrix?: Readonly<Matrix2D>): Point {
     const { left, top, right, bottom, width, height, turn } = this.getPage(this.pageIndex)
     const ratio = this.placeRatio
-    const own = matrix ? { x: matrix.mapX(point.x, point.y), y: matrix.mapY(point.x, point.y) } : point
-    const { x, y } = turn ? { x: turn.mapX(own.x, own.y), y: turn.mapY(own.x, own.y) } : own
+    const mapped = matrix ? { x: matrix.mapX(point.x, point.y), y: matrix.mapY(point.x, point.y) } : point
+    const { x, y } = turn ? { x: turn.mapX(mapped.x, mapped.y), y: turn.mapY(mapped.x, mapped.y) } : mapped
     return {
       x: Math.trunc(left * ratio + ((right - left) * ratio * x) / width),
       y: Math.trunc(top * ratio + ((bottom - top) * ratio * y) / height),

@@ -41,8 +41,8 @@ export function pictureAtSize(
   const halvings = Math.max(0, least, Math.floor(Math.log2(factor)))
   if (!Number.isFinite(halvings) || (halvings === 0 && !colors)) return image
   const key = colors?.map(({ red, green, blue }) => [red, green, blue]).join() ?? ''
-  const place = copies.findIndex(copy => copy.image === image && copy.halvings === halvings && copy.colors === key)
-  const [known] = place < 0 ? [] : copies.splice(place, 1)
+  const index = copies.findIndex(copy => copy.image === image && copy.halvings === halvings && copy.colors === key)
+  const [known] = index < 0 ? [] : copies.splice(index, 1)
   const copy = known ?? makeCopy(image, halvings, key, colors)
   if (!copy) return image
   copies.push(copy)
@@ -65,8 +65,8 @@ function makeCopy(image: HTMLImageElement, halvings: number, key: string, colors
     context.drawImage(image, 0, 0, width, height)
   }
   let free = keptPixels - width * height
-  const kept = copies.toReversed().filter(({ canvas: other }) => (free -= other.width * other.height) >= 0)
-  copies = kept.reverse()
+  const keptCopies = copies.toReversed().filter(({ canvas: other }) => (free -= other.width * other.height) >= 0)
+  copies = keptCopies.reverse()
   return { image, halvings, colors: key, canvas }
 }
 

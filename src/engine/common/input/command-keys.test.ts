@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { clipboardLetterOf, type CommandKey, undoStepOf } from './command-keys'
 
-const press = (key: string, held: Partial<CommandKey>): CommandKey => ({
+const press = (key: string, details: Partial<CommandKey>): CommandKey => ({
   ...{ key, shiftKey: false, ctrlKey: false, metaKey: false },
-  ...held,
+  ...details,
 })
 
 test.each<[key: string, held: Partial<CommandKey>, step: 'undo' | 'redo' | undefined]>([
@@ -18,8 +18,8 @@ test.each<[key: string, held: Partial<CommandKey>, step: 'undo' | 'redo' | undef
   ['ż', { code: 'KeyZ', ctrlKey: true, altKey: true }, undefined],
   ['z', {}, undefined],
   ['a', { ctrlKey: true }, undefined],
-])('undo and redo have the same keys on all keyboards: "%s" with %j is %s', (key, held, step) => {
-  expect(undoStepOf(press(key, held))).toBe(step)
+])('undo and redo have the same keys on all keyboards: "%s" with %j is %s', (key, details, step) => {
+  expect(undoStepOf(press(key, details))).toBe(step)
 })
 
 test('the keys of the clipboard are found by their letter', () => {

@@ -20,10 +20,10 @@ interface ScrollBand {
 
 /** Returns how far the next step scrolls for a pointer position. Both values are 0 inside the band. */
 function autoScrollStep({ x, y }: Point, { left, top, right, bottom }: ScrollBand): Point {
-  const along = (place: number, from: number, to: number): number => {
-    if (place < from) return from - place < slowBand ? -slowStep : -fastStep
-    if (place <= to) return 0
-    return place - to < slowBand ? slowStep : fastStep
+  const along = (position: number, from: number, to: number): number => {
+    if (position < from) return from - position < slowBand ? -slowStep : -fastStep
+    if (position <= to) return 0
+    return position - to < slowBand ? slowStep : fastStep
   }
   return { x: along(x, left, right), y: along(y, top, bottom) }
 }

@@ -41,9 +41,9 @@ export class CaretElement {
     const { style } = element
     const { a, b, c, d } = transform ?? { a: 1, b: 0, c: 0, d: 1 }
     const isTurned = a !== 1 || b !== 0 || c !== 0 || d !== 1
-    const place = [Math.trunc(x), Math.trunc(y), Math.max(Math.trunc(height), 1), a, b, c, d].join()
-    if (this.isShown && place === this.place) return
-    this.place = place
+    const placement = [Math.trunc(x), Math.trunc(y), Math.max(Math.trunc(height), 1), a, b, c, d].join()
+    if (this.isShown && placement === this.place) return
+    this.place = placement
     // The text input reads these styles.
     style.left = `${Math.trunc(x)}px`
     style.top = `${Math.trunc(y)}px`

@@ -17,10 +17,10 @@ export class EdgeScrollBars {
   private readonly holders: readonly [vertical: HTMLElement, horizontal: HTMLElement]
 
   constructor(view: HTMLElement) {
-    const add = (id: string, place: string): HTMLElement => {
+    const add = (id: string, css: string): HTMLElement => {
       const holder = view.ownerDocument.createElement('div')
       holder.id = id
-      holder.style.cssText = `position:absolute;right:0;bottom:0;${place}`
+      holder.style.cssText = `position:absolute;right:0;bottom:0;${css}`
       // A press on a scroll bar must not reach the content below it.
       holder.addEventListener('pointerdown', event => event.stopPropagation())
       view.append(holder)

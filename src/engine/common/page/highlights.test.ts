@@ -6,7 +6,7 @@ test('highlights lie on whole pixels, follow turned text, and cover at least one
   const recorder = (...names: readonly string[]) =>
     Object.assign(
       Object.create(null),
-      ...names.map(name => ({ [name]: (...places: number[]) => calls.push([name, ...places]) })),
+      ...names.map(name => ({ [name]: (...numbers: number[]) => calls.push([name, ...numbers]) })),
     )
   const overlay = Object.assign(Object.create(null), { checkRect() {}, checkPoint() {} })
   traceHighlights(

@@ -30,15 +30,15 @@ export function drawOutlines(
 ): void {
   overlay.paint(context => {
     for (const { page, points } of polygons) {
-      const place = placeOf(page)
-      if (!place) continue
+      const pagePlace = placeOf(page)
+      if (!pagePlace) continue
       for (const { color, shift } of lines) {
         context.strokeStyle = color
         context.beginPath()
         for (const { x, y } of points) {
           const [pageX, pageY] = transform ? [transform.mapX(x, y), transform.mapY(x, y)] : [x, y]
-          const placeX = place.left + pageX * place.scaleX + shift
-          const placeY = place.top + pageY * place.scaleY + shift
+          const placeX = pagePlace.left + pageX * pagePlace.scaleX + shift
+          const placeY = pagePlace.top + pageY * pagePlace.scaleY + shift
           overlay.checkPoint(placeX, placeY)
           context.lineTo(placeX, placeY)
         }

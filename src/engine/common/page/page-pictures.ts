@@ -143,9 +143,9 @@ export class PagePictures {
   /** Whether pictures are only stretched, because two fingers are zooming. */
   isHeld = false
 
-  constructor(place: HTMLElement, source: PictureSource, options: PictureOptions = {}) {
+  constructor(container: HTMLElement, source: PictureSource, options: PictureOptions = {}) {
     const { isTransparent = false, hasEqualPieces = false } = options
-    this.place = place
+    this.place = container
     this.source = source
     this.isTransparent = isTransparent
     this.hasEqualPieces = hasEqualPieces
@@ -173,8 +173,8 @@ export class PagePictures {
    * than drawing on it.
    */
   keepOnly(pages: readonly PlacedPage[]): void {
-    const kept = new Set(pages.map(({ page }) => page.index))
-    for (const page of [...this.pages.keys()]) if (!kept.has(page)) this.drop(page)
+    const keptPages = new Set(pages.map(({ page }) => page.index))
+    for (const page of [...this.pages.keys()]) if (!keptPages.has(page)) this.drop(page)
   }
 
   /** Drops the pictures of pages that no longer exist. `count` is the new number of pages. */
@@ -263,8 +263,8 @@ export class PagePictures {
         const scaleX = rect.width / (picture.width - margins.left - margins.right)
         const scaleY = rect.height / (picture.height - margins.top - margins.bottom)
         const [left, top] = [margins.left * scaleX, margins.top * scaleY]
-        const place = left !== 0 || top !== 0 ? `translate(${-left / pixelRatio}px, ${-top / pixelRatio}px)` : ''
-        layer.style.transform = place + (scaleX !== 1 || scaleY !== 1 ? ` scale(${scaleX}, ${scaleY})` : '')
+        const translation = left !== 0 || top !== 0 ? `translate(${-left / pixelRatio}px, ${-top / pixelRatio}px)` : ''
+        layer.style.transform = translation + (scaleX !== 1 || scaleY !== 1 ? ` scale(${scaleX}, ${scaleY})` : '')
         if (layer.parentNode !== sheet) sheet.append(layer)
       }
     }
@@ -498,8 +498,8 @@ function* piecesIn(picture: Picture, rect: PixelRect, area: PixelRect): Generato
   const [left, top] = [area.x - rect.x, area.y - rect.y]
   const [right, bottom] = [left + area.width, top + area.height]
   if (right <= 0 || bottom <= 0 || left >= width || top >= height) return
-  const pieceAt = (place: number, length: number, count: number): number =>
-    Math.max(0, Math.min(Math.floor(place / length), count - 1))
+  const pieceAt = (position: number, length: number, count: number): number =>
+    Math.max(0, Math.min(Math.floor(position / length), count - 1))
   for (let row = pieceAt(top, pieceHeight, rows); row <= pieceAt(bottom, pieceHeight, rows); row++) {
     for (let column = pieceAt(left, pieceWidth, columns); column <= pieceAt(right, pieceWidth, columns); column++) {
       yield row * columns + column

@@ -132,12 +132,12 @@ export class PagePlaces {
    * layout pixels. It is 0 if they fit into the view.
    */
   wayAside(top: number, view: { readonly width: number; readonly height: number }): number {
-    let way = 0
+    let distance = 0
     for (let page = this.at(this.indexAt(top)); page && page.top < top + view.height; page = this.at(page.index + 1)) {
       const seen = Math.min(page.top + page.pixelHeight, top + view.height) - Math.max(page.top, top)
       const part = Math.max(0, Math.min(seen / seenEnough, 1))
-      way = Math.max(way, ((page.pixelWidth - view.width) / 2) * part)
+      distance = Math.max(distance, ((page.pixelWidth - view.width) / 2) * part)
     }
-    return way
+    return distance
   }
 }

@@ -120,7 +120,7 @@ export abstract class PageRulers implements RulerView {
   /** Returns what the rulers show for the position of the cursor. */
   protected abstract findState(): RulerState | undefined
   abstract cornerOfPage(index: number): { readonly x: number; readonly y: number }
-  abstract showGuide(direction: 'horizontal' | 'vertical', place: number | undefined): void
+  abstract showGuide(direction: 'horizontal' | 'vertical', position: number | undefined): void
   abstract dragStarted(): void
   protected abstract redraw(): void
 

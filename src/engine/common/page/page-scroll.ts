@@ -36,14 +36,22 @@ export function scrollTo(page: PagesOnScreen, { x, y }: Point, { isPulled = fals
   const { pixelRatio } = platform.screen
   // The position is rounded to whole pixels of the screen, because the pictures of the pages would be blurred
   // otherwise.
-  const place = (wanted: number, before: number, limit: number, way = isPulled ? Infinity : limit / 2): number => {
-    const given = Number.isFinite(wanted) ? wanted : before
-    return Math.round(Math.max(limit / 2 - way, Math.min(given, limit / 2 + way)) * pixelRatio) / pixelRatio
+  const limited = (
+    position: number,
+    before: number,
+    limit: number,
+    farthest = isPulled ? Infinity : limit / 2,
+  ): number => {
+    const finitePosition = Number.isFinite(position) ? position : before
+    return (
+      Math.round(Math.max(limit / 2 - farthest, Math.min(finitePosition, limit / 2 + farthest)) * pixelRatio) /
+      pixelRatio
+    )
   }
   const before = view.scroll
-  const nextY = place(y, before.y, limits.y)
+  const nextY = limited(y, before.y, limits.y)
   const wayAside = fitMode === ZoomFitMode.Width ? view.places.wayAside(nextY, view.openSize) : undefined
-  const next = { x: place(x, before.x, limits.x, wayAside), y: nextY }
+  const next = { x: limited(x, before.x, limits.x, wayAside), y: nextY }
   if (next.x === before.x && next.y === before.y) return false
   if (next.y !== before.y) page.direction = next.y > before.y ? 1 : -1
   view.scroll = next

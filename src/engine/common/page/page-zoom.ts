@@ -70,14 +70,14 @@ export function applyZoom(page: PagesOnScreen, zoom: number): boolean {
 export function changeZoom(page: PagesOnScreen, zoom: number, from: Point, to: Point): boolean {
   const { view, pictures } = page
   const { places } = view
-  const place = view.toPage(from)
+  const point = view.toPage(from)
   const before = places.zoom
   places.zoom = zoom
   if (places.zoom === before && from.x === to.x && from.y === to.y) return false
   pictures.isHeld = true
   page.stopScrolling()
-  if (place) {
-    const now = view.toScreen(place)
+  if (point) {
+    const now = view.toScreen(point)
     scrollTo(page, { x: view.scroll.x + now.x - to.x, y: view.scroll.y + now.y - to.y })
   }
   page.pagesMoved()

@@ -25,7 +25,7 @@ export interface PagesOnScreen {
     readonly openSize: { readonly width: number; readonly height: number }
     /** Size of a layout pixel on the page, in mm. */
     readonly pixelSize: number
-    toScreen(place: PagePoint): Point
+    toScreen(point: PagePoint): Point
     toPage(point: Point): PagePoint | undefined
   }
   readonly pictures: { isHeld: boolean }

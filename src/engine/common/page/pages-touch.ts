@@ -63,13 +63,13 @@ export abstract class PagesTouchDelegate<Page extends TouchedPages> extends Mobi
   }
 
   /**
-   * Called when the view has moved by `way` layout pixels, because a bar above it was shown or hidden. Pages that were
+   * Called when the view has moved by `distance` layout pixels, because a bar above it was shown or hidden. Pages that were
    * scrolled keep their place on the screen.
    */
-  placeMoved(way: number): void {
+  placeMoved(distance: number): void {
     const { scroll } = this.page.view
     if (scroll.y <= 0) return
-    const possible = Math.max(way, -scroll.y)
+    const possible = Math.max(distance, -scroll.y)
     this.lift += possible
     scrollTo(this.page, { x: scroll.x, y: scroll.y + possible }, { isPulled: true })
   }

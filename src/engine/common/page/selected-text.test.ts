@@ -21,5 +21,5 @@ test.each([
   } as unknown as OverlayCanvas
   const rect = ([x, y]: readonly [number, number]) => ({ x, y, width: 0, height: 0, page: 0 })
   drawTextHandles({ toScreen: point => point }, overlay, { start: rect(from), end: rect(to), direction: 1 }, undefined)
-  expect([drawn.length / 4, drawn.every(place => place >= 0 && place <= 100)]).toEqual([count, true])
+  expect([drawn.length / 4, drawn.every(coordinate => coordinate >= 0 && coordinate <= 100)]).toEqual([count, true])
 })

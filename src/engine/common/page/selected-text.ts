@@ -78,7 +78,7 @@ export function drawTextHandles(
   const [, , end] = cornersOf(view, bounds.end, transform)
   const { width, height } = overlay.canvas
   const size = handleSize * pixelRatio
-  const within = (place: number, length: number): number => Math.max(size / 2, Math.min(place, length - size / 2))
+  const within = (position: number, length: number): number => Math.max(size / 2, Math.min(position, length - size / 2))
   for (const [corner, side] of [
     [start!, -1],
     [end!, 1],

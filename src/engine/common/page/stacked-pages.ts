@@ -40,7 +40,7 @@ type StackElements = TouchedPages['elements'] & {
 type StackFingers = Pick<
   PagesTouchManager<TouchedPages, PagesTouchDelegate<TouchedPages>>,
   'scroller' | 'activePointers' | 'followPages' | 'stopScrolling'
-> & { readonly delegate: { placeMoved(way: number): void } }
+> & { readonly delegate: { placeMoved(distance: number): void } }
 
 /** Shows pages of any kind below each other in an element, and keeps their positions, zoom and pictures consistent. */
 export abstract class StackedPages implements PagesOnScreen {
@@ -159,9 +159,9 @@ export abstract class StackedPages implements PagesOnScreen {
     this.placeSize = { width: clientWidth, height: clientHeight }
     const { width, height } = this.layOutPlace(clientWidth, clientHeight)
     const { top: placeTop } = elements.main.getBoundingClientRect()
-    const way = placeTop - this.placeTop
+    const distance = placeTop - this.placeTop
     this.placeTop = placeTop
-    const kept = this.rectToKeep()
+    const keptRect = this.rectToKeep()
     const isWider = width !== view.size.width
     if (isWider) this.stopScrolling()
     const top = view.toPage({ x: view.size.width / 2, y: 0 })
@@ -178,8 +178,8 @@ export abstract class StackedPages implements PagesOnScreen {
     if (isWider) applyZoom(this, fittingZoom(this))
     if (isWider && top && view.scroll.y > 0) {
       scrollTo(this, { x: view.scroll.x, y: view.scroll.y + view.toScreen(top).y })
-    } else if (way !== 0) this.touch?.delegate.placeMoved(way)
-    if (kept) this.wanted = { rect: kept }
+    } else if (distance !== 0) this.touch?.delegate.placeMoved(distance)
+    if (keptRect) this.wanted = { rect: keptRect }
     this.hasOtherSizes = true
     this.frames.mark('scroll')
     this.pagesMoved()
@@ -215,9 +215,9 @@ export abstract class StackedPages implements PagesOnScreen {
   private followWidestPage(): void {
     const { places, size, scroll } = this.view
     const widthWith = (page: number): number => Math.max(page * places.scale, size.width)
-    const way = (widthWith(places.widestPage) - widthWith(this.widestPage)) / 2
+    const distance = (widthWith(places.widestPage) - widthWith(this.widestPage)) / 2
     this.widestPage = places.widestPage
-    if (way !== 0) scrollTo(this, { x: scroll.x + way, y: scroll.y })
+    if (distance !== 0) scrollTo(this, { x: scroll.x + distance, y: scroll.y })
   }
 
   protected followContent(): void {

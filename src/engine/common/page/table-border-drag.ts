@@ -12,12 +12,12 @@ export function moveRowBorder(markup: TableMarkup, index: number, position: numb
   const [above, below] = [rows[index - 1], rows[index]]
   const highest = above ? above.top + least : -Infinity
   const lowest = below ? below.top + below.height - least : Infinity
-  const place = Math.max(highest, Math.min(position, lowest))
+  const newTop = Math.max(highest, Math.min(position, lowest))
   if (below) {
-    below.height += below.top - place
-    below.top = place
+    below.height += below.top - newTop
+    below.top = newTop
   }
-  if (above) above.height = place - above.top
+  if (above) above.height = newTop - above.top
   return { ...markup, rows }
 }
 
@@ -28,22 +28,22 @@ export function moveRowBorder(markup: TableMarkup, index: number, position: numb
 export function moveColumnBorder(markup: TableMarkup, index: number, position: number): TableMarkup {
   const { margins } = markup
   const columns = [...markup.columns]
-  const border = columns.slice(0, index).reduce((place, width) => place + width, markup.x)
+  const border = columns.slice(0, index).reduce((sum, width) => sum + width, markup.x)
   const leastOf = (column: number): number => {
     const { left = 0, right = 0 } = margins[column] ?? {}
     return left + right + least
   }
   const first = index > 0 ? border - columns[index - 1]! + leastOf(index - 1) : -Infinity
   const last = index < columns.length ? border + columns[index]! - leastOf(index) : Infinity
-  const way = Math.max(first, Math.min(position, last)) - border
-  if (index > 0) columns[index - 1]! += way
-  if (index < columns.length) columns[index]! -= way
-  return { ...markup, columns, x: index === 0 ? markup.x + way : markup.x }
+  const distance = Math.max(first, Math.min(position, last)) - border
+  if (index > 0) columns[index - 1]! += distance
+  if (index < columns.length) columns[index]! -= distance
+  return { ...markup, columns, x: index === 0 ? markup.x + distance : markup.x }
 }
 
 /** Returns the position of a column border. Index 0 is the left edge of the table. */
 export function columnBorder({ x, columns }: TableMarkup, index: number): number {
-  return columns.slice(0, index).reduce((place, width) => place + width, x)
+  return columns.slice(0, index).reduce((sum, width) => sum + width, x)
 }
 
 export function rowBorder({ rows }: TableMarkup, index: number): number {

@@ -103,11 +103,11 @@ export class TableHandles {
       view.toScreen({ x: toPage.mapX(x, y), y: toPage.mapY(x, y), page: markup.page })
     // With a mouse, the rulers are used to move borders.
     if (!this.stage.hasFingers) return handles
-    const addDot = (kind: 'column' | 'row', index: number, place: Point): void => {
+    const addDot = (kind: 'column' | 'row', index: number, center: Point): void => {
       const before = handles.at(-1)
       // If borders are close together, only the first one has a handle.
-      const isFree = before?.kind !== kind || Math.hypot(place.x - before.place.x, place.y - before.place.y) > dotSize
-      if (isFree) handles.push({ kind, index, place })
+      const isFree = before?.kind !== kind || Math.hypot(center.x - before.place.x, center.y - before.place.y) > dotSize
+      if (isFree) handles.push({ kind, index, place: center })
     }
     for (let i = 1; i <= markup.columns.length; i++) {
       addDot('column', i, beside(screen(columnBorder(markup, i), outline.y), 0, -1))
@@ -122,8 +122,8 @@ export class TableHandles {
     const { view } = this.stage
     const distance = ({ place }: TableHandle): number => Math.hypot(place.x - point.x, place.y - point.y)
     const handles = this.handles(markup)
-    const place = view.toPage(point)
-    if (place && isOnResizeHandle(outlineOf(markup, this.transform), place, view.pixelSize)) {
+    const pagePoint = view.toPage(point)
+    if (pagePoint && isOnResizeHandle(outlineOf(markup, this.transform), pagePoint, view.pixelSize)) {
       return handles.find(({ kind }) => kind === 'size')
     }
     const [handle] = handles.toSorted((a, b) => distance(a) - distance(b))

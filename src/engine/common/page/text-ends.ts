@@ -38,8 +38,8 @@ export function selectedTextEnds(controller: GraphicObjectsController, view: Scr
  */
 export function textCaretPlace(controller: GraphicObjectsController, view: Screen, part = 1): Point | undefined {
   const { caret, transform } = getTouchAnswers(controller)
-  const place = caret && { x: caret.x, y: caret.y + caret.height * part }
-  return place && view.toScreen({ ...(transform ? mapped(place, transform) : place), page: 0 })
+  const point = caret && { x: caret.x, y: caret.y + caret.height * part }
+  return point && view.toScreen({ ...(transform ? mapped(point, transform) : point), page: 0 })
 }
 
 /** Largest distance from the caret at which a tap still hits it, in layout pixels. */
@@ -50,9 +50,9 @@ export function isOnEditedText(controller: GraphicObjectsController, view: Scree
   const caret = textCaretPlace(controller, view, 0.5)
   if (caret) return Math.max(Math.abs(caret.x - point.x), Math.abs(caret.y - point.y)) < caretReach
   const text = getEditedText(controller)
-  const place = view.toPage(point)
-  if (!text || !place) return false
-  return isPointInSelection(text, place.x, place.y, columnAt(text, place.x, place.y))
+  const pagePoint = view.toPage(point)
+  if (!text || !pagePoint) return false
+  return isPointInSelection(text, pagePoint.x, pagePoint.y, columnAt(text, pagePoint.x, pagePoint.y))
 }
 
 /**
@@ -73,14 +73,14 @@ export function dragTextEnd(
   const anchor = transform ? mapped(fixed, transform) : fixed
   let selection: PointerSelection | undefined
   return point => {
-    const place = view.toPage(point)
-    if (!place) return
+    const pagePoint = view.toPage(point)
+    if (!pagePoint) return
     // The selection only starts with the first movement, so that a tap on the end changes nothing.
     if (!selection) {
       selection = new PointerSelection(text)
       selection.press(anchor.x, anchor.y, columnAt(text, anchor.x, anchor.y))
     }
-    selection.move(place.x, place.y, columnAt(text, place.x, place.y))
+    selection.move(pagePoint.x, pagePoint.y, columnAt(text, pagePoint.x, pagePoint.y))
     syncTextCursor(controller)
   }
 }

@@ -46,7 +46,7 @@ export function applyIndents(text: CBlockContainer, { left, right, firstLine }: 
 /** Replaces a tab of the selected paragraphs. A new tab has no `before`, and a removed one no `after`. */
 export function applyTab(text: CBlockContainer, before: RulerTab | undefined, after: RulerTab | undefined): void {
   const { position, kind, leader = TabLeader.None } = after ?? {}
-  const Leader = Object.values(TabLeader).find(held => held === leader)
+  const Leader = Object.values(TabLeader).find(value => value === leader)
   changeParagraphTab(text, before?.position, after && new CTabStop({ Pos: position, Value: kind, Leader }))
 }
 

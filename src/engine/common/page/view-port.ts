@@ -68,7 +68,7 @@ export interface ViewPort extends SelectionTarget {
    */
   scrollTo(rect: PageRect, distance?: number): void
 
-  toScreen(place: PagePoint): Point
+  toScreen(point: PagePoint): Point
   /** Returns the point on a page, or undefined if the view has no page for this point. */
   toPage(point: Point): PagePoint | undefined
 

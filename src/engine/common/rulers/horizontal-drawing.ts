@@ -59,8 +59,8 @@ function drawIndents(paper: RulerPaper, { indents, text }: RulerState): void {
     [0, 2.7],
     [-half, 1.5],
   ])
-  for (const place of [left, placeInText(text, text.right - text.left - indents.right)]) {
-    drawShape(paper, place, [
+  for (const position of [left, placeInText(text, text.right - text.left - indents.right)]) {
+    drawShape(paper, position, [
       [-half, boxTop],
       [-half, middle],
       [0, upperHalf],
@@ -79,12 +79,12 @@ function drawIndents(paper: RulerPaper, { indents, text }: RulerState): void {
 /** Draws a polygon at a position on the page. `points` are relative to it, in mm of the screen. */
 function drawShape(
   { context, start, along, across }: RulerPaper,
-  place: number,
+  position: number,
   points: readonly (readonly [number, number])[],
 ): void {
   const { colors } = editorSkin
   context.beginPath()
-  for (const [x, y] of points) context.lineTo(start + place * along + x * across, y * across)
+  for (const [x, y] of points) context.lineTo(start + position * along + x * across, y * across)
   context.closePath()
   context.fillStyle = colors['canvas-ruler-background']
   context.strokeStyle = colors['canvas-ruler-handle-border']
@@ -95,9 +95,9 @@ function drawShape(
 /**
  * Draws the mark of a tab at a position on the page. Its foot shows where the text is, and decimal tabs have a point.
  */
-export function drawTab(paper: RulerPaper, kind: RulerTabKind, place: number, isRightToLeft = false): void {
+export function drawTab(paper: RulerPaper, kind: RulerTabKind, position: number, isRightToLeft = false): void {
   const { context, start, along, across } = paper
-  const x = start + place * along
+  const x = start + position * along
   const [top, foot, half] = [3.8 * across, 5.4 * across, 1.1 * across]
   context.strokeStyle = context.fillStyle = editorSkin.colors['canvas-high-contrast']
   context.lineWidth = 0.45 * across

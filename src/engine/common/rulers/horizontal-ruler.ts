@@ -83,21 +83,21 @@ export class HorizontalRuler extends PageRuler<Drag> {
 
   private addTab(state: RulerState, x: number, y: number): { handle: RulerHandle; state: RulerState } | undefined {
     const { text, tabs, indents } = state
-    const place = onGrid(this.view.unit, x, startOfLines(text))
-    const position = distanceInText(text, place)
+    const snapped = onGrid(this.view.unit, x, startOfLines(text))
+    const position = distanceInText(text, snapped)
     if (!indents || y <= upperHalf || !isInTabRange(state, position)) return undefined
-    const handle = { kind: RulerDragKind.Tab, index: tabs.length, position: place }
+    const handle = { kind: RulerDragKind.Tab, index: tabs.length, position: snapped }
     return { handle, state: { ...state, tabs: [...tabs, { position, kind: this.tabKind }] } }
   }
 
   protected move(event: PointerEvent): void {
     const { drag, view } = this
     if (!drag) return
-    const place = this.placeOf(event, drag.state).x + drag.grip
-    if (!Number.isFinite(place)) return
+    const pointerX = this.placeOf(event, drag.state).x + drag.grip
+    if (!Number.isFinite(pointerX)) return
     const before = view.readState()
     const origin = before ? startOfLines(before.text) : 0
-    const x = event.altKey ? place : onGrid(view.unit, place, origin)
+    const x = event.altKey ? pointerX : onGrid(view.unit, pointerX, origin)
     const start = drag.handle.kind === RulerDragKind.Tab || !before ? drag.state : before
     drag.state = moveHorizontalHandle(start, drag.handle, x)
     drag.isMoved = true

@@ -61,10 +61,10 @@ export abstract class PageRuler<Drag extends RulerDrag> {
     this.prepareRulerCache(state)
     if (picture.isOutdated) this.drawPicture(state)
     const { x, y } = view.cornerOfPage(state.page)
-    const place = Math.round(((direction === 'horizontal' ? x : y) - room) * platform.screen.pixelRatio)
+    const offset = Math.round(((direction === 'horizontal' ? x : y) - room) * platform.screen.pixelRatio)
     if (!picture.canvas) return
-    if (direction === 'horizontal') context.drawImage(picture.canvas, place, 0)
-    else context.drawImage(picture.canvas, 0, place)
+    if (direction === 'horizontal') context.drawImage(picture.canvas, offset, 0)
+    else context.drawImage(picture.canvas, 0, offset)
   }
 
   /** Adapts the picture to the page, and returns the length of the page in device pixels. */

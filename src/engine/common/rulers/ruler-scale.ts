@@ -65,23 +65,23 @@ export function drawMarks(paper: RulerPaper, length: number, origin: number, uni
   context.textBaseline = 'middle'
   context.beginPath()
   for (const { position, text, isLong } of rulerMarks(unit, { start: 0, end: length, origin }, along / pixelRatio)) {
-    const place = Math.round(start + position * along) + 0.5
+    const markPosition = Math.round(start + position * along) + 0.5
     if (text === undefined) {
       const reach = half * (isLong ? longMark : shortMark)
       if (isVertical) {
-        context.moveTo(middle - reach, place)
-        context.lineTo(middle + reach, place)
+        context.moveTo(middle - reach, markPosition)
+        context.lineTo(middle + reach, markPosition)
       } else {
-        context.moveTo(place, middle - reach)
-        context.lineTo(place, middle + reach)
+        context.moveTo(markPosition, middle - reach)
+        context.lineTo(markPosition, middle + reach)
       }
     } else if (isVertical) {
       context.save()
-      context.translate(middle, place)
+      context.translate(middle, markPosition)
       context.rotate(-Math.PI / 2)
       context.fillText(text, 0, 0)
       context.restore()
-    } else context.fillText(text, place, middle)
+    } else context.fillText(text, markPosition, middle)
   }
   context.stroke()
 }

@@ -12,10 +12,10 @@ export interface RulerView {
   /** Returns the upper left corner of a page in the view, in layout pixels. */
   cornerOfPage(page: number): { readonly x: number; readonly y: number }
   /**
-   * Shows a line across the whole view. `place` is its position in layout pixels of the view. If `place` is undefined,
+   * Shows a line across the whole view. `position` is in layout pixels of the view. If it is undefined,
    * the line is removed.
    */
-  showGuide(direction: 'horizontal' | 'vertical', place: number | undefined): void
+  showGuide(direction: 'horizontal' | 'vertical', position: number | undefined): void
   dragStarted(): void
   dragEnded(): void
 }

@@ -34,7 +34,7 @@ export function hitTestVerticalRuler(
   reach = reachOfMouse,
 ): VerticalHit {
   if (x < hitBand.left || x > hitBand.right) return noHit
-  const isAt = (place: number): boolean => Math.abs(place - y) <= reach
+  const isAt = (position: number): boolean => Math.abs(position - y) <= reach
   const hit = (kind: VerticalDragKind, index = -1): VerticalHit => ({ kind, index })
   switch (context.kind) {
     case RULER_OBJECT_TYPE_HEADER:
@@ -79,31 +79,31 @@ export function verticalPlace({ context, edges }: RulerState, { kind, index }: V
 
 export function moveVerticalHandle(state: RulerState, { kind, index }: VerticalHit, y: number): RulerState {
   const { context, edges, height } = state
-  const place = Math.max(0, Math.min(y, height))
+  const position = Math.max(0, Math.min(y, height))
   if (kind === VerticalDragKind.TopMargin) {
-    return { ...state, edges: { ...edges, top: Math.min(place, edges.bottom - leastText) } }
+    return { ...state, edges: { ...edges, top: Math.min(position, edges.bottom - leastText) } }
   }
   if (kind === VerticalDragKind.BottomMargin) {
-    return { ...state, edges: { ...edges, bottom: Math.max(place, edges.top + leastText) } }
+    return { ...state, edges: { ...edges, bottom: Math.max(position, edges.top + leastText) } }
   }
   if (context.kind === RULER_OBJECT_TYPE_TABLE) {
-    return { ...state, context: { ...context, table: moveRowBorder(context.table, index, place) } }
+    return { ...state, context: { ...context, table: moveRowBorder(context.table, index, position) } }
   }
   if (context.kind !== RULER_OBJECT_TYPE_HEADER && context.kind !== RULER_OBJECT_TYPE_FOOTER) return state
-  return { ...state, context: { ...context, edges: moveHeaderFooter(context.edges, kind, place, height) } }
+  return { ...state, context: { ...context, edges: moveHeaderFooter(context.edges, kind, position, height) } }
 }
 
 /** Moves an edge of a header, or a whole footer. */
 function moveHeaderFooter(
   edges: HeaderFooterRuler,
   kind: VerticalDragKind,
-  place: number,
+  position: number,
   height: number,
 ): HeaderFooterRuler {
   const { isHeader, top, bottom } = edges
-  if (kind === VerticalDragKind.Bottom) return { ...edges, bottom: Math.max(place, top) }
-  if (isHeader) return { ...edges, top: Math.min(place, bottom) }
-  const next = Math.min(place, height - (bottom - top))
+  if (kind === VerticalDragKind.Bottom) return { ...edges, bottom: Math.max(position, top) }
+  if (isHeader) return { ...edges, top: Math.min(position, bottom) }
+  const next = Math.min(position, height - (bottom - top))
   return { ...edges, top: next, bottom: next + bottom - top }
 }
 

@@ -42,11 +42,11 @@ function typeOf(list: HtmlNode, styles: StyleCascade): string {
 }
 
 function ownTypeOf(node: HtmlNode, styles: StyleCascade): string | undefined {
-  const own = styles.ownOf(node)
+  const ownStyle = styles.ownOf(node)
   // The `list-style` shorthand can also contain an image and a position.
-  const short = own.get('list-style')?.split(/\s+/)
+  const short = ownStyle.get('list-style')?.split(/\s+/)
   const isType = (word: string): boolean => word === 'decimal' || formats.has(word) || bullets.has(word)
-  return node.attribute('type') ?? own.get('list-style-type') ?? short?.find(isType)
+  return node.attribute('type') ?? ownStyle.get('list-style-type') ?? short?.find(isType)
 }
 
 /** Returns a key that is equal for lists with the same kind of markers and the same start number. */

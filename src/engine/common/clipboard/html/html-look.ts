@@ -61,14 +61,14 @@ export function paragraphPropsOf(node: HtmlNode, styles: StyleCascade): CParagra
   const alignment = alignmentOf(styles.get(node, 'text-align'), isRightToLeft)
   if (alignment !== undefined && alignment !== Jc.Left) props.Jc = alignment
   // The background, borders and spacing of a table cell belong to the cell, not to its paragraph.
-  const own = node.name === 'td' || node.name === 'th' ? noDeclarations : styles.ownOf(node)
-  const indent = indentOf(own, isRightToLeft)
+  const ownStyle = node.name === 'td' || node.name === 'th' ? noDeclarations : styles.ownOf(node)
+  const indent = indentOf(ownStyle, isRightToLeft)
   if (indent.hasAny()) props.Ind = indent
-  const spacing = spacingOf(own)
+  const spacing = spacingOf(ownStyle)
   if (spacing.hasAny()) props.Spacing = spacing
-  const ground = shadingOf(own.get('background-color'))
+  const ground = shadingOf(ownStyle.get('background-color'))
   if (ground) props.Shd = ground
-  if (['top', 'left', 'bottom', 'right'].some(side => own.has(`border-${side}-style`))) {
+  if (['top', 'left', 'bottom', 'right'].some(side => ownStyle.has(`border-${side}-style`))) {
     props.Brd = new CParagraphBorders(bordersOf(node, styles))
   }
   return props
@@ -94,9 +94,11 @@ function alignmentOf(value: string | undefined, isRightToLeft: boolean): Jc | un
 
 type Declarations = ReadonlyMap<string, string>
 
-function indentOf(own: Declarations, isRightToLeft: boolean): CParagraphIndent {
+function indentOf(ownStyle: Declarations, isRightToLeft: boolean): CParagraphIndent {
   const indent = new CParagraphIndent()
-  const [left, right, first] = ['margin-left', 'margin-right', 'text-indent'].map(name => readLength(own.get(name)))
+  const [left, right, first] = ['margin-left', 'margin-right', 'text-indent'].map(name =>
+    readLength(ownStyle.get(name)),
+  )
   // `Left` is the side where lines begin.
   const [start, end] = isRightToLeft ? [right, left] : [left, right]
   if (start) indent.Left = start
@@ -108,12 +110,12 @@ function indentOf(own: Declarations, isRightToLeft: boolean): CParagraphIndent {
 /** Height of a single line, as a multiple of the font size. */
 const usualLine = 1.2
 
-function spacingOf(own: Declarations): CParagraphSpacing {
+function spacingOf(ownStyle: Declarations): CParagraphSpacing {
   const spacing = new CParagraphSpacing()
-  const [before, after] = ['margin-top', 'margin-bottom'].map(name => readLength(own.get(name)))
+  const [before, after] = ['margin-top', 'margin-bottom'].map(name => readLength(ownStyle.get(name)))
   if (before !== undefined) spacing.Before = Math.max(0, before)
   if (after !== undefined) spacing.After = Math.max(0, after)
-  const line = own.get('line-height')
+  const line = ownStyle.get('line-height')
   const [, multiple, percent] = /^\s*([\d.]+)\s*(%?)\s*$/.exec(line ?? '') ?? []
   const height = readLength(line)
   if (multiple !== undefined) {

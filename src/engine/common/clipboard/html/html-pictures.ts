@@ -28,8 +28,8 @@ export function hasPicturesElsewhere(root: HtmlNode): boolean {
 export async function loadHtmlPictures(root: HtmlNode): Promise<PictureIds> {
   const ids = new Map<string, string>()
   const load = async (source: string): Promise<void> => {
-    const kept = keepInHost(source) ?? (/^data:image\//i.test(source) ? keepPictureData(source) : undefined)
-    if (kept !== undefined) ids.set(source, kept)
+    const id = keepInHost(source) ?? (/^data:image\//i.test(source) ? keepPictureData(source) : undefined)
+    if (id !== undefined) ids.set(source, id)
     else if (isWebAddress(source)) {
       // The web address is used as the id until the picture is loaded.
       ids.set(source, source)

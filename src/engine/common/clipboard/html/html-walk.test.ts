@@ -103,7 +103,7 @@ test.each([
   ['<ol type="A">', '<li style="list-style-type: upper-roman">', NumberingFormat.upperRoman],
 ])('reads the number format of %s%s', (list, item, format) => {
   const { document } = read(`${list}${item}a${item}b</ol>`)
-  const [definition] = document.numbering.items.flatMap(held => (held instanceof CListDefinition ? held : []))
+  const [definition] = document.numbering.items.flatMap(item => (item instanceof CListDefinition ? item : []))
   expect(definition?.props.Levels?.[0]?.Format).toBe(format)
 })
 

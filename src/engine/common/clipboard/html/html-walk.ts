@@ -132,10 +132,10 @@ class HtmlWalk {
 
   private visitElement(node: HtmlNode): void {
     const { paragraph } = this
-    const own = this.source.styles.ownOf(node)
+    const ownStyle = this.source.styles.ownOf(node)
     switch (node.name) {
       case 'br':
-        if (own.get('page-break-before') === 'always') paragraph.addElements([new CRunBreak(BreakKind.Page)])
+        if (ownStyle.get('page-break-before') === 'always') paragraph.addElements([new CRunBreak(BreakKind.Page)])
         else paragraph.addBreak()
         return
       case 'img':
@@ -152,7 +152,7 @@ class HtmlWalk {
       case 'a':
         return this.walkLink(node)
     }
-    const tabs = Math.min(mostTabs, Number(own.get('mso-tab-count') ?? 0))
+    const tabs = Math.min(mostTabs, Number(ownStyle.get('mso-tab-count') ?? 0))
     if (tabs > 0) {
       paragraph.addElements(
         Array.from({ length: tabs }, () => new CRunTab()),

@@ -82,8 +82,8 @@ export function definitionOfOfficeList(levels: MsoListLevels | undefined): CList
     if (!rule) return known
     const level = known.copy()
     const Format = formats.get(rule.get('mso-level-number-format')) ?? NumberingFormat.decimal
-    const given = rule.get('mso-level-text')?.replace(/^["']|["']$/g, '')
-    const text = given === undefined ? undefined : readCssText(given)
+    const levelText = rule.get('mso-level-text')?.replace(/^["']|["']$/g, '')
+    const text = levelText === undefined ? undefined : readCssText(levelText)
     const usual = Format === NumberingFormat.bullet ? '•' : `%${index + 1}.`
     const shown = Format === NumberingFormat.bullet ? (bulletSigns.get(text) ?? text ?? usual) : (text ?? usual)
     const start = Number(rule.get('mso-level-start-at') ?? 1)

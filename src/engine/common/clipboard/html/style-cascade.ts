@@ -99,12 +99,12 @@ export class StyleCascade {
   lookOf(node: HtmlNode): number {
     if (node.lookNumber >= 0) return node.lookNumber
     const outer = node.parent ? this.lookOf(node.parent) : 0
-    const own = this.ownOf(node)
-    let looks = this.looks.get(own)
-    if (!looks) this.looks.set(own, (looks = new Map()))
+    const ownStyle = this.ownOf(node)
+    let looks = this.looks.get(ownStyle)
+    if (!looks) this.looks.set(ownStyle, (looks = new Map()))
     let number = looks.get(outer)
     // An element without declarations has the same appearance as its parent.
-    if (number === undefined) looks.set(outer, (number = own.size === 0 ? outer : ++this.lookCount))
+    if (number === undefined) looks.set(outer, (number = ownStyle.size === 0 ? outer : ++this.lookCount))
     return (node.lookNumber = number)
   }
 

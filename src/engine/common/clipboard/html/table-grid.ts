@@ -36,8 +36,8 @@ export function readGrid(table: HtmlNode, styles: StyleCascade, mostColumns: num
   lines.forEach((line, row) => {
     const cells: HtmlGridCell[] = []
     let column = 0
-    const hangingAt = (place: number): HtmlGridCell | undefined => {
-      const above = hanging[place]
+    const hangingAt = (index: number): HtmlGridCell | undefined => {
+      const above = hanging[index]
       return above && row < above.row + above.rowSpan ? above : undefined
     }
     const passHanging = (): void => {

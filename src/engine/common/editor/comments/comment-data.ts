@@ -173,15 +173,15 @@ abstract class CommentValues<Self extends CommentValues<Self>> implements Engine
 
   /** Returns the index in `before` of each reply, which is identified by its author and time, or -1 for a new one. */
   protected placesOfReplies(before: CommentValues<Self> | undefined): readonly number[] {
-    const taken = new Set<number>()
+    const usedIndexes = new Set<number>()
     return this.replies.map(reply => {
       const { userId, userName } = reply.fields
-      const place = before?.replies.findIndex((other, index) => {
+      const found = before?.replies.findIndex((other, index) => {
         const isOfAuthor = (other.fields.userId || other.fields.userName) === (userId || userName)
-        return !taken.has(index) && isOfAuthor && reply.hasTime === other.hasTime && reply.isOfTime(other)
+        return !usedIndexes.has(index) && isOfAuthor && reply.hasTime === other.hasTime && reply.isOfTime(other)
       })
-      if (place !== undefined && place >= 0) taken.add(place)
-      return place ?? -1
+      if (found !== undefined && found >= 0) usedIndexes.add(found)
+      return found ?? -1
     })
   }
 }
@@ -227,8 +227,8 @@ export class zyl_CCommentData extends CommentValues<zyl_CCommentData> {
     before?: Readonly<Data>,
   ): Data {
     const known = before && new zyl_CCommentData(before)
-    const places = this.placesOfReplies(known)
-    const answers = this.replies.map((reply, i) => reply.toRecord<Data>(type, before?.replies?.[places[i]!]))
+    const indexes = this.placesOfReplies(known)
+    const answers = this.replies.map((reply, i) => reply.toRecord<Data>(type, before?.replies?.[indexes[i]!]))
     const replies = answers.length > 0 ? answers : undefined
     const changes = new type({ ...this.changesSince(known), ...(replies && { replies }) })
     return before ? Object.assign(before.copy().merge(changes), { replies }) : changes
@@ -253,8 +253,8 @@ export class zyl_CCommentDataWord extends CommentValues<zyl_CCommentDataWord> {
     before?: Readonly<Data>,
   ): Data {
     const known = before && new zyl_CCommentDataWord(before)
-    const places = this.placesOfReplies(known)
-    const answers = this.replies.map((reply, i) => reply.toRecord<Data>(type, before?.Replies?.[places[i]!]))
+    const indexes = this.placesOfReplies(known)
+    const answers = this.replies.map((reply, i) => reply.toRecord<Data>(type, before?.Replies?.[indexes[i]!]))
     const Replies = answers.length > 0 ? answers : undefined
     const { text, quoteText, time, utcTime, userId, userName, solved } = this.changesSince(known)
     const changes = new type({

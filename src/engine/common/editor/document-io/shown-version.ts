@@ -51,21 +51,21 @@ export async function showVersion(editor: DocumentEditor, { url, isRequested = t
     })
     if (!bytes && !isOutdated()) editor.raise('zyl_onExpiredToken')
     if (!bytes || isOutdated() || (!editor.heldDocument && !editor.finishInput())) return
-    let held: HeldDocument | undefined
+    let heldDocument: HeldDocument | undefined
     let result: ErrorId | NeedsCode = error
     do {
       // While code is loading, the document itself is shown, because the user can return to it at any time.
       if (result instanceof NeedsCode) await result.load()
       if (isOutdated()) return
-      held = editor.heldDocument ?? editor.holdDocument?.()
-      if (!held) return
+      heldDocument = editor.heldDocument ?? editor.holdDocument?.()
+      if (!heldDocument) return
       setDocumentFolder(fullAddress(url))
       result = readDocument(editor, bytes)
-      if (result !== c_oZylError.ID.No && !editor.heldDocument) await restoreDocument(editor, held)
+      if (result !== c_oZylError.ID.No && !editor.heldDocument) await restoreDocument(editor, heldDocument)
     } while (result instanceof NeedsCode)
     error = result
     if (error === c_oZylError.ID.No) {
-      editor.heldDocument = held
+      editor.heldDocument = heldDocument
       await editor.documentOpened()
       if (!isOutdated()) editor.raise('zyl_onDocumentReplaced')
       return
@@ -79,15 +79,15 @@ export async function showVersion(editor: DocumentEditor, { url, isRequested = t
 /** Shows the document itself again. */
 export async function leaveVersion(editor: DocumentEditor): Promise<void> {
   editor.versionRequests++
-  const { heldDocument: held } = editor
-  if (!held) return
+  const { heldDocument } = editor
+  if (!heldDocument) return
   editor.heldDocument = undefined
-  await restoreDocument(editor, held)
+  await restoreDocument(editor, heldDocument)
   editor.raise('zyl_onDocumentReplaced')
   editor.reportState()
 }
 
-function restoreDocument(editor: DocumentEditor, held: HeldDocument): void | Promise<void> {
+function restoreDocument(editor: DocumentEditor, heldDocument: HeldDocument): void | Promise<void> {
   setDocumentFolder(editor.documentAddress)
-  return held.restore()
+  return heldDocument.restore()
 }

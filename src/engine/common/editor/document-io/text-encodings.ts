@@ -119,16 +119,16 @@ function* possibleCodes(codePage: number): Iterable<readonly number[]> {
   for (let byte = 0; byte <= lastByte; byte++) if (byte !== LINE_FEED) yield [byte]
   if (!multiByteCodePages.has(codePage)) return
   for (let lead = 0x81; lead < 0xff; lead++) for (let trail = 0x40; trail < 0xff; trail++) yield [lead, trail]
-  if (codePage === GB18030) for (let place = 0; place < BASIC_PLACES; place++) yield fourBytes(place)
+  if (codePage === GB18030) for (let index = 0; index < BASIC_PLACES; index++) yield fourBytes(index)
 }
 
 /** Returns the four-byte code with an index. Its bytes are digits with 126, 10, 126 and 10 possible values. */
-function fourBytes(place: number): [number, number, number, number] {
+function fourBytes(index: number): [number, number, number, number] {
   return [
-    0x81 + Math.floor(place / 12_600),
-    0x30 + (Math.floor(place / 1260) % 10),
-    0x81 + (Math.floor(place / 10) % 126),
-    0x30 + (place % 10),
+    0x81 + Math.floor(index / 12_600),
+    0x30 + (Math.floor(index / 1260) % 10),
+    0x81 + (Math.floor(index / 10) % 126),
+    0x30 + (index % 10),
   ]
 }
 

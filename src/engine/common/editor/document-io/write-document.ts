@@ -73,8 +73,8 @@ async function writeFile(editor: DocumentEditor, options: DownloadOptions): Prom
   if (!writer) throw new UnsupportedTypeError(`No writer for file type ${options.fileType}`)
   editor.commitPendingInput()
   // The host always stores the document itself, even if an older version is shown.
-  const held = options.isSaveAs ? editor.heldDocument : undefined
-  const bytes = held ? held.use(() => writer.write(options)) : writer.write(options)
+  const heldDocument = options.isSaveAs ? editor.heldDocument : undefined
+  const bytes = heldDocument ? heldDocument.use(() => writer.write(options)) : writer.write(options)
   return platform.fileAddress(await bytes, writer.mimeType)
 }
 

@@ -131,7 +131,7 @@ function placeIn<Text extends string>(texts: readonly Text[], stored: Kind<numbe
   return converted(
     stored,
     text => texts.indexOf(text),
-    place => texts[place],
+    index => texts[index],
   )
 }
 

@@ -111,8 +111,8 @@ export class PagePlayer implements CommandHandlers {
     this.fillPath = () => this.renderer.fillPattern({ pattern, foreground, background, box: boxOf(...box) })
   }
 
-  brushTiles(...[numbers, image, alpha, ...place]: CommandArgs<'brushTiles'>): void {
-    const [scaleX, scaleY, offsetX, offsetY, flipHorizontal, flipVertical] = place
+  brushTiles(...[numbers, image, alpha, ...tiling]: CommandArgs<'brushTiles'>): void {
+    const [scaleX, scaleY, offsetX, offsetY, flipHorizontal, flipVertical] = tiling
     const tiles = { image, alpha, scaleX, scaleY, offsetX, offsetY, flipHorizontal, flipVertical }
     const matrix = numbers.length === 6 ? { matrix: new Matrix2D(...numbers) } : {}
     this.fillPath = () => this.renderer.fillTexture({ ...tiles, ...matrix })
@@ -190,8 +190,8 @@ export class PagePlayer implements CommandHandlers {
     renderer.globalAlpha = (globalAlpha * brush.alpha) / 255
     if (mode === TextureMode.Tile) {
       const scale = millimetresPerPixel
-      const place = { scaleX: scale, scaleY: scale, offsetX: 0, offsetY: 0 }
-      renderer.fillTexture({ image, alpha: 1, ...place, flipHorizontal: false, flipVertical: false })
+      const tiling = { scaleX: scale, scaleY: scale, offsetX: 0, offsetY: 0 }
+      renderer.fillTexture({ image, alpha: 1, ...tiling, flipHorizontal: false, flipVertical: false })
     } else {
       const [left, right] = rangeOf(points.filter((_, index) => index % 2 === 0))
       const [top, bottom] = rangeOf(points.filter((_, index) => index % 2 === 1))

@@ -81,8 +81,8 @@ export class PlaceholderButtonGroup {
 
   /** Returns the upper left corners of the buttons on a page, in device pixels. */
   private places({ rect, width, height }: SeenPage): readonly Point[] {
-    const { rect: own, transform } = this.placeholder.anchor
-    const [x, y] = [own.x + own.width / 2, own.y + own.height / 2]
+    const { rect: anchorRect, transform } = this.placeholder.anchor
+    const [x, y] = [anchorRect.x + anchorRect.width / 2, anchorRect.y + anchorRect.height / 2]
     const [pageX, pageY] = transform ? [transform.mapX(x, y), transform.mapY(x, y)] : [x, y]
     const center = {
       x: Math.round(rect.x + (pageX * rect.width) / width),
@@ -124,8 +124,8 @@ export class PlaceholderButtonGroup {
   press(point: Point, page: SeenPage): boolean {
     const { host, states, placeholder } = this
     const index = this.buttonAt(point, page)
-    const [kind, place] = [placeholder.buttons[index], this.places(page)[index]]
-    if (!kind || !place) return false
+    const [kind, corner] = [placeholder.buttons[index], this.places(page)[index]]
+    if (!kind || !corner) return false
     if (states[index] === 'pressed') {
       this.states = states.map((state, i) => (i === index ? 'normal' : state))
       host.redraw()
@@ -136,7 +136,7 @@ export class PlaceholderButtonGroup {
       this.states = states.map((_, i) => (i === index ? 'pressed' : 'dimmed'))
       host.redraw()
     }
-    host.onButton(kind, this, place.x, place.y)
+    host.onButton(kind, this, corner.x, corner.y)
     return true
   }
 }

@@ -43,12 +43,12 @@ export function drawHeaderSeparator(renderer: RendererBase, y: number, info: Sep
   const isLocked = info.lock === 'other'
   const dashes = (isLocked ? [2, 1] : [6, 3]).map(length => Math.trunc(length * pixelRatio))
   const thickness = Math.max(1, Math.round(pixelRatio))
-  const place = { x: pixelAt(fullTransform.mapX(0, y)), y: pixelAt(fullTransform.mapY(0, y)) }
+  const start = { x: pixelAt(fullTransform.mapX(0, y)), y: pixelAt(fullTransform.mapY(0, y)) }
   renderer.withIntegerGrid(true, () => {
     context.save()
     context.globalAlpha = 1
     context.fillStyle = isLocked ? lockedColor : editorSkin.colors['label-border']
-    fillPixelLine(context, { ...place, length: size.width, thickness, isVertical: false }, dashes)
+    fillPixelLine(context, { ...start, length: size.width, thickness, isVertical: false }, dashes)
     context.restore()
   })
   const below = info.side === 'header'

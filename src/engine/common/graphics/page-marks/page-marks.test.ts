@@ -45,14 +45,14 @@ describe('buttons in empty frames', () => {
     [7, [4, 3]],
   ])('%d buttons are in centred rows of %j', (count, rows) => {
     const buttons = Array.from({ length: count }, () => 'image' as const)
-    const places = new PlaceholderButtonGroup({ ...frame(), buttons }, host().answers).layoutButtons(
+    const corners = new PlaceholderButtonGroup({ ...frame(), buttons }, host().answers).layoutButtons(
       { x: 500, y: 500 },
       true,
     )
-    const tops = [...new Set(places.map(({ y }) => y))]
-    expect(tops.map(top => places.filter(({ y }) => y === top).length)).toEqual(rows)
+    const tops = [...new Set(corners.map(({ y }) => y))]
+    expect(tops.map(top => corners.filter(({ y }) => y === top).length)).toEqual(rows)
     for (const top of tops) {
-      const row = places.filter(({ y }) => y === top)
+      const row = corners.filter(({ y }) => y === top)
       expect((row[0]!.x + row.at(-1)!.x + 44) / 2).toBeCloseTo(500, -0.5)
     }
   })
@@ -121,9 +121,9 @@ describe('frames around controls', () => {
 })
 
 describe('releasing the pointer on a control', () => {
-  function overlay(given: Partial<ControlOverlay>, log: string[]): ControlOverlay {
+  function overlay(handlers: Partial<ControlOverlay>, log: string[]): ControlOverlay {
     const nothing = { isPointerHandled: false, track: undefined, drag: undefined, buttonSets: [] }
-    return { ...nothing, redraw: () => log.push('redraw'), ...given }
+    return { ...nothing, redraw: () => log.push('redraw'), ...handlers }
   }
   const pointer = { x: 5, y: 5, page: 1 }
 

@@ -31,12 +31,12 @@ export function attachScrollBarPointer(bar: CanvasScrollBar): ScrollBarPointer {
     const { x, y } = canvasPosition(event, bar.canvas)
     if (x < 0 || y < 0 || x > bar.canvas.width || y > bar.canvas.height) return undefined
     const { thumb } = bar
-    const place = placeOf(event)
+    const position = placeOf(event)
     const hasArrows = thumb.lowest > 0
-    if (hasArrows && place < thumb.lowest) return 'first'
-    if (hasArrows && place >= thumb.highest + thumb.length) return 'last'
+    if (hasArrows && position < thumb.lowest) return 'first'
+    if (hasArrows && position >= thumb.highest + thumb.length) return 'last'
     const start = thumbStart(thumb, bar.position)
-    return bar.maximum > 0 && place >= start && place < start + thumb.length ? 'thumb' : 'track'
+    return bar.maximum > 0 && position >= start && position < start + thumb.length ? 'thumb' : 'track'
   }
 
   function hover(part: BarPart | undefined): void {

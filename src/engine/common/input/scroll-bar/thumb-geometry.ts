@@ -32,12 +32,12 @@ export function computeThumb(sizes: TrackSizes): Thumb {
   // The length is rounded to whole layout pixels so that the thumb doesn't flicker between two lengths.
   const visible = Math.ceil(Math.ceil((track * share) / pixelRatio) * pixelRatio)
   const length = Math.min(track, Math.max(Math.round(minThumbLength * pixelRatio), Math.min(visible, maxThumbLength)))
-  const way = track - length
+  const freeLength = track - length
   return {
     length,
     lowest: arrowLength,
-    highest: arrowLength + way,
-    amountPerPixel: maximum / Math.max(1, way),
+    highest: arrowLength + freeLength,
+    amountPerPixel: maximum / Math.max(1, freeLength),
   }
 }
 

@@ -93,7 +93,7 @@ export class InputContainer {
     const top = origin.y + (y ?? wholePixels(caret.style.top))
     if (!isBelowCaret) this.growWith(Math.min(caretHeight, MAX_CARET_HEIGHT))
     // If the text area were outside the container, the web view would scroll at each typed character.
-    const inside = (place: number, length: number) => Math.max(0, Math.min(place, length))
+    const inside = (position: number, length: number) => Math.max(0, Math.min(position, length))
     const areaTop = isBelowCaret ? top + caretHeight + BELOW_CARET : top - GAP
     this.holder.style.left = `${inside(left, this.size.width - MIN_HEIGHT)}px`
     this.holder.style.top = `${inside(areaTop, this.size.height - this.height)}px`

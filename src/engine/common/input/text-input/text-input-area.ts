@@ -189,9 +189,9 @@ export class TextInputArea {
     return this.emulateKeyDown(event)
   }
 
-  private focusFor(wanted: InputKind): void {
+  private focusFor(requestedKind: InputKind): void {
     const { area } = this
-    const kind = this.isKeyboardHeld && wanted !== 'none' ? 'keys' : wanted
+    const kind = this.isKeyboardHeld && requestedKind !== 'none' ? 'keys' : requestedKind
     if (kind === 'none') return area.blur()
     const isTyping = kind !== 'keys'
     const isKeyboardMissing = isTyping && !this.options.isKeyboardShown?.()

@@ -97,9 +97,9 @@ test('repeats all changes of the text area in the target', () => {
         target.anchor = target.caret = random.pick(...boundaries(target.text))
         mirror.refresh()
       }
-      const places = boundaries(area.value).slice(1)
+      const positions = boundaries(area.value).slice(1)
       const somePart = () =>
-        [random.pick(...places), random.pick(...places)].toSorted((a, b) => a - b) as [number, number]
+        [random.pick(...positions), random.pick(...positions)].toSorted((a, b) => a - b) as [number, number]
       if (random.below(5) === 0) {
         const [start, end] = somePart()
         const moved = start - area.selectionStart

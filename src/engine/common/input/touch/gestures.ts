@@ -92,13 +92,13 @@ export function touchMove(manager: MobileTouchManagerBase, event: PointerEvent):
 
   manager.lastPoint = point
   onPointerMove(event)
-  const way = Math.max(Math.abs(point.x - gesture.start.x), Math.abs(point.y - gesture.start.y))
-  if (way > manager.moveThreshold) {
+  const distance = Math.max(Math.abs(point.x - gesture.start.x), Math.abs(point.y - gesture.start.y))
+  if (distance > manager.moveThreshold) {
     gesture.isMoved = true
     clearTimeout(gesture.longPress)
   }
-  if (mode === TouchMode.DrawingTrack && way > SLIDE_DISTANCE) clearTimeout(gesture.longPress)
-  if (mode === TouchMode.EdgeTrack && !gesture.isEdgeDragged && way > SLIDE_DISTANCE) {
+  if (mode === TouchMode.DrawingTrack && distance > SLIDE_DISTANCE) clearTimeout(gesture.longPress)
+  if (mode === TouchMode.EdgeTrack && !gesture.isEdgeDragged && distance > SLIDE_DISTANCE) {
     gesture.isEdgeDragged = manager.isEdgeDragged()
     if (!gesture.isEdgeDragged) scrollFromEdge(manager, gesture, event)
   }

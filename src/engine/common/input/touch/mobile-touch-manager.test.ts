@@ -143,7 +143,7 @@ describe('a finger on a drawing that can be used, such as a slider', () => {
   test.each([
     ['uses it if the finger slides, however long that takes', 15, ['down', 'move', 'up']],
     ['selects it if the finger rests', 5, ['down', 'move', 'cancel', 'long down', 'up']],
-  ])('%s', (_name, way, expected) => {
+  ])('%s', (_name, distance, expected) => {
     const heard: string[] = []
     const delegate = new Delegate()
     const manager = new Manager({ delegate })
@@ -154,9 +154,9 @@ describe('a finger on a drawing that can be used, such as a slider', () => {
       pointerCancel: () => heard.push('cancel'),
     })
     touchDown(manager, element, touchAt(0))
-    touchMove(manager, touchAt(way))
+    touchMove(manager, touchAt(distance))
     vi.advanceTimersByTime(1000)
-    touchUp(manager, touchAt(way))
+    touchUp(manager, touchAt(distance))
     expect(heard).toEqual(expected)
   })
 })

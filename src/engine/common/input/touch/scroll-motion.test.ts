@@ -18,10 +18,10 @@ test('past an end, the content moves half as far as the finger', () => {
 
 describe('released content', () => {
   test('loses 0.2 % of its speed per millisecond', () => {
-    const way = offsetAfter({ offset: -100, speed: -0.5 }, end, 100).offset + 100
+    const distance = offsetAfter({ offset: -100, speed: -0.5 }, end, 100).offset + 100
     let expected = 0
     for (let time = 0; time < 100; time++) expected -= 0.5 * 0.998 ** (time + 0.5)
-    expect(way).toBeCloseTo(expected, 3)
+    expect(distance).toBeCloseTo(expected, 3)
   })
 
   test.each([
@@ -31,9 +31,9 @@ describe('released content', () => {
     ['pulled past the end', -1100, 0, -1000, 320],
     ['pulled and thrown further out', 80, 1, 0, 320],
     ['thrown back inside', 10, -0.5, -235, 2100],
-  ])('stops at the right place in time: %s', (_what, offset, speed, place, time) => {
+  ])('stops at the right place in time: %s', (_what, offset, speed, restingOffset, time) => {
     const resting = rest(offset, speed)
-    expect(resting.offset).toBe(place)
+    expect(resting.offset).toBe(restingOffset)
     expect(resting.time).toBeLessThanOrEqual(time)
   })
 

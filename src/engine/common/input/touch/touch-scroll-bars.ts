@@ -33,9 +33,9 @@ export class TouchScrollBars {
     const holder = element.ownerDocument.createElement('div')
     holder.id = id
     holder.style.cssText = 'position:absolute;inset:0;overflow:hidden;pointer-events:none'
-    const createBar = (place: string): Bar => {
+    const createBar = (css: string): Bar => {
       const bar = element.ownerDocument.createElement('div')
-      bar.style.cssText = `position:absolute;${place};border-radius:${THICKNESS}px;background:#0006;opacity:0`
+      bar.style.cssText = `position:absolute;${css};border-radius:${THICKNESS}px;background:#0006;opacity:0`
       holder.append(bar)
       return { element: bar, track: 0, length: 0 }
     }
@@ -55,7 +55,7 @@ export class TouchScrollBars {
 
   /** Updates the bars. They fade out shortly after the content has stopped. */
   show(offset: Point, end: Point, isMoving: boolean): void {
-    const place = (bar: Bar, at: number, last: number, isVertical: boolean) => {
+    const update = (bar: Bar, at: number, last: number, isVertical: boolean) => {
       const { style } = bar.element
       const isShown = isMoving && bar.length > 0 && last < 0
       style.opacity = isShown ? '1' : '0'
@@ -68,7 +68,7 @@ export class TouchScrollBars {
       style[isVertical ? 'height' : 'width'] = `${length}px`
       style.transform = isVertical ? `translateY(${start}px)` : `translateX(${start}px)`
     }
-    place(this.vertical, offset.y, end.y, true)
-    place(this.horizontal, offset.x, end.x, false)
+    update(this.vertical, offset.y, end.y, true)
+    update(this.horizontal, offset.x, end.x, false)
   }
 }

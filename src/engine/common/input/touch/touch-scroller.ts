@@ -187,13 +187,13 @@ export class TouchScroller {
   private decideDirection(drag: Drag, finger: Point): void {
     const start = drag.samples[0] ?? finger
     const [wayX, wayY] = [finger.x - start.x, finger.y - start.y]
-    const way = Math.hypot(wayX, wayY)
-    if (way < DECISION_WAY) return
+    const distance = Math.hypot(wayX, wayY)
+    if (distance < DECISION_WAY) return
     if (!this.follows('x') || Math.abs(wayY) > AXIS_RATIO * Math.abs(wayX)) drag.direction = 'v'
     else if (!this.follows('y') || Math.abs(wayX) > AXIS_RATIO * Math.abs(wayY)) drag.direction = 'h'
     else drag.direction = 'n'
     // The distance moved before the decision is left out, so that the content doesn't jump.
-    const left = DECISION_WAY / way
+    const left = DECISION_WAY / distance
     drag.origin = {
       x: fingerForOffset(this.current.x, this.farEnd.x) - start.x - wayX * left,
       y: fingerForOffset(this.current.y, this.farEnd.y) - start.y - wayY * left,
