@@ -4,7 +4,7 @@ import type { RendererBase } from '../../../engine/common/graphics/renderer-base
 import { createTextRun } from '../../../engine/word/text/fields/field-result'
 import type { LineInterval, ParagraphContainer } from '../../../engine/word/text/item-contract'
 import { RecalcResult, type Bounds } from '../../../engine/word/text/layout/layout-records'
-import { recalculatePage } from '../../../engine/word/text/layout/paragraph-layout'
+import { recalculatePart } from '../../../engine/word/text/layout/paragraph-layout'
 import { CListDefinition, CListDefinitionProps } from '../../../engine/word/text/numbering/list-definition'
 import { CListInstance, CListInstanceProps } from '../../../engine/word/text/numbering/list-instance'
 import { CListLevel } from '../../../engine/word/text/numbering/list-level'
@@ -84,14 +84,14 @@ export class TextSheet implements ParagraphContainer {
     let y = margin
     for (const paragraph of this.paragraphs) {
       const box = { x: margin, y, xLimit: this.width - margin, yLimit: 10_000, page: 0, column: 0 }
-      for (let page = 0; !(recalculatePage(paragraph, page, box) & RecalcResult.Finished); page++);
+      for (let page = 0; !(recalculatePart(paragraph, page, box) & RecalcResult.Finished); page++);
       y = paragraph.parts.at(-1)?.bounds.bottom ?? y
     }
     this.height = y + margin
   }
 
   draw(renderer: RendererBase): void {
-    for (const paragraph of this.paragraphs) paragraph.drawPage(0, renderer)
+    for (const paragraph of this.paragraphs) paragraph.drawPart(0, renderer)
   }
 
   paragraphAt(y: number): CParagraph {

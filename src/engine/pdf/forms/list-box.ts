@@ -75,7 +75,7 @@ export class CPdfListBox extends CPdfField {
   }
 
   private rowAt(index: number): { readonly top: number; readonly bottom: number } {
-    const { top, bottom } = paragraphsOf(this.content ?? { content: [] })[index]?.getPageBounds(0) ?? {
+    const { top, bottom } = paragraphsOf(this.content ?? { content: [] })[index]?.getPartBounds(0) ?? {
       top: 0,
       bottom: 0,
     }

@@ -20,7 +20,7 @@ import type { CTextRun } from '../text/run/text-run'
 import { BlockDFH } from './block-dfh'
 import { BulletNumbers } from './bullet-numbers'
 import { pageOfA4, type ContainerDocument, type ContainerOwner, type NoteRoom, type PageFrame } from './container-owner'
-import type { ContainerColumn, PageClip } from './container-column'
+import type { ContainerColumn, ColumnClip } from './container-column'
 import { selectMarkers } from './container-selection'
 import { ContainerCursor, ContainerSelection } from './cursor-records'
 import { frameIntervals } from './frame-groups'
@@ -81,7 +81,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   /** Result of the layout. Empty before the first layout. */
   columns: ContainerColumn[] = noColumns
-  pageClips: readonly (PageClip | undefined)[] | undefined = undefined
+  columnClips: readonly (ColumnClip | undefined)[] | undefined = undefined
   /** Whether the layout is up to date. */
   isRecalculated = false
   /** Index of the first element that needs a new layout, or `Infinity` if none does. */

@@ -107,25 +107,25 @@ export class TestHolder extends CDocElementBase implements BlockElement, Recorde
     }
   }
 
-  recalculatePage(_page: number, placement: ElementPlacement): RecalcResult {
+  recalculatePart(_page: number, placement: ElementPlacement): RecalcResult {
     this.placement = placement
     return RecalcResult.Finished
   }
-  getPagesCount(): number {
+  getPartCount(): number {
     return 1
   }
-  getPageBounds(): Bounds {
+  getPartBounds(): Bounds {
     const { x, y, xLimit } = this.placement
     return { left: x, top: y, right: xLimit, bottom: y }
   }
-  shiftPage(_page: number, dx: number, dy: number): void {
+  shiftPart(_page: number, dx: number, dy: number): void {
     const { x, y, xLimit, yLimit } = this.placement
     this.placement = { ...this.placement, x: x + dx, y: y + dy, xLimit: xLimit + dx, yLimit: yLimit + dy }
   }
   getMinMaxContentWidth(): ContentWidth {
     return { minimum: 0, maximum: 0 }
   }
-  drawPage(_page: number, _renderer: RendererBase): void {}
+  drawPart(_page: number, _renderer: RendererBase): void {}
   drawSelectionOnPage(_page: number, _target: SelectionTarget): void {}
   getDropPlace(): DropPlace | undefined {
     return undefined

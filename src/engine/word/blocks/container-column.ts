@@ -14,7 +14,7 @@ export interface ClipGroup {
 }
 
 /** The largest area that a column of a container shows, in mm. A missing edge is that of the column's bounds. */
-export interface PageClip {
+export interface ColumnClip {
   readonly x0?: number
   readonly y0?: number
   readonly x1?: number

@@ -96,7 +96,7 @@ test('draws tables with their own position once and above the text, and nothing 
   const container = textContainer('a¶<b>¶<c>¶d')
   const drawn: number[] = []
   container.content.forEach((element, index) => {
-    Object.defineProperty(element, 'drawPage', { value: () => drawn.push(index) })
+    Object.defineProperty(element, 'drawPart', { value: () => drawn.push(index) })
   })
   Object.assign(container.content[1]!, { isInline: false })
   recalculateContainer(container)

@@ -27,7 +27,7 @@ export function drawColumn(
   renderer: RendererBase,
   shows?: (element: number) => boolean,
 ): void {
-  const { content, columns, transform, pageClips, viewPort } = container
+  const { content, columns, transform, columnClips, viewPort } = container
   const column = columns[columnIndex]
   if (!column) return
   const pixel = viewPort?.pixelSize ?? 0
@@ -37,7 +37,7 @@ export function drawColumn(
     if (!element || shows?.(index) === false) return
     const { globalAlpha } = renderer
     if (isPale(element)) renderer.globalAlpha = globalAlpha / 2
-    element.drawPage(elementPartFor(container, index, columnIndex), renderer)
+    element.drawPart(elementPartFor(container, index, columnIndex), renderer)
     renderer.globalAlpha = globalAlpha
   }
   const controls = controlsInColumn(container, columnIndex)
@@ -50,7 +50,7 @@ export function drawColumn(
     // Undefined in documents, where text boxes can contain drawings that compare the area with positions on the page.
     renderer.visibleArea = container.presentation && visibleArea ? areaOfText(transform, visibleArea) : undefined
   }
-  const clip = pageClips?.[columnIndex]
+  const clip = columnClips?.[columnIndex]
   if (clip) {
     renderer.saveState()
     const { left, top, right, bottom } = column.bounds
@@ -140,7 +140,7 @@ export function getFullBounds(
     else bottom = end
   }
   for (const table of column.floatingTables) {
-    bottom = Math.max(bottom, table.getPageBounds(elementPartFor(container, table.index, index)).bottom)
+    bottom = Math.max(bottom, table.getPartBounds(elementPartFor(container, table.index, index)).bottom)
   }
   column.bounds = { ...column.bounds, bottom }
   return column.bounds
@@ -156,11 +156,7 @@ function drawingsOnPage(
       for (const element of elements) {
         if (element.kind !== RunElementKind.Drawing || !(element instanceof CParagraphDrawing)) continue
         const { graphic, isInline } = element
-        if (
-          graphic &&
-          paragraph.placement.page <= page &&
-          page < paragraph.placement.page + paragraph.getPagesCount()
-        ) {
+        if (graphic && paragraph.placement.page <= page && page < paragraph.placement.page + paragraph.getPartCount()) {
           found.push({ ...graphic.bounds, isInline })
         }
       }

@@ -38,7 +38,7 @@ export function elementIndexAt(
     for (let index = column.first; index <= column.last; index++) {
       const element = content[index]!
       const isBeside = element.isFloating || column.isInClipGroup(index) || isInFrame(container, index, columnIndex)
-      const { left, top, right, bottom } = element.getPageBounds(elementPartFor(container, index, columnIndex))
+      const { left, top, right, bottom } = element.getPartBounds(elementPartFor(container, index, columnIndex))
       if (isBeside && left <= x && x < right && top <= y && y < bottom) return index
     }
   }
@@ -56,7 +56,7 @@ export function elementIndexAt(
   }
   if (found === column.first || found !== column.next?.index) return found
   // The whole element may have moved to the next column.
-  const { top, bottom } = content[found]!.getPageBounds(elementPartFor(container, found, columnIndex))
+  const { top, bottom } = content[found]!.getPartBounds(elementPartFor(container, found, columnIndex))
   return top < bottom ? found : found - 1
 }
 
@@ -104,12 +104,21 @@ export function getDropPlace(
 ): DropPlace | undefined {
   const { content, columns, owner } = container
   const column = Math.max(0, Math.min(columnIndex, columns.length - 1))
-  const { x, y } = toLocalPoint(container, givenX, columnIndex < 0 ? 0 : columnIndex > column ? belowEverything : givenY)
+  const { x, y } = toLocalPoint(
+    container,
+    givenX,
+    columnIndex < 0 ? 0 : columnIndex > column ? belowEverything : givenY,
+  )
   const index = owner?.isFixedForm ? 0 : elementIndexAt(container, x, y, column)
   return content[index]?.getDropPlace(elementPartFor(container, index, column), x, y, options)
 }
 
-export function isPointInSelection(container: CBlockContainer, givenX: number, givenY: number, column: number): boolean {
+export function isPointInSelection(
+  container: CBlockContainer,
+  givenX: number,
+  givenY: number,
+  column: number,
+): boolean {
   const drawings = selectedDrawings(container)
   if (drawings) return drawings.isPointInSelection(givenX, givenY, container.absolutePage(column))
   const { selection, applyToAll, content } = container

@@ -126,7 +126,7 @@ function placeElements(
       continue
     }
     if (element.isFloating) floatingTables.push(element)
-    else y = element.getPageBounds(part).bottom
+    else y = element.getPartBounds(part).bottom
     index++
     const isFinished = (result & RecalcResult.Finished) !== 0
     if (isFinished && (!(result & RecalcResult.NextPage) || index >= content.length)) continue
@@ -179,14 +179,14 @@ function placeElement(
   const { placement: old } = element
   const [dx, dy] = [x - old.x, y - old.y]
   // The distance above an element is different at the top of a column.
-  const mayMove = part === 0 && index > area.first && element.getPagesCount() === 1
-  const fits = mayMove && place.isPlain && element.getPageBounds(0).bottom + dy <= yLimit
+  const mayMove = part === 0 && index > area.first && element.getPartCount() === 1
+  const fits = mayMove && place.isPlain && element.getPartBounds(0).bottom + dy <= yLimit
   if (fits && (place.isUnchanged || isPlacedAsBefore(container, element, place))) {
-    if (dx !== 0 || dy !== 0) element.shiftPage(0, dx, dy)
+    if (dx !== 0 || dy !== 0) element.shiftPart(0, dx, dy)
     return RecalcResult.Finished
   }
   const right = Math.max(xLimit, x + narrowest)
-  return element.recalculatePage(part, { x, y, xLimit: right, yLimit, page: area.page, column })
+  return element.recalculatePart(part, { x, y, xLimit: right, yLimit, page: area.page, column })
 }
 
 function isPlacedAsBefore(
@@ -285,7 +285,7 @@ function updateArea(container: CBlockContainer, from: AreaStart, area: Container
   // An element that continues from the previous column may have been laid out again there. A paragraph then has fewer
   // parts, but a table keeps its parts, so it is always laid out again here.
   const element = content[from.index]
-  const continues = from.part === 0 || (isParagraph(element) && element.getPagesCount() > from.part)
+  const continues = from.part === 0 || (isParagraph(element) && element.getPartCount() > from.part)
   // If the next element has changed, there may be room for it in this column now.
   if (continues && firstChanged > area.last + 1 && area.start.index === from.index) {
     area.contentLength = content.length

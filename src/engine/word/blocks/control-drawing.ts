@@ -26,7 +26,7 @@ export function controlsInColumn(
   for (let index = first; index <= last; index++) {
     const { controls = [] } = content[index] ?? {}
     if (controls.length === 0) continue
-    const bounds = content[index]!.getPageBounds(elementPartFor(container, index, columnIndex))
+    const bounds = content[index]!.getPartBounds(elementPartFor(container, index, columnIndex))
     if (bounds.bottom <= bounds.top) continue
     for (const control of controls) found.set(control, around(found.get(control), bounds))
   }

@@ -78,7 +78,7 @@ export function placeFrame(
   let bottom = 0
   container.isFillingFrame = true
   for (const paragraph of paragraphs) {
-    paragraph.recalculatePage(0, {
+    paragraph.recalculatePart(0, {
       x,
       y: bottom,
       xLimit: x + width,
@@ -86,14 +86,14 @@ export function placeFrame(
       page: area.page,
       column: area.column,
     })
-    ;({ bottom } = paragraph.getPageBounds(0))
+    ;({ bottom } = paragraph.getPartBounds(0))
   }
   container.isFillingFrame = false
   const { HRule: rule = HRule.Auto, H: frameHeight = 0 } = frame
   const isExact = rule === HRule.Exact && frameHeight > 0
   const height = isExact ? frameHeight : rule === HRule.AtLeast ? Math.max(bottom, frameHeight) : bottom
   const top = isCap ? y : placeDown(frame, height, spaces[frame.VAnchor ?? FrameAnchor.Page], y)
-  for (const paragraph of paragraphs) paragraph.shiftPage(0, 0, top)
+  for (const paragraph of paragraphs) paragraph.shiftPart(0, 0, top)
 
   const { HSpace = 0, VSpace = 0, Wrap = FrameWrap.Around } = frame
   const isFlownAround = isCap || (Wrap !== FrameWrap.NotBeside && Wrap !== FrameWrap.None)

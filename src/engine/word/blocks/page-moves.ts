@@ -25,7 +25,7 @@ export function shiftColumn(container: CBlockContainer, columnIndex: number, dx:
   const column = container.columns[columnIndex]
   if (!column || (dx === 0 && dy === 0)) return
   for (let index = column.first; index <= column.last; index++) {
-    container.content[index]?.shiftPage(elementPartFor(container, index, columnIndex), dx, dy)
+    container.content[index]?.shiftPart(elementPartFor(container, index, columnIndex), dx, dy)
   }
   const { left, top, right, bottom } = column.bounds
   column.bounds = { left: left + dx, top: top + dy, right: right + dx, bottom: bottom + dy }
@@ -42,10 +42,10 @@ export function shiftColumn(container: CBlockContainer, columnIndex: number, dx:
     }))
     column.clipGroups = column.clipGroups.map(group => ({ ...group, x: group.x + dx, y: group.y + dy }))
   }
-  const clip = container.pageClips?.[columnIndex]
+  const clip = container.columnClips?.[columnIndex]
   if (clip) {
     const { x0, y0, x1, y1 } = clip
-    container.pageClips = container.pageClips?.with(columnIndex, {
+    container.columnClips = container.columnClips?.with(columnIndex, {
       ...(x0 !== undefined && { x0: x0 + dx }),
       ...(x1 !== undefined && { x1: x1 + dx }),
       ...(y0 !== undefined && { y0: y0 + dy }),

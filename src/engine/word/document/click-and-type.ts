@@ -25,7 +25,7 @@ export function addParagraphsDownTo(document: Document, alignment: Jc, y: number
     DocumentAction.ClickAndType,
     () => {
       for (let last = document.content.at(-1); isParagraph(last);) {
-        if (last.getPageBounds(last.getPagesCount() - 1).bottom >= y) break
+        if (last.getPartBounds(last.getPartCount() - 1).bottom >= y) break
         const added = addBehind(document, last)
         if (!added) break
         last = document.content[added.index]
@@ -57,7 +57,7 @@ function addBehind(document: Document, last: CParagraph): CParagraph | undefined
   const page = last.parts.at(-1)
   if (!page) return next
   const { x, xLimit, yLimit, column } = page
-  const result = next.recalculatePage(0, { x, xLimit, y: page.bounds.bottom, yLimit, column, page: page.page })
+  const result = next.recalculatePart(0, { x, xLimit, y: page.bounds.bottom, yLimit, column, page: page.page })
   if (result & RecalcResult.Finished) return next
   removeElements(document, next.index)
   return undefined

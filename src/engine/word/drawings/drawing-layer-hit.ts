@@ -53,7 +53,7 @@ export function isOnBodyText({ columns, content }: Document, { x, y, page }: Pag
       const element = content[index]
       if (!element) continue
       if (!isParagraph(element)) {
-        const { left, top, right, bottom } = element.getPageBounds(0)
+        const { left, top, right, bottom } = element.getPartBounds(0)
         if (element.placement.page === page && left <= x && x <= right && top <= y && y <= bottom) return true
         continue
       }

@@ -317,7 +317,7 @@ test("in older compatibility modes, a floating picture in a cell doesn't push it
   editor.zyl_addTable(2, 2)
   finishLayout(document)
   const table = document.content[1]!
-  const { left } = table.getPageBounds(0)
+  const { left } = table.getPartBounds(0)
   insertPicture(editor, 100, 100)
   const [drawing] = allDrawings(document)
   anchorFields.DrawingType.set(drawing!, DrawingType.Anchor)
@@ -327,7 +327,7 @@ test("in older compatibility modes, a floating picture in a cell doesn't push it
     document.markAllChanged()
     finishLayout(document)
   }
-  expect(table.getPageBounds(0).left).toBe(left)
+  expect(table.getPartBounds(0).left).toBe(left)
 })
 
 test('rotated text in a cell flows around its picture, which can be dragged within the cell', () => {
@@ -477,7 +477,7 @@ test('footnotes flow around a body drawing that reaches into them', () => {
   const notes = document.footnotes.notes.flatMap(paragraphsOf)
   expect(notes.some(note => isParted(note, note.parts[0]!))).toBe(true)
   expect(findCrowdedLines(document, notes)).toEqual([])
-  const last = notes.at(-1)!.getPageBounds(0).bottom
+  const last = notes.at(-1)!.getPartBounds(0).bottom
   expect([last <= yLimit, last > yLimit - 5]).toEqual([true, true])
 })
 

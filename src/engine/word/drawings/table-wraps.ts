@@ -29,7 +29,7 @@ export function floatingTableWraps(text: CBlockContainer, areaIndex: number): re
 }
 
 function wrapOf(text: CBlockContainer, table: Table, areaIndex: number): TableWrap {
-  const { left, top, right, bottom } = table.getPageBounds(elementPartFor(text, table.index, areaIndex))
+  const { left, top, right, bottom } = table.getPartBounds(elementPartFor(text, table.index, areaIndex))
   const { Left, Top, Right, Bottom } = table.distances
   const distances = validDistances(Left ?? usualDistance, Top, Right ?? usualDistance, Bottom)
   return { ...widened({ left, top, right, bottom }, distances), wrap: WrapKind.Square, distances, table }

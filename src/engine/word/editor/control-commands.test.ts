@@ -503,7 +503,7 @@ test('the shading and border of a control surround all of its paragraphs, and th
   document.markAllChanged()
   finishLayout(document)
   const drawn: string[] = []
-  const [, first, last] = document.content.map(element => element.getPageBounds(0))
+  const [, first, last] = document.content.map(element => element.getPartBounds(0))
   const note = (name: string) => (_x: number, y: number, _width: number, height: number) => {
     if (Math.abs(y - first!.top) + Math.abs(y + height - last!.bottom) < 0.01) drawn.push(name)
   }

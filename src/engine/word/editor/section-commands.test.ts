@@ -546,12 +546,12 @@ test('table rows that would overlap the footnotes move to the next page', () => 
   editor.zyl_addTable(2, 9)
   finishLayout(document)
   const table = document.content.find(element => element instanceof Table)!
-  expect(table.getPagesCount()).toBe(1)
+  expect(table.getPartCount()).toBe(1)
   moveTo(editor, 0)
   editor.zyl_addFootnote()
   finishLayout(document)
-  expect(table.getPagesCount()).toBe(2)
-  expect(table.getPageBounds(0).bottom).toBeLessThanOrEqual(document.footnotes.getNotesTop(0, 0))
+  expect(table.getPartCount()).toBe(2)
+  expect(table.getPartBounds(0).bottom).toBeLessThanOrEqual(document.footnotes.getNotesTop(0, 0))
 })
 
 test('text below several columns with notes ends above the highest of these notes', () => {
@@ -638,7 +638,7 @@ test('shows a footnote in a repeated heading row only once', () => {
   editor.zyl_addFootnote()
   finishLayout(document)
   const table = document.content.find(element => element instanceof Table)!
-  const pages = () => [table.getPagesCount(), ...[0, 1, 2].map(page => document.footnotes.partsOn(page).length)]
+  const pages = () => [table.getPartCount(), ...[0, 1, 2].map(page => document.footnotes.partsOn(page).length)]
   expect(pages()).toEqual([2, 1, 0, 0])
   rowFields.TableHeader.set(table.rows[0]!, true)
   finishLayout(document)
@@ -675,7 +675,7 @@ test('a note that grows stays below a table that reaches into its column', () =>
   editor.zyl_addFootnote()
   editor.zyl_enterText('some words '.repeat(10))
   finishLayout(document)
-  expect(document.footnotes.getNotesTop(0, 1)).toBeGreaterThanOrEqual(table.getPageBounds(0).bottom)
+  expect(document.footnotes.getNotesTop(0, 1)).toBeGreaterThanOrEqual(table.getPartBounds(0).bottom)
 })
 
 test('a repeated heading row has its list number on each page', () => {
@@ -687,7 +687,7 @@ test('a repeated heading row has its list number on each page', () => {
   editor.zyl_enterText('a')
   editor.zyl_setList('1)')
   finishLayout(document)
-  expect(table.getPagesCount()).toBe(2)
+  expect(table.getPartCount()).toBe(2)
   const shown = document.pages.map((_, page) => {
     let text = ''
     const fillGlyph = (_glyph: number, _x: number, _y: number, letters: readonly number[] = []) =>

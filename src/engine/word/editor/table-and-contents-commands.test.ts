@@ -302,7 +302,7 @@ test("letting text flow around a table keeps the table's height, and the table c
   const table = document.content.find(element => element instanceof Table)!
   const height = () => {
     finishLayout(document)
-    const { top, bottom } = table.getPageBounds(0)
+    const { top, bottom } = table.getPartBounds(0)
     return bottom - top
   }
   const inLine = height()
@@ -311,7 +311,7 @@ test("letting text flow around a table keeps the table's height, and the table c
   expect(height()).toBeCloseTo(inLine)
   const side = () => {
     finishLayout(document)
-    return table.getPageBounds(0).left
+    return table.getPartBounds(0).left
   }
   editor.zyl_removeTableColumns()
   const left = side()

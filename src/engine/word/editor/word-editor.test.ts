@@ -209,7 +209,11 @@ test('lists, styles and text properties are applied to all selected paragraphs',
   expect([one, two, three].map(paragraph => paragraph?.markPr.Bold)).toEqual([true, true, undefined])
   expect(editor.document.styles.get(one?.styleId)?.props.Name).toBe('heading 2')
   editor.zyl_undo()
-  expect([one, two, three].map(paragraph => paragraph && editor.document.getNumbers(paragraph)?.[0])).toEqual([1, 2, undefined])
+  expect([one, two, three].map(paragraph => paragraph && editor.document.getNumbers(paragraph)?.[0])).toEqual([
+    1,
+    2,
+    undefined,
+  ])
 })
 
 test('a table added at the start of a paragraph is inserted before it, unless a section ends there', () => {
@@ -448,7 +452,7 @@ test('a drag that begins in selected text selects from there, and a click places
   const editor = editorWith('[one two three]|')
   const { document, pointer } = editor
   request(document, ActionFlag.All)
-  const { left, top } = document.content[0]!.getPageBounds(0)
+  const { left, top } = document.content[0]!.getPartBounds(0)
   const at = (distance: number) => ({ x: left + distance, y: top + 1, page: 0 })
   pointer.down(at(5))
   expect(describe(document)).toBe('[one two three]|')
@@ -489,7 +493,7 @@ test.each([false, true])(
     expect(document.content).toHaveLength(1)
     editor.pointer.down(point, { presses: 2, isMouse: true })
     const last = document.content.at(-1)
-    expect(last?.getPageBounds(0).bottom).toBeGreaterThan(60)
+    expect(last?.getPartBounds(0).bottom).toBeGreaterThan(60)
     // The new paragraph is aligned right, which is stored as "left" in right-to-left text.
     expect(alignments(editor).at(-1)).toBe(isRightToLeft ? Jc.Left : Jc.Right)
     editor.zyl_undo()

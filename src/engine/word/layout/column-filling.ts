@@ -194,7 +194,7 @@ class FlowRules implements AreaRules {
   private reachesNotes(element: BlockElement): boolean {
     const { footnotes, columns } = this.document
     const { page, x, xLimit } = columns[this.index]!
-    const bottom = this.y + element.getPageBounds(0).bottom - element.placement.y
+    const bottom = this.y + element.getPartBounds(0).bottom - element.placement.y
     return bottom > footnotes.limitBetween(page, x, xLimit)
   }
 

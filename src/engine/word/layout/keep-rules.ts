@@ -61,7 +61,7 @@ export function keepTogether(
   column.last = cut - 1
   column.next = { index: cut, part: 0 }
   const above = content[cut - 1]
-  const bottom = above?.isFloating ? undefined : above?.getPageBounds(above.getPagesCount() - 1).bottom
+  const bottom = above?.isFloating ? undefined : above?.getPartBounds(above.getPartCount() - 1).bottom
   if (bottom !== undefined) column.bounds = { ...column.bounds, bottom }
 }
 
@@ -89,7 +89,7 @@ function endsColumn(element: BlockElement | undefined): boolean {
 function hasLines(element: BlockElement, page: number): boolean {
   if (isParagraph(element)) return element.parts.slice(0, page).some(({ firstLine, lastLine }) => firstLine <= lastLine)
   for (let i = 0; i < page; i++) {
-    const { top, bottom } = element.getPageBounds(i)
+    const { top, bottom } = element.getPartBounds(i)
     if (bottom - top > positionTolerance) return true
   }
   return false

@@ -196,7 +196,7 @@ function continuesAsBefore(document: Document, { column, until }: Stretch): bool
   footnotes.restoreState(last.page, last.notesBehind)
   if (from.index !== next.start.index || from.part !== next.start.part) return false
   const element = content[from.index]
-  if (!element || element.getPagesCount() <= from.part) return false
+  if (!element || element.getPartCount() <= from.part) return false
   if (isParagraph(element)) {
     const page = element.parts[from.part]
     if (page?.page !== next.page || page.column !== next.column || haveEdgesChanged(element)) return false

@@ -46,8 +46,8 @@ function layoutOf({ columns, pages, content }: Document): unknown {
     tables: content
       .filter(element => !isParagraph(element))
       .map(table =>
-        Array.from({ length: table.getPagesCount() }, (_, i) => {
-          const { left, top, right, bottom } = table.getPageBounds(i)
+        Array.from({ length: table.getPartCount() }, (_, i) => {
+          const { left, top, right, bottom } = table.getPartBounds(i)
           return [left, top, right, bottom].map(side => side.toFixed(2)).join()
         }),
       ),

@@ -370,7 +370,7 @@ test('the layout ends even if pages have no room and lines fit on no page', () =
   document.onSectionChanged(document.lastSection)
   finishLayout(document)
   expect(document.pages).toHaveLength(3)
-  expect(document.content.every(element => element.getPagesCount() > 0)).toBe(true)
+  expect(document.content.every(element => element.getPartCount() > 0)).toBe(true)
   // An impossible page size is replaced with A4.
   document.lastSection.settings = new CSectionSettings({ pgSz: new CPageSize({ w: 0, h: 1e9 }) }).share()
   document.onSectionChanged(document.lastSection)

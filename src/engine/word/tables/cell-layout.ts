@@ -46,7 +46,7 @@ export function placeText(cell: CDocTableCell, page: number, box: TextBox, isFor
     shiftColumn(content, cell.alignedPage, 0, -cell.alignment)
     cell.alignment = 0
   }
-  content.transform = content.pageClips = undefined
+  content.transform = content.columnClips = undefined
   const surroundings = getSurroundings(cell)
   if (cell.laidOutWith !== surroundings) {
     cell.laidOutWith = surroundings
@@ -79,7 +79,7 @@ function startsBelow({ content }: CBlockContainer, { first, last, start }: Conta
   const element = content[first]
   if (!element || last < first) return false
   const page = start.index === first ? start.part : 0
-  if (!isParagraph(element)) return element.getPageBounds(page).bottom > limit + positionTolerance
+  if (!isParagraph(element)) return element.getPartBounds(page).bottom > limit + positionTolerance
   const shown = element.parts[page]
   const line = shown && element.lines[shown.firstLine]
   if (!line || shown.lastLine < shown.firstLine) return false

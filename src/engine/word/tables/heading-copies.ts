@@ -108,7 +108,7 @@ class HeadingCopy implements ContainerOwner {
     if (!shown) return
     const { x, y, xLimit, column } = shown
     recalculateColumn(this.content, 0, { x, y, xLimit, yLimit: Infinity, page: this.page, column })
-    this.content.pageClips = this.cell.content.pageClips
+    this.content.columnClips = this.cell.content.columnClips
   }
 }
 

@@ -125,7 +125,7 @@ test('a row that does not fit on a page stays off it when the page is laid out t
   const rowsOnFirst = (): number => table.layout.parts[0]!.last
   expect(rowsOnFirst()).toBe(0)
   typeTextIn(ownCells(table)[0]!.content, 'x')
-  for (let i = 0; i < 2; i++) table.recalculatePage(0, table.placement)
+  for (let i = 0; i < 2; i++) table.recalculatePart(0, table.placement)
   expect(rowsOnFirst()).toBe(0)
 })
 
@@ -174,7 +174,7 @@ test.each(Array.from({ length: 8 }, (_, seed) => seed))('seed %i: an updated lay
     const { placement } = table
     for (let page = 0; ; page++) {
       const y = page === 0 ? placement.y : container.y
-      if (fresh.recalculatePage(page, { ...placement, y, page }) & 1) break
+      if (fresh.recalculatePart(page, { ...placement, y, page }) & 1) break
       expect(page).toBeLessThan(200)
     }
     const after = `step ${step}, edit ${edit}`

@@ -230,7 +230,7 @@ function finishTexts(
     if (isExact && bottom > end + positionTolerance) {
       const top = partOf(cell.row, page)?.y ?? area.top
       const clips = Array.from({ length: textPage(cell, page) + 1 }, () => undefined)
-      cell.content.pageClips = [...clips.slice(1), { y0: top, y1: end }]
+      cell.content.columnClips = [...clips.slice(1), { y0: top, y1: end }]
     }
   }
   for (const cell of ending) if (isTurned(cell)) placeTurnedText(cell, page, boxOf(area, cell, end))

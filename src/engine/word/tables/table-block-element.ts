@@ -21,10 +21,10 @@ import {
 import { Table } from './table'
 import { copyTable, takeOverParagraph } from './table-content'
 import { cursorMembers } from './table-cursor'
-import { drawPage } from './table-drawing'
+import { drawPart } from './table-drawing'
 import { getTableProps } from './table-formatting'
 import { getDropPlace } from './table-hit-tests'
-import { getMinMaxContentWidth, getPageBounds, getPagesCount, recalculatePage, shiftPage } from './table-layout'
+import { getMinMaxContentWidth, getPartBounds, getPartCount, recalculatePart, shiftPart } from './table-layout'
 import { acceptRevisions, collectRevisions, markRemoved, prepareForDeletion, rejectRevisions } from './table-revisions'
 import { ownCells, updateStructure } from './table-structure'
 
@@ -36,12 +36,12 @@ const tableMembers = {
   getContainers: (table: Table): readonly CBlockContainer[] => ownCells(table).map(({ content }) => content),
   isEmpty: (): boolean => false,
 
-  recalculatePage,
-  getPagesCount,
-  getPageBounds,
-  shiftPage,
+  recalculatePart,
+  getPartCount,
+  getPartBounds,
+  shiftPart,
   getMinMaxContentWidth,
-  drawPage,
+  drawPart,
   getDropPlace,
 
   copy: copyTable,

@@ -36,7 +36,7 @@ interface ShownRow {
 }
 
 /** Draws a page of the table: shading first, then texts, and all borders on top. */
-export function drawPage(table: Table, partIndex: number, renderer: RendererBase): void {
+export function drawPart(table: Table, partIndex: number, renderer: RendererBase): void {
   const page = table.layout.parts[partIndex]
   const rows = shownRows(table, partIndex)
   if (!page || rows.length === 0) return

@@ -28,7 +28,7 @@ import { startOf, updateStructure } from './table-structure'
  * `NextPage`. After a change of text, rows that haven't changed keep their layout, so that typing a letter lays out
  * only one cell.
  */
-export function recalculatePage(table: Table, partIndex: number, offeredPlacement: ElementPlacement): RecalcResult {
+export function recalculatePart(table: Table, partIndex: number, offeredPlacement: ElementPlacement): RecalcResult {
   const { layout, rows } = table
   if (partIndex === 0) beginLayout(table, offeredPlacement)
   const placement = partIndex === 0 ? table.placement : offeredPlacement
@@ -169,7 +169,7 @@ function fillFloatingPage(table: Table, request: PageRequest): void {
   const { x, y, limits } = floatingPlace(table, placement, page.bottom - page.boxTop)
   if (!limits || page.bottom - page.boxTop <= limits.yLimit - limits.y) {
     const [dx, dy] = [x - page.x, y - page.boxTop]
-    shiftPage(table, 0, dx, dy)
+    shiftPart(table, 0, dx, dy)
     // Drawings beside the text of the cells do not move with it, so the text has to be laid out again.
     const isBeside = table.parent?.document?.floats?.isBesideText(placement.page) === true
     if (isBeside && (dx !== 0 || dy !== 0)) {
@@ -340,7 +340,7 @@ function shiftRow(row: CDocTableRow, partIndex: number, dx: number, dy: number):
 }
 
 /** Moves a page of the table that has been laid out, by `dx` and `dy` in mm. */
-export function shiftPage(table: Table, partIndex: number, dx: number, dy: number): void {
+export function shiftPart(table: Table, partIndex: number, dx: number, dy: number): void {
   const { layout, rows, placement } = table
   const page = layout.parts[partIndex]
   if (!page) return
@@ -367,11 +367,11 @@ export function shiftPage(table: Table, partIndex: number, dx: number, dy: numbe
   }
 }
 
-export function getPagesCount({ layout }: Table): number {
+export function getPartCount({ layout }: Table): number {
   return layout.parts.length
 }
 
-export function getPageBounds({ layout }: Table, partIndex: number): Bounds {
+export function getPartBounds({ layout }: Table, partIndex: number): Bounds {
   const page = layout.parts[partIndex]
   if (!page) return { left: 0, top: 0, right: 0, bottom: 0 }
   return { left: page.x, top: page.boxTop, right: page.x + (layout.edges.at(-1) ?? 0), bottom: page.bottom }

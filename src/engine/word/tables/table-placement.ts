@@ -107,9 +107,9 @@ export function leftEdgeOn(table: Table, { x, xLimit }: ElementPlacement): numbe
 /** Whether nothing is above the table in its column, so that the next column or page would have no more room for it. */
 export function isAtTopOfPage({ previous }: Table, { y, page }: ElementPlacement): boolean {
   if (!previous) return true
-  const last = previous.getPagesCount() - 1
+  const last = previous.getPartCount() - 1
   if (last < 0 || previous.placement.page + last < page) return true
-  return previous.getPageBounds(last).bottom > y + positionTolerance
+  return previous.getPartBounds(last).bottom > y + positionTolerance
 }
 
 /** Returns the text area and the whole area of a page, in mm. */

@@ -450,7 +450,7 @@ test('a handle moves its end of the selection, for cells and for text in a cell'
   const text = containerOf(table.parent)!
   const cell = table.rows[0]!.cells[0]!
   const pointer = new PointerSelection(text)
-  const { left, top } = table.getPageBounds(0)
+  const { left, top } = table.getPartBounds(0)
   pointer.press(left + 3, top + 1, 0, { presses: 2 })
   pointer.takeHandle('start')
   expect([table.selection.isOfCells, describeText(cell.content)]).toEqual([false, '|[word] two'])

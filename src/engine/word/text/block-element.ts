@@ -180,18 +180,26 @@ export interface BlockElement extends CDocElementBase, TextHolder {
   getContainers(): readonly CBlockContainer[]
   isEmpty(ignored?: IgnoredContent): boolean
 
-  /** Lays out one page. The result says whether the element continues on the next one. */
-  recalculatePage(page: number, placement: ElementPlacement): RecalcResult
-  /** Returns the number of pages with a part of the element, or 0 before its first layout. */
-  getPagesCount(): number
-  getPageBounds(page: number): Bounds
-  /** Moves a page that is already laid out by `dx` and `dy`, in mm. */
-  shiftPage(page: number, dx: number, dy: number): void
+  /**
+   * Lays out the part of the element that is in one column. The result says whether the element continues in the next
+   * one.
+   */
+  recalculatePart(partIndex: number, placement: ElementPlacement): RecalcResult
+  /** Returns the number of columns with a part of the element, or 0 before its first layout. */
+  getPartCount(): number
+  getPartBounds(partIndex: number): Bounds
+  /** Moves a part that is already laid out by `dx` and `dy`, in mm. */
+  shiftPart(partIndex: number, dx: number, dy: number): void
   /** Returns the smallest and largest width of the content. `isRotated` is for text that is rotated by 90 degrees. */
   getMinMaxContentWidth(isRotated?: boolean): ContentWidth
-  drawPage(page: number, renderer: RendererBase): void
+  drawPart(partIndex: number, renderer: RendererBase): void
   /** Returns the position in the text at which something dropped at this point is inserted. */
-  getDropPlace(page: number, x: number, y: number, options?: { readonly isDrawing?: boolean }): DropPlace | undefined
+  getDropPlace(
+    partIndex: number,
+    x: number,
+    y: number,
+    options?: { readonly isDrawing?: boolean },
+  ): DropPlace | undefined
 
   /** Returns a new element, or undefined if only the selected part is to be copied and nothing is selected. */
   copy(options?: CopyOptions, parent?: ParagraphContainer): BlockElement | undefined

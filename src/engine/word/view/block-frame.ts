@@ -24,7 +24,7 @@ export class BlockFrame implements FramedControl {
     let [first, last]: BlockElement[] = [paragraph, paragraph]
     while (isInside(first!.previous)) first = first!.previous
     while (isInside(last!.next)) last = last!.next
-    const lastPage = last!.placement.page + Math.max(last!.getPagesCount(), 1) - 1
+    const lastPage = last!.placement.page + Math.max(last!.getPartCount(), 1) - 1
     this.pageRange = [first!.placement.page, lastPage]
   }
 

@@ -142,7 +142,7 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
     }
     this.laidOutIn = surroundings
     recalculateColumn(content, 0, { x: 0, y: 0, xLimit: extX, yLimit: endless, page: this.page, column: 0 })
-    const { right, bottom } = table.getPageBounds(0)
+    const { right, bottom } = table.getPartBounds(0)
     if (right !== extX || bottom !== this.extY) {
       this.extX = right
       this.extY = bottom

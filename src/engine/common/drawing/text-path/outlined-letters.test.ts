@@ -1,7 +1,7 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
-import { drawParagraphPage } from '../../../word/text/drawing/draw-paragraph'
+import { drawParagraphPart } from '../../../word/text/drawing/draw-paragraph'
 import { layOut } from '../../../word/text/layout/layout.test-model'
 import { TestContainer } from '../../../word/text/paragraph/container.test-model'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
@@ -42,7 +42,7 @@ function paint(look: Partial<CRunProps>, { isTurned = false, review = undefined 
   context.fillRect(0, 0, width, height)
   const renderer = new CanvasGraphics(context, { width, height, widthMm: size, heightMm: size })
   if (isTurned) renderer.setTransformMatrix(new Matrix2D(0, 1, -1, 0, size, 0))
-  drawParagraphPage(layOut(paragraph), 0, renderer)
+  drawParagraphPart(layOut(paragraph), 0, renderer)
   const { data } = context.getImageData(0, 0, width, height)
   const painted: Painted[] = []
   for (let i = 0; i < data.length; i += 4) {

@@ -1,7 +1,7 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
-import { drawParagraphPage } from '../../../word/text/drawing/draw-paragraph'
+import { drawParagraphPart } from '../../../word/text/drawing/draw-paragraph'
 import { layOut } from '../../../word/text/layout/layout.test-model'
 import { TestContainer } from '../../../word/text/paragraph/container.test-model'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
@@ -47,7 +47,7 @@ function drawText(renderer: RendererBase): void {
     run.pr = new CRunProps({ RFonts: allFonts('Arial'), ...looks[i] }).share()
   })
   renderer.beginCommand('document')
-  drawParagraphPage(layOut(paragraph), 0, renderer)
+  drawParagraphPart(layOut(paragraph), 0, renderer)
   renderer.endCommand()
 }
 
@@ -116,7 +116,7 @@ test('a gradient runs through the letters', () => {
   }
   const text = record({}, renderer => {
     renderer.beginCommand('document')
-    drawParagraphPage(layOut(paragraph), 0, renderer)
+    drawParagraphPart(layOut(paragraph), 0, renderer)
     renderer.endCommand()
   })
   const pixels = pixelsOf(renderer => text.draw(renderer, {}))

@@ -247,7 +247,7 @@ function firstLineFits(note: CNoteContent, part: number, limit: number): boolean
   const element = note.content[page.first]
   if (!element || page.last < page.first) return false
   const elementPage = elementPartFor(note, page.first, part)
-  if (!isParagraph(element)) return element.getPageBounds(elementPage).bottom <= limit + positionTolerance
+  if (!isParagraph(element)) return element.getPartBounds(elementPage).bottom <= limit + positionTolerance
   const shown = element.parts[elementPage]
   const line = element.lines[shown?.firstLine ?? 0]
   return !shown || !line || shown.y + line.baseline + line.metrics.descent <= limit + positionTolerance

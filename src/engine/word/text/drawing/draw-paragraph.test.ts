@@ -23,7 +23,7 @@ import { CTabStop, TabKind, TabLeader } from '../props/tab-stops'
 import { addItem } from '../run/run-content'
 import { CRunElement } from '../run/run-element'
 import { TextMatcher } from '../text-matcher'
-import { drawParagraphPage } from './draw-paragraph'
+import { drawParagraphPart } from './draw-paragraph'
 import { shadingColor } from './text-colors'
 import { registerTextMarks } from './text-marks'
 
@@ -85,7 +85,7 @@ function drawn(paragraph: CParagraph): readonly string[] {
       else calls.push(`text ${brush} ${text}`)
     },
   })
-  drawParagraphPage(paragraph, 0, renderer)
+  drawParagraphPart(paragraph, 0, renderer)
   return calls
 }
 
@@ -159,7 +159,7 @@ test.each([
   next.pr = new CParagraphProps({ ...(Shd && { Shd }) }).share()
   let shaded = 0
   const fillRect = (_x: number, _y: number, _width: number, h: number) => void (shaded ||= h)
-  drawParagraphPage(layOut(paragraph), 0, silentRenderer({ fillRect }))
+  drawParagraphPart(layOut(paragraph), 0, silentRenderer({ fillRect }))
   expect(shaded / height).toBeCloseTo(times, 1)
 })
 
@@ -178,7 +178,7 @@ test('redraws an object that is higher than its line, even if only the area abov
   addItem([...runsOf(paragraph)][0]!, 0, object)
   layOut(paragraph)
   const drawBetween = (top: number, bottom: number) =>
-    drawParagraphPage(paragraph, 0, silentRenderer({ visibleArea: { left: 0, right: 100, top, bottom } }))
+    drawParagraphPart(paragraph, 0, silentRenderer({ visibleArea: { left: 0, right: 100, top, bottom } }))
   drawBetween(-50, -40)
   expect(object.drawInline).not.toHaveBeenCalled()
   drawBetween(-20, -15)

@@ -35,7 +35,7 @@ import { drawLeader, drawStrike, setBrush, TextLines } from './text-lines'
 import { getReviewColour } from './text-colors'
 
 /** Draws one page of the paragraph. Pages are counted from its first one. */
-export function drawParagraphPage(paragraph: CParagraph, partIndex: number, renderer: RendererBase): void {
+export function drawParagraphPart(paragraph: CParagraph, partIndex: number, renderer: RendererBase): void {
   const part = paragraph.parts[partIndex]
   if (!part || part.lastLine < part.firstLine || !paragraph.layoutMemory) return
   renderer.beginCommand('paragraph')

@@ -2,7 +2,7 @@ import type { ElementPlacement } from '../paragraph/doc-element-base'
 import type { CParagraph } from '../paragraph/paragraph'
 import { runsOf } from '../paragraph/paragraph-content'
 import { RecalcResult } from './layout-records'
-import { recalculatePage } from './paragraph-layout'
+import { recalculatePart } from './paragraph-layout'
 
 /** Page for a test paragraph. All lengths are in mm. */
 export interface TestPage {
@@ -31,7 +31,7 @@ export function layOut(paragraph: CParagraph, page: TestPage = {}): CParagraph {
       page: firstPage + index,
       column: 0,
     }
-    const result = recalculatePage(paragraph, index, placement)
+    const result = recalculatePart(paragraph, index, placement)
     if (result & RecalcResult.Finished) return paragraph
     if (result & RecalcResult.LayOutAgain) index = -1
   }

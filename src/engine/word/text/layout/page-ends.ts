@@ -27,7 +27,7 @@ export function isFirstOnPage(paragraph: CParagraph, partIndex: number): boolean
   const { page = paragraph.placement.page, column = paragraph.placement.column } = paragraph.parts[0] ?? {}
   const before = flowNeighbour(paragraph, -1)
   if (!before) return true
-  if (!isParagraph(before)) return before.placement.page + Math.max(before.getPagesCount() - 1, 0) < page
+  if (!isParagraph(before)) return before.placement.page + Math.max(before.getPartCount() - 1, 0) < page
   const last = before.parts.at(-1)
   if (!last) return before.placement.page < page || (before.placement.page === page && before.placement.column < column)
   return last.page < page || (last.page === page && last.column < column)

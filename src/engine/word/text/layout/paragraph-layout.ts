@@ -26,7 +26,7 @@ import { startInfoOf, withRecalcState, type CParagraphRecalcState, type LayoutMe
  * as long as the result asks for it. After a change, layout can also begin with a later page. Unchanged lines of the last
  * layout are reused.
  */
-export function recalculatePage(paragraph: CParagraph, partIndex: number, placement: ElementPlacement): RecalcResult {
+export function recalculatePart(paragraph: CParagraph, partIndex: number, placement: ElementPlacement): RecalcResult {
   return withRecalcState(state => {
     if (partIndex === 0) paragraph.placement = placement
     const memory = (paragraph.layoutMemory ??= createMemory())

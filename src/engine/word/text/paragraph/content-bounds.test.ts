@@ -11,7 +11,7 @@ import { listRef } from '../props/list-ref'
 import { CParagraphProps, Jc } from '../props/paragraph-props'
 import { compiledRunProps } from './compiled-props'
 import { TestContainer } from './container.test-model'
-import { getEndMarkBox, getMinMaxContentWidth, getPageContentBounds, shiftPage } from './content-bounds'
+import { getEndMarkBox, getMinMaxContentWidth, getPageContentBounds, shiftPart } from './content-bounds'
 import { fitDropCapSize, getFrameBounds, getFrameParagraphs } from './frames'
 import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
@@ -62,7 +62,7 @@ test.each<[string, Props, Props, number]>([
 test('moving a page of a paragraph also moves its lines', () => {
   const paragraph = layOut(textParagraph('some text in two lines'), { width: 30 })
   const before = getPageContentBounds(paragraph, 0)
-  shiftPage(paragraph, 0, 5, 7)
+  shiftPart(paragraph, 0, 5, 7)
   const { left, top, right, bottom } = getPageContentBounds(paragraph, 0)
   expect([left, top, right, bottom]).toEqual([before.left + 5, before.top + 7, before.right + 5, before.bottom + 7])
   expect([paragraph.placement.x, paragraph.placement.y]).toEqual([25, 17])

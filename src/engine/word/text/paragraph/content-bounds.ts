@@ -33,7 +33,7 @@ export function getPageContentBounds({ parts, lines, layoutMemory }: CParagraph,
 }
 
 /** Moves the part of the paragraph on one page by a distance in mm, without a new layout. */
-export function shiftPage(paragraph: CParagraph, partIndex: number, dx: number, dy: number): void {
+export function shiftPart(paragraph: CParagraph, partIndex: number, dx: number, dy: number): void {
   const part = paragraph.parts[partIndex]
   if (!part) return
   if (partIndex === 0) {

@@ -1,6 +1,6 @@
 import type { BlockElement, CursorMove, DocPosEdge, PageRect, SelectionTarget } from '../block-element'
 import { registerBlockMembers, type BlockMethods } from '../block-members'
-import { drawParagraphPage } from '../drawing/draw-paragraph'
+import { drawParagraphPart } from '../drawing/draw-paragraph'
 import { moveCursorToEndPos, moveCursorToStartPos } from '../cursor/cursor-moves'
 import { refreshCursorPosition } from '../cursor/cursor-point'
 import {
@@ -31,8 +31,8 @@ import { paragraphCommands } from './paragraph-commands'
  * Members of a paragraph that containers use. Code that works with paragraphs in containers has to import this file.
  */
 const paragraphMembers = {
-  getPagesCount: (paragraph: CParagraph): number => paragraph.parts.length,
-  drawPage: drawParagraphPage,
+  getPartCount: (paragraph: CParagraph): number => paragraph.parts.length,
+  drawPart: drawParagraphPart,
   drawSelectionOnPage,
 
   refreshCursorPosition: (paragraph: CParagraph) => refreshCursorPosition(paragraph),

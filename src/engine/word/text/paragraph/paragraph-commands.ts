@@ -3,7 +3,7 @@ import type { CBlockContainer } from '../../blocks/block-container'
 import type { BlockElement, SearchStep, SelectionState } from '../block-element'
 import type { ParagraphContainer } from '../item-contract'
 import type { Bounds } from '../layout/layout-records'
-import { recalculatePage } from '../layout/paragraph-layout'
+import { recalculatePart } from '../layout/paragraph-layout'
 import { collectRevisions } from '../revisions/revisions-collector'
 import { acceptRevisions, rejectRevisions } from '../revisions/paragraph-revisions'
 import type { CopyOptions } from '../run/run-copy'
@@ -17,7 +17,7 @@ import {
   type CParagraphSelectionState,
 } from '../cursor/selection-states'
 import { removeAtCursor } from '../typing/typing'
-import { getMinMaxContentWidth, shiftPage } from './content-bounds'
+import { getMinMaxContentWidth, shiftPart } from './content-bounds'
 import { copyParagraph } from './copy'
 import { refusesChange } from './locked-items'
 import type { CParagraph } from './paragraph'
@@ -29,9 +29,9 @@ export const paragraphCommands = {
   visitTargets: visitTargets,
   getContainers: (): readonly CBlockContainer[] => [],
 
-  recalculatePage,
-  getPageBounds,
-  shiftPage,
+  recalculatePart,
+  getPartBounds,
+  shiftPart,
   getMinMaxContentWidth,
   getDropPlace: getNearPosAt,
 
@@ -88,7 +88,7 @@ function isSelectedAll(paragraph: CParagraph): boolean {
   return isEndMarkSelected(paragraph) && paragraph.content.every(item => item.isSelectedAll())
 }
 
-function getPageBounds({ parts }: CParagraph, partIndex: number): Bounds {
+function getPartBounds({ parts }: CParagraph, partIndex: number): Bounds {
   return parts[partIndex]?.bounds ?? { left: 0, top: 0, right: 0, bottom: 0 }
 }
 
