@@ -13,20 +13,20 @@ const precision = 0.1
  * that has changed. Returns the new last column.
  */
 export function balanceColumns(document: Document, column: number, until: number): number {
-  const { columns: pages, sections } = document
-  const last = pages[column]!
+  const { columns, sections } = document
+  const last = columns[column]!
   const next = sections.entries[last.sectionIndex + 1]?.section
   const isFollowed = last.endsWith === 'section' && next?.settings.type === 'continuous'
   if (!isFollowed || last.section.getColumns(last.page).length === 1) return column
   const { width, height } = last.section.pageSize
   if (next.pageSize.width !== width || next.pageSize.height !== height) return column
   let first = column
-  while (first > 0 && last.isBeside(pages[first - 1])) first--
+  while (first > 0 && last.isBeside(columns[first - 1])) first--
 
-  const columns = pages.slice(first, column + 1)
-  const used = columns.reduce((sum, { bounds }) => sum + bounds.bottom - bounds.top, 0)
+  const sectionColumns = columns.slice(first, column + 1)
+  const used = sectionColumns.reduce((sum, { bounds }) => sum + bounds.bottom - bounds.top, 0)
   let low = used / last.section.getColumns(last.page).length - precision
-  let high = Math.max(...columns.map(({ bounds }) => bounds.bottom - bounds.top))
+  let high = Math.max(...sectionColumns.map(({ bounds }) => bounds.bottom - bounds.top))
   let end = column
   let isCurrent = false
   while (high - low > precision) {

@@ -29,8 +29,8 @@ export function findEnd({ content }: CBlockContainer, { next, start }: ColumnRec
   const last = content[continues ? next.index : next.index - 1]
   if (!continues && endsSection(last)) return 'section'
   if (isParagraph(last)) {
-    const page = continues ? last.parts[next.part - 1] : last.parts.at(-1)
-    const line = page && page.lastLine >= page.firstLine ? last.lines[page.lastLine] : undefined
+    const part = continues ? last.parts[next.part - 1] : last.parts.at(-1)
+    const line = part && part.lastLine >= part.firstLine ? last.lines[part.lastLine] : undefined
     if (endsPage(line)) return line?.endsWith === 'page' ? 'page' : 'column'
   }
   return !continues && startsPage(content[next.index]) ? 'page' : 'full'
@@ -85,10 +85,11 @@ function endsColumn(element: BlockElement | undefined): boolean {
   return isParagraph(element) && endsPage(element.lines.at(-1))
 }
 
-/** Whether the element has any lines or rows on its pages before `page`. */
-function hasLines(element: BlockElement, page: number): boolean {
-  if (isParagraph(element)) return element.parts.slice(0, page).some(({ firstLine, lastLine }) => firstLine <= lastLine)
-  for (let i = 0; i < page; i++) {
+/** Whether the element has any lines or rows in its first `count` parts. */
+function hasLines(element: BlockElement, count: number): boolean {
+  if (isParagraph(element))
+    return element.parts.slice(0, count).some(({ firstLine, lastLine }) => firstLine <= lastLine)
+  for (let i = 0; i < count; i++) {
     const { top, bottom } = element.getPartBounds(i)
     if (bottom - top > positionTolerance) return true
   }

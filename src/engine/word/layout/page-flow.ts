@@ -22,7 +22,7 @@ interface Stretch {
 export class PageFlow {
   /** Stretches in the order of the text. */
   readonly stretches: Stretch[] = []
-  /** Tables of which only the first pages have been laid out. */
+  /** Tables of which only the first parts have been laid out. */
   readonly halfTables = new Set<BlockElement>()
   /**
    * First paragraphs of groups that are kept together, but were moved to the next column in vain. These groups stay in
@@ -88,22 +88,22 @@ export function collectChanges(document: Document): void {
  * Returns the column from which a change has to be laid out. This can be the one before, because the changed text, or
  * text that is kept with it, may now fit there.
  */
-function firstColumnToFill(document: Document, pages: readonly ColumnRecord[], first: number): number {
-  let column = columnOfElement(pages, first)
-  while (column > 0 && (pages[column]?.start.index ?? Infinity) >= first) column--
-  return startOfConnected(document, pages, column)
+function firstColumnToFill(document: Document, columns: readonly ColumnRecord[], first: number): number {
+  let column = columnOfElement(columns, first)
+  while (column > 0 && (columns[column]?.start.index ?? Infinity) >= first) column--
+  return startOfConnected(document, columns, column)
 }
 
 /** Returns the first of the columns that can only be filled together with this one. */
-function startOfConnected(document: Document, pages: readonly ColumnRecord[], from: number): number {
+function startOfConnected(document: Document, columns: readonly ColumnRecord[], from: number): number {
   let column = from
   for (; column > 0; column--) {
-    const { start, isBalanced, page } = pages[column]!
-    // Columns of equal height belong together, and so do the pages of a table.
+    const { start, isBalanced, page } = columns[column]!
+    // Columns of equal height belong together, and so do the parts of a table.
     const isTable = start.part > 0 && !isParagraph(document.content[start.index])
-    const isOnPage = page === pages[column - 1]!.page && isFilledAsOne(document, page)
-    const isSameHeight = isBalanced && pages[column]!.isBeside(pages[column - 1])
-    if (!isTable && !isOnPage && !isSameHeight && !isCutBesideText(document, pages[column - 1]!, page)) break
+    const isOnPage = page === columns[column - 1]!.page && isFilledAsOne(document, page)
+    const isSameHeight = isBalanced && columns[column]!.isBeside(columns[column - 1])
+    if (!isTable && !isOnPage && !isSameHeight && !isCutBesideText(document, columns[column - 1]!, page)) break
   }
   return column
 }
@@ -171,9 +171,9 @@ function takeBackMove(document: Document, index: number): number | undefined {
 }
 
 /** Ends the text after this number of columns. */
-function endText(document: Document, columns: number): void {
-  const { columns: pages, flow } = document
-  pages.length = columns
+function endText(document: Document, count: number): void {
+  const { columns, flow } = document
+  columns.length = count
   flow.pageCount = endNotes(document)
   dropPagesFrom(document, flow.pageCount)
   flow.stretches.length = 0
@@ -198,8 +198,8 @@ function continuesAsBefore(document: Document, { column, until }: Stretch): bool
   const element = content[from.index]
   if (!element || element.getPartCount() <= from.part) return false
   if (isParagraph(element)) {
-    const page = element.parts[from.part]
-    if (page?.page !== next.page || page.column !== next.column || haveEdgesChanged(element)) return false
+    const part = element.parts[from.part]
+    if (part?.page !== next.page || part.column !== next.column || haveEdgesChanged(element)) return false
   } else if (from.part > 0 || element.placement.page !== next.page || element.placement.column !== next.column) {
     // The rest of a table depends on the part before it.
     return false

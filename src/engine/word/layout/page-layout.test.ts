@@ -67,8 +67,8 @@ function endSection(document: Document, element: number, section: Readonly<CSect
 }
 
 /** Returns the page, the column, and the first and last element of each column. */
-const columns = ({ columns: pages }: Document) =>
-  pages.map(({ page, column, first, last }) => [page, column, first, last].join())
+const columns = (document: Document) =>
+  document.columns.map(({ page, column, first, last }) => [page, column, first, last].join())
 
 test('sections begin on a new page, below or in the next column, and columns above another section have the same height', () => {
   const document = lines(20)

@@ -12,7 +12,7 @@ export type ColumnEnd = 'full' | 'column' | 'page' | 'section' | 'text'
 
 /**
  * Filled column of text. A page has several columns if its section has, or if several sections follow each other on it.
- * The columns of a document are the pages of its body, in the order of the text.
+ * The columns of a document are in the order of the text.
  */
 export class ColumnRecord extends ContainerColumn {
   section: CSectionProps

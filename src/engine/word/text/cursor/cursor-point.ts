@@ -133,7 +133,7 @@ function xOf(
   return isAroundNext ? geometry.startOf(index) : geometry.endOf(index - 1)
 }
 
-/** Returns the index, in the paragraph's `pages`, of the page that shows the line. */
+/** Returns the index, in the paragraph's `parts`, of the part with the line. */
 export function pageOfLine({ parts }: CParagraph, line: number): number {
   let partIndex = parts.length - 1
   while (partIndex > 0 && parts[partIndex]!.firstLine > line) partIndex--

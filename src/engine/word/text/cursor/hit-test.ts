@@ -19,7 +19,7 @@ export class HitResult {
 }
 
 /**
- * Finds the place in the text that is nearest to a point, in mm on the page. Pages are counted from the paragraph's
+ * Finds the place in the text that is nearest to a point, in mm on the page. Parts are counted from the paragraph's
  * first one. The place is never between a letter and its accents. It is before the end mark, unless `goesBehindMark` is
  * set and the point is beyond the text. The result is written to `into` and returned. Undefined before the first
  * layout.
@@ -36,7 +36,7 @@ export function hitTest(
   const index = Math.max(0, Math.min(partIndex, parts.length - 1))
   const shown = parts[index]
   if (!shown || lines.length === 0) return undefined
-  // The first page can be empty if the whole paragraph was moved to the next one.
+  // The first part can be empty if the whole paragraph was moved to the next column.
   let line = Math.max(0, Math.min(shown.firstLine, lines.length - 1))
   for (let below = shown.lastLine + 1; below - line > 1;) {
     const middle = (line + below) >> 1

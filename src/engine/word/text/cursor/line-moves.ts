@@ -164,10 +164,7 @@ export function moveCursorIntoLine(
   cursor.realX = x
 }
 
-/**
- * Moves the cursor to the place nearest to a point. `page` is counted from the paragraph's first one, and `x` and `y`
- * are in mm on that page.
- */
+/** Moves the cursor to the place nearest to a point, which is in mm on the page of this part of the paragraph. */
 export function moveCursorToPoint(
   paragraph: CParagraph,
   x: number,

@@ -9,7 +9,7 @@ import { neighbourRun, placeAt, type TextPlace } from './text-walk'
 
 /**
  * Begins a selection at the point of a press. Pointer moves extend it. A press on a list marker selects the list's
- * markers instead. `page` is counted from the paragraph's first one, and `x` and `y` are in mm on that page.
+ * markers instead. The point is in mm on the page of this part of the paragraph.
  */
 export function startSelectionAt(paragraph: CParagraph, x: number, y: number, partIndex: number): void {
   const { selection, numPr, numPrBefore, parent } = paragraph

@@ -10,7 +10,7 @@ import { cursorPoint, pageOfLine } from './cursor-point'
 import { placeAt } from './text-walk'
 
 /**
- * Returns the selection on a page of the paragraph as rectangles with the height of their lines. A line has several if
+ * Returns the selection in a part of the paragraph as rectangles with the height of their lines. A line has several if
  * its text is interrupted or changes direction. Selected parts of an equation have rectangles of their own size. A
  * selected end mark is shown as a narrow tail.
  */

@@ -34,7 +34,7 @@ import { noTextMarks, shownTextMarks, type TextMarks } from './text-marks'
 import { drawLeader, drawStrike, setBrush, TextLines } from './text-lines'
 import { getReviewColour } from './text-colors'
 
-/** Draws one page of the paragraph. Pages are counted from its first one. */
+/** Draws one part of a paragraph. */
 export function drawParagraphPart(paragraph: CParagraph, partIndex: number, renderer: RendererBase): void {
   const part = paragraph.parts[partIndex]
   if (!part || part.lastLine < part.firstLine || !paragraph.layoutMemory) return
@@ -71,7 +71,7 @@ interface CommentedArea extends Bounds {
   readonly ids: readonly string[]
 }
 
-/** Returns the rectangles around the commented text of a paragraph that is on one page, in mm. */
+/** Returns the rectangles around the commented text of a paragraph that has a single part, in mm. */
 export function commentedAreas(paragraph: CParagraph): readonly CommentedArea[] {
   const [part] = paragraph.parts
   if (!part || !paragraph.layoutMemory) return []
@@ -108,7 +108,7 @@ function collectDecorations(
   const marks = runsWithMarks(paragraph.content, collector.open)
   let marked: CTextRun | undefined
   for (const [run, { starts, ends }] of found) {
-    // Search results that began on an earlier page continue here.
+    // Search results that began in an earlier part continue here.
     const index = text.runs.indexOf(run)
     const isBefore = (position: number): boolean => isBeforeLine(shown[0], index, position)
     for (const [position, count] of starts) if (isBefore(position)) collector.openResults += count

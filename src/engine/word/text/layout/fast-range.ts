@@ -21,7 +21,7 @@ import { isEndInfoEqual } from './field-state'
 
 /**
  * Updates the lines around a change if the paragraph keeps its number of lines and their heights, as it mostly does
- * during typing. Returns the index of the paragraph's page with the change; `layoutMemory.filledLines` then says which
+ * during typing. Returns the index of the paragraph's part with the change; `layoutMemory.filledLines` then says which
  * lines are new. Returns -1 if the paragraph has to be laid out by `recalculatePart`.
  */
 export function recalculateFastRange(paragraph: CParagraph): number {

@@ -5,22 +5,19 @@ import type { CRunElement } from '../run/run-element'
 
 // Lengths in this file are in millimetres.
 
-/**
- * Result of laying out one page of a paragraph, for the paragraph's container. The values are bits that can be
- * combined.
- */
+/** Result of laying out one part of an element, for its container. The values are bits that can be combined. */
 export const RecalcResult = {
   Undecided: 0,
-  /** The paragraph ends on this page, and the next element follows. */
+  /** The element ends in this column, and the next one follows. */
   Finished: 1,
   /** A section ends here. Only set together with `Finished`. */
   SectionEnds: 2,
   /**
-   * The paragraph continues on the next page. With `Finished`, it ends with a page break and the next element begins on
-   * the next page.
+   * The element continues in the next column. With `Finished`, it ends with a page or column break, and the next
+   * element begins behind the break.
    */
   NextPage: 4,
-  /** A page has to end at an earlier line, so the paragraph has to be laid out again from its first page. */
+  /** A column has to end at an earlier line, so the paragraph has to be laid out again from its first part. */
   LayOutAgain: 8,
 } as const
 export type RecalcResult = number
@@ -242,7 +239,7 @@ export interface OpenMarks {
 }
 
 /**
- * The comments, fields and ranges that are open at the end of a paragraph or of one of its pages, and continue after
+ * The comments, fields and ranges that are open at the end of a paragraph or of one of its parts, and continue after
  * it.
  */
 export interface CParagraphEndInfo {

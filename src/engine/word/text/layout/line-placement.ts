@@ -7,7 +7,7 @@ import type { CParagraphRecalcState, LayoutMemory } from './recalc-state'
 import { isBefore, type RunPlace } from './layout-text'
 import { startOfLine } from './line-records'
 
-/** Places lines on a page, one below the other, until the page is full or the paragraph ends. */
+/** Places lines in a column, one below the other, until the column is full or the paragraph ends. */
 export function placeLines(
   state: CParagraphRecalcState,
   memory: LayoutMemory,
@@ -35,8 +35,8 @@ export function placeLines(
     const bottom = part.y + line.baseline + metrics.descent
     const mustStay = isTop && index === part.firstLine
     const isRequested = index >= requestedEnd
-    // The first line of a page stays even if the container refuses it, but the container has to be asked so that it
-    // places the line's notes. An empty paragraph that ends a section never begins a new page.
+    // The first line of a column stays even if the container refuses it, but the container has to be asked so that it
+    // places the line's notes. An empty paragraph that ends a section never begins a new column.
     const fits = bottom <= part.yLimit + positionTolerance || paragraph.isEmptySectionEnd
     const hasRoom = mustStay || (!isRequested && fits)
     const isTaken = hasRoom && isAccepted(state, line, bottom)

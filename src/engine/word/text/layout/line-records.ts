@@ -63,7 +63,7 @@ export function recordLines(paragraph: CParagraph, { runs }: LayoutText, firstLi
       }
     }
   }
-  // Runs that follow on the next page are not in a line yet.
+  // Runs that follow in the next column are not in a line yet.
   const reached = lines.at(-1)?.ranges.at(-1)?.endRun ?? -1
   for (let index = reached + 1; index < runs.length; index++) runs[index]!.startLine = -1
   let place = { line: 0, range: 0 }

@@ -21,7 +21,7 @@ function isInTable(parent: CParagraph['parent']): boolean {
   return parent?.isLastCellOfRow() !== undefined
 }
 
-/** Whether nothing is above the paragraph on its page or in its column. */
+/** Whether nothing is above this part of the paragraph in its column. */
 export function isFirstOnPage(paragraph: CParagraph, partIndex: number): boolean {
   if (partIndex > 0) return true
   const { page = paragraph.placement.page, column = paragraph.placement.column } = paragraph.parts[0] ?? {}
@@ -60,7 +60,7 @@ function hasLinesBefore({ parts, lines }: CParagraph, partIndex: number, { ignor
     )
 }
 
-/** Ends the page before a line that has no room on it, and keeps lines together that belong together. */
+/** Ends the column before a line that has no room in it, and keeps lines together that belong together. */
 export function endPageAtLine(state: CParagraphRecalcState, line: number): void {
   const { paragraph, partIndex, props } = state
   const part = paragraph.parts[partIndex]
@@ -83,8 +83,8 @@ export function endPageAtLine(state: CParagraphRecalcState, line: number): void 
 }
 
 /**
- * Requests that the page ends before a line when the paragraph is laid out again. Returns false if the container takes
- * no requests or another one is in force.
+ * Requests that the column ends before a line when the paragraph is laid out again. Returns false if the container
+ * takes no requests or another one is in force.
  */
 function requestPageBreak(paragraph: CParagraph, line: number): boolean {
   const info = paragraph.parent?.recalcInfo
@@ -93,7 +93,7 @@ function requestPageBreak(paragraph: CParagraph, line: number): boolean {
   return true
 }
 
-/** Requests that the previous line moves to the last page too if the paragraph's last line would be alone there. */
+/** Requests that the previous line moves to the last column too if the paragraph's last line would be alone there. */
 export function avoidWidow(state: CParagraphRecalcState): void {
   const { paragraph, partIndex, props } = state
   const part = paragraph.parts[partIndex]
@@ -101,14 +101,14 @@ export function avoidWidow(state: CParagraphRecalcState): void {
   const lineBefore = part.firstLine - 1
   const endsWithBreak = endsPage(paragraph.lines[lineBefore])
   if (lineBefore < 0 || endsWithBreak) return
-  // The request would be useless if the page above had only that line and nothing before the paragraph.
+  // The request would be useless if the column before had only that line and nothing before the paragraph.
   if (lineBefore === paragraph.parts[partIndex - 1]?.firstLine && isFirstOnPage(paragraph, partIndex - 1)) return
   if (requestPageBreak(paragraph, lineBefore)) state.result = RecalcResult.LayOutAgain
 }
 
 /**
- * Returns the index of the line before which the page has to end by request, or Infinity without a request. If a single
- * first line would be left, it moves to the next page too.
+ * Returns the index of the line before which the column has to end by request, or Infinity without a request. If a
+ * single first line would be left, it moves to the next column too.
  */
 export function requestedPageEnd({ paragraph, partIndex }: CParagraphRecalcState): number {
   const request = paragraph.parent?.recalcInfo?.request

@@ -2,8 +2,8 @@
  * Breaks a paragraph into lines.
  * - `changed-text` finds the changed text and has it measured (`text-measuring`), together with the places where lines
  *   may end (`break-opportunities`).
- * - `line-placement` places lines down the page. Unchanged lines of the last layout are reused, others are filled again
- *   (`line-filling`, `range-filling`).
+ * - `line-placement` places lines down the column. Unchanged lines of the last layout are reused, others are filled
+ *   again (`line-filling`, `range-filling`).
  * - `fast-range` does the same for a few lines during typing.
  * - `range-geometry` computes the positions of single letters on demand.
  */
@@ -22,9 +22,9 @@ import { edgesKey, paragraphEdges, type ParagraphEdges } from './paragraph-spaci
 import { startInfoOf, withRecalcState, type CParagraphRecalcState, type LayoutMemory } from './recalc-state'
 
 /**
- * Lays out one page of a paragraph in the box `placement`. It is called for page 0 first, and then for the next pages
- * as long as the result asks for it. After a change, layout can also begin with a later page. Unchanged lines of the last
- * layout are reused.
+ * Lays out one part of a paragraph in the box `placement`. It is called for part 0 first, and then for the next parts
+ * as long as the result asks for it. After a change, layout can also begin with a later part. Unchanged lines of the
+ * last layout are reused.
  */
 export function recalculatePart(paragraph: CParagraph, partIndex: number, placement: ElementPlacement): RecalcResult {
   return withRecalcState(state => {
@@ -127,7 +127,7 @@ function endPart(
   if (paragraph.sectPr) state.result |= RecalcResult.SectionEnds
 }
 
-/** Records which comments, fields and ranges are open at the end of a page of the paragraph. */
+/** Records which comments, fields and ranges are open at the end of a part of the paragraph. */
 function recordEndInfo(paragraph: CParagraph, partIndex: number): void {
   const { parts, lines, layoutMemory: memory } = paragraph
   const part = parts[partIndex]

@@ -36,7 +36,7 @@ export interface LayoutMemory {
   layoutNumber: number
   /** Indexes of the first and last line that `recalculateFastRange` has filled most recently. */
   filledLines: { readonly first: number; readonly last: number }
-  /** Index of the page with which the current layout continues, or -1 if no layout is unfinished. */
+  /** Index of the part with which the current layout continues, or -1 if no layout is unfinished. */
   nextPart: number
 
   // State of the current layout
@@ -69,7 +69,7 @@ export const noPendingTab: Readonly<CPendingTab> = {
 
 /** State that the steps of a layout share. Lengths are in mm on the page. */
 export class CParagraphRecalcState {
-  // State of the paragraph's page
+  // State of the paragraph's part
   paragraph!: CParagraph
   text!: LayoutText
   props!: Readonly<CParagraphProps>

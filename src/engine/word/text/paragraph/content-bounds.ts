@@ -13,7 +13,7 @@ import { rangeWidth } from '../run/run-layout'
 import { compiledProps, compiledRunProps } from './compiled-props'
 import type { CParagraph } from './paragraph'
 
-/** Returns the area that the text covers on one of the paragraph's pages, in mm. */
+/** Returns the area that the text of one part of a paragraph covers, in mm on the page. */
 export function getPageContentBounds({ parts, lines, layoutMemory }: CParagraph, partIndex: number): Bounds {
   const part = parts[partIndex]
   if (!part) return { left: 0, top: 0, right: 0, bottom: 0 }
@@ -32,7 +32,7 @@ export function getPageContentBounds({ parts, lines, layoutMemory }: CParagraph,
   }
 }
 
-/** Moves the part of the paragraph on one page by a distance in mm, without a new layout. */
+/** Moves one part of a paragraph by a distance in mm, without a new layout. */
 export function shiftPart(paragraph: CParagraph, partIndex: number, dx: number, dy: number): void {
   const part = paragraph.parts[partIndex]
   if (!part) return

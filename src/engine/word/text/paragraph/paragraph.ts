@@ -123,9 +123,9 @@ export class CParagraph
   mayHaveFields = false
   /** Search results by their ids. */
   readonly searchResults = new Map<string, SearchResult>()
-  /** Pages of the last layout; empty before the first one. */
+  /** Parts of the paragraph, one for each column that it is in. Empty before the first layout. */
   readonly parts: CParagraphPart[] = []
-  /** Lines of the last layout, on all pages. */
+  /** Lines of the last layout, in all parts. */
   readonly lines: CParagraphLine[] = []
   /** State that the layout keeps, so that it can update the lines quickly. */
   layoutMemory: LayoutMemory | undefined = undefined
