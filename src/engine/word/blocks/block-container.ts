@@ -244,7 +244,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   getFloatIntervals(line: Bounds, page: number, ignored?: readonly ParagraphContainer[]): readonly LineInterval[] {
     if (this.isFillingFrame) return []
-    const frames = frameIntervals(this.columns.find(filled => filled.page === page)?.frames ?? [], line)
+    const frames = frameIntervals(this.columns.find(column => column.page === page)?.frames ?? [], line)
     const floating = this.getFloatsBeside(line, page, ignored)
     if (frames.length === 0) return floating
     return [...frames, ...floating].toSorted((a, b) => a.left - b.left)

@@ -23,10 +23,10 @@ beforeAll(() => {
   for (let i = 0; i < 3; i++) recalculateContainer(container)
 })
 
-/** Returns the positions of all pages, frames, paragraphs and lines, rounded, to compare two layouts. */
+/** Returns the positions of all columns, frames, paragraphs and lines, rounded, to compare two layouts. */
 function layoutOf({ columns, content }: CBlockContainer): unknown {
   return {
-    pages: columns.map(({ first, last, bounds, frames }) => ({
+    columns: columns.map(({ first, last, bounds, frames }) => ({
       ...{ first, last, bottom: bounds.bottom.toFixed(3) },
       frames: frames.map(({ left, top, right, bottom }) =>
         [left, top, right, bottom].map(side => side.toFixed(3)).join(),
@@ -49,12 +49,12 @@ function expectInside({ columns, content }: CBlockContainer): void {
     for (const { firstLine, lastLine, page, y } of paragraph.parts) {
       expect(firstLine).toBe(next)
       next = lastLine + 1
-      const area = columns[page]!
-      if (area.frames.length > 0 || lastLine < firstLine) continue
-      expect(y).toBeGreaterThanOrEqual(area.y - 0.01)
-      // A page takes at least one line, even if there is no room for it.
-      const isAlone = area.first === paragraph.index && lastLine === firstLine
-      if (!isAlone) expect(y + paragraph.lines[lastLine]!.baseline).toBeLessThanOrEqual(area.yLimit + 0.01)
+      const column = columns[page]!
+      if (column.frames.length > 0 || lastLine < firstLine) continue
+      expect(y).toBeGreaterThanOrEqual(column.y - 0.01)
+      // A column takes at least one line, even if there is no room for it.
+      const isAlone = column.first === paragraph.index && lastLine === firstLine
+      if (!isAlone) expect(y + paragraph.lines[lastLine]!.baseline).toBeLessThanOrEqual(column.yLimit + 0.01)
     }
     expect(next).toBe(paragraph.lines.length)
   }

@@ -83,8 +83,8 @@ export class PointerSelection {
   }
 
   /**
-   * Starts a selection at a point in a column of the container, in mm on the page. `correctCursor` is called when the cursor is
-   * there, before anything is selected.
+   * Starts a selection at a point in a column of the container, in mm on the page. `correctCursor` is called when the
+   * cursor is there, before anything is selected.
    */
   press(
     x: number,

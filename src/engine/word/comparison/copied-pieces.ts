@@ -91,7 +91,8 @@ export class PieceCopier {
         ({ mark, atom }) => from < atom + (startsText(mark) ? 1 : 0) && atom < to + (startsText(mark) ? 0 : 1),
       )
       const addMarks = (atom: number): void => {
-        for (const placedMark of inside) if (placedMark.atom === atom) add(this.marks.copyOf(placedMark.mark), linkAround(placedMark.mark))
+        for (const placedMark of inside)
+          if (placedMark.atom === atom) add(this.marks.copyOf(placedMark.mark), linkAround(placedMark.mark))
       }
       for (let atom = from; atom < to; atom++) {
         addMarks(atom)
@@ -105,7 +106,10 @@ export class PieceCopier {
           continue
         }
         const isNext = (next: number): boolean =>
-          next < to && items[next] === item && positions[next]! > start && !inside.some(placedMark => placedMark.atom === next)
+          next < to &&
+          items[next] === item &&
+          positions[next]! > start &&
+          !inside.some(placedMark => placedMark.atom === next)
         while (isNext(atom + 1)) atom++
         add(this.copyAtoms(item, start, positions[atom]! + 1, options), linkAround(item))
       }

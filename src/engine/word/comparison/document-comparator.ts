@@ -112,7 +112,11 @@ export class CDocumentComparator {
     if (list !== undefined && other !== undefined && !this.knownLists.has(other)) this.knownLists.set(other, list)
     for (const [level, control] of second.controls.entries()) {
       const baseControl = paragraph.controls[level]
-      if (baseControl && !this.controls.has(control) && signatureOfControl(baseControl) === signatureOfControl(control)) {
+      if (
+        baseControl &&
+        !this.controls.has(control) &&
+        signatureOfControl(baseControl) === signatureOfControl(control)
+      ) {
         this.controls.set(control, baseControl)
       }
     }

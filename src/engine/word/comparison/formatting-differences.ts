@@ -175,7 +175,8 @@ export class FormattingComparison {
     for (const [i, cell] of row.cells.entries()) {
       const secondProps = second.cells[i]!.pr.copy()
       // Files state this value for every cell, even if it is inherited.
-      if (cell.pr.NoWrap === undefined && secondProps.NoWrap === getCellProps(cell).NoWrap) secondProps.NoWrap = undefined
+      if (cell.pr.NoWrap === undefined && secondProps.NoWrap === getCellProps(cell).NoWrap)
+        secondProps.NoWrap = undefined
       const props = this.track(cell.pr, secondProps.share(), storedCellProps, exactly)
       if (props) cellProps.set(cell, props)
     }

@@ -26,7 +26,11 @@ const isAdded = (item: ParagraphItem): boolean =>
  */
 export function pairCopies(a: CopiedRow, b: CopiedRow, reader: PieceReader): readonly PiecePair[] | undefined {
   const [originals, secondOriginals] = [originalsIn(a), originalsIn(b)]
-  if (originals.length !== secondOriginals.length || originals.some((piece, i) => a.keys[piece] !== b.keys[secondOriginals[i]!])) return undefined
+  if (
+    originals.length !== secondOriginals.length ||
+    originals.some((piece, i) => a.keys[piece] !== b.keys[secondOriginals[i]!])
+  )
+    return undefined
   const pairs: PiecePair[] = []
   let [from, secondFrom] = [0, 0]
   for (let i = 0; i <= originals.length; i++) {

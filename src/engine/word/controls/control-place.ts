@@ -15,7 +15,7 @@ import type { CInlineContentControl } from './inline-control'
 export function controlRects(control: CInlineContentControl, page: number): readonly PageRect[] {
   const { paragraph } = control
   if (!paragraph) return []
-  const index = paragraph.parts.findIndex(shown => shown.page === page)
+  const index = paragraph.parts.findIndex(part => part.page === page)
   if (index < 0) return []
   const text = containerOf(paragraph.parent)
   const box = text?.isFixedForm && control.parent === paragraph && text.owner instanceof Shape && text.owner.shownText

@@ -54,10 +54,10 @@ function addBehind(document: Document, last: CParagraph): CParagraph | undefined
   if (styleId !== undefined && styleId !== standard && styleId !== ofLists) setParagraphStyle(next, styleId)
   const { FontSize, RFonts } = last.markPr
   applyMarkProps(next, { ...(FontSize !== undefined && { FontSize, FontSizeCS: FontSize }), RFonts })
-  const page = last.parts.at(-1)
-  if (!page) return next
-  const { x, xLimit, yLimit, column } = page
-  const result = next.recalculatePart(0, { x, xLimit, y: page.bounds.bottom, yLimit, column, page: page.page })
+  const part = last.parts.at(-1)
+  if (!part) return next
+  const { x, xLimit, yLimit, column } = part
+  const result = next.recalculatePart(0, { x, xLimit, y: part.bounds.bottom, yLimit, column, page: part.page })
   if (result & RecalcResult.Finished) return next
   removeElements(document, next.index)
   return undefined

@@ -217,7 +217,7 @@ export function textAt(document: Document, point: PagePoint): CBlockContainer {
   return part?.content ?? noteAt(document, point) ?? document
 }
 
-/** Returns the page of a text at a point. For the body this is the index of a column. */
+/** Returns the index of the column of a text at a point. */
 export function ownPage(document: Document, text: CBlockContainer, { x, y, page }: PagePoint): number {
   return text === document ? columnAt(document, x, y, page) : nearestColumnTo(text, x, y, page)
 }

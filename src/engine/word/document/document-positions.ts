@@ -22,7 +22,7 @@ export function columnAt({ columns }: Document, x: number, y: number, page: numb
   return Math.min(first + index, Math.max(columns.length - 1, 0))
 }
 
-/** Returns which of its own pages a body element shows at a point, or 0 if it isn't there. */
+/** Returns the index of the part that a body element shows at a point, or 0 if it isn't there. */
 export function getElementPageAtXY(document: Document, element: number, x: number, y: number, page: number): number {
   if (!document.content[element] || !document.pages[page]) return 0
   const column = columnAt(document, x, y, page)

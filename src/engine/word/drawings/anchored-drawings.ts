@@ -13,7 +13,7 @@ export interface AnchoredDrawing {
   readonly drawing: CParagraphDrawing
   readonly paragraph: CParagraph
   readonly line: CParagraphLine
-  /** Part of the paragraph, on one page or column, that contains the line. */
+  /** Part of the paragraph that contains the line. */
   readonly part: CParagraphPart
 }
 
@@ -54,8 +54,8 @@ export function* textsInside(
   }
 }
 
-function cellTextsOn(table: Table, page: number): ReadonlySet<CBlockContainer> {
-  const { first, last } = table.layout.parts[page] ?? { first: 0, last: -1 }
+function cellTextsOn(table: Table, partIndex: number): ReadonlySet<CBlockContainer> {
+  const { first, last } = table.layout.parts[partIndex] ?? { first: 0, last: -1 }
   return cellTextsOf(table, first, last)
 }
 

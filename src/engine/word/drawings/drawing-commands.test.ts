@@ -453,7 +453,8 @@ test('removes all ink, also from groups, without a tracked change', () => {
   editor.zyl_undo()
   expect([
     allDrawings(document).length,
-    manager.owner.getDrawings().flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing)).length,
+    manager.owner.getDrawings().flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
+      .length,
   ]).toEqual([2, 4])
 })
 

@@ -86,7 +86,8 @@ test('accepting all tracked changes accepts those in text boxes too', () => {
   trackChanges.isOn = true
   editor.zyl_enterText('New')
   const [box] = allDrawings(document)
-  const states = () => new Set(box!.getParagraphs().flatMap(paragraph => [...runsOf(paragraph)].map(run => run.reviewType)))
+  const states = () =>
+    new Set(box!.getParagraphs().flatMap(paragraph => [...runsOf(paragraph)].map(run => run.reviewType)))
   expect(states()).toContain(ReviewType.Added)
   acceptAllRevisions(document)
   expect(states()).toEqual(new Set([ReviewType.Common]))

@@ -122,7 +122,9 @@ export function setWatermarkOfHeader(
   room: Room,
 ): void {
   runWithoutTrackedRevisions(() => {
-    const watermarks = findWatermarks(manager).filter(({ outerContainer }) => outermostText(outerContainer) === header.content)
+    const watermarks = findWatermarks(manager).filter(
+      ({ outerContainer }) => outermostText(outerContainer) === header.content,
+    )
     const graphic = createWatermark(manager, settings, room)
     replaceWatermarks(manager, watermarks, () => graphic && putIntoHeader(manager.document, header, graphic))
   })

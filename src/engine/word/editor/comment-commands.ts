@@ -142,9 +142,7 @@ const commands = {
   },
 
   zyl_changeComment: (editor: WordEditor, id: string, data: zyl_CCommentDataWord): boolean =>
-    changeComment(editor, id, comment =>
-      commentData.set(comment, data.toRecord(DocCommentData, comment.data).share()),
-    ),
+    changeComment(editor, id, comment => commentData.set(comment, data.toRecord(DocCommentData, comment.data).share())),
 
   zyl_removeComment: (editor: WordEditor, id: string): boolean =>
     changeComment(editor, id, () => editor.document.comments.removeComment(id)),

@@ -35,7 +35,9 @@ export function findNextRevision(
 
   const from = last ? (last.element as BlockElement) : start.element
   const elementRevisions = inOrder(tracker.getRevisions(from))
-  let found = last ? elementRevisions.slice(elementRevisions.indexOf(last) + 1).find(isOther) : elementRevisions.find(start.isAhead)
+  let found = last
+    ? elementRevisions.slice(elementRevisions.indexOf(last) + 1).find(isOther)
+    : elementRevisions.find(start.isAhead)
   if (!found) {
     for (const element of elementsFrom(from)) {
       // The element's own changes are only searched again after a review, because a change may have to wait for others

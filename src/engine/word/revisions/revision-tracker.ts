@@ -75,7 +75,9 @@ export class CRevisionTracker {
       else if (element instanceof CParagraph) collectRevisions(element, list)
       const earlier = this.earlier.get(element) ?? noRevisions
       this.earlier.delete(element)
-      const known = found.map(revision => earlier.find(earlierRevision => isSameRevision(earlierRevision, revision)) ?? revision)
+      const known = found.map(
+        revision => earlier.find(earlierRevision => isSameRevision(earlierRevision, revision)) ?? revision,
+      )
       revisions = known.length > 0 ? known : noRevisions
       this.known.set(element, revisions)
     }
@@ -100,7 +102,8 @@ export class CRevisionTracker {
       }
       this.shown = shown
     }
-    const isSame = before.length === this.shown.length && before.every((change, i) => isSameChange(change, this.shown[i]!))
+    const isSame =
+      before.length === this.shown.length && before.every((change, i) => isSameChange(change, this.shown[i]!))
     return !isSame || wasVisible !== isVisible
   }
 

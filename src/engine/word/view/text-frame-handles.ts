@@ -33,7 +33,12 @@ export function hitTestFrameHandles(x: number, y: number, reach: number, frame: 
   const across: Places = [left, (left + right) / 2, right]
   const down: Places = [top, (top + bottom) / 2, bottom]
   /** Returns one of the three handles on an edge, or the edge itself. Returns `None` beyond the ends of the edge. */
-  const along = (coordinate: number, handlePositions: Places, handles: Handles, edge: TextFrameHandle): TextFrameHandle => {
+  const along = (
+    coordinate: number,
+    handlePositions: Places,
+    handles: Handles,
+    edge: TextFrameHandle,
+  ): TextFrameHandle => {
     if (coordinate < handlePositions[0] - reach || coordinate > handlePositions[2] + reach) return TextFrameHandle.None
     const distances = handlePositions.map(handle => Math.abs(handle - coordinate))
     const nearest = Math.min(...distances)
