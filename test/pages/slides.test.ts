@@ -230,9 +230,9 @@ test('a finger can widen a column of a table, and undo restores its width', asyn
   const [first = 0, second = 0, third = 0] = (await columns()) ?? []
   const dot = await ask(({ editor }): Finger => {
     const { view, table, tableHandles } = editor.page!.slide
-    const { place } = tableHandles['handles'](table.table!).find(({ kind }) => kind === 'column')!
+    const { center } = tableHandles['handles'](table.table!).find(({ kind }) => kind === 'column')!
     const { left, top } = view.getBoundingClientRect()
-    return [left + place.x, top + place.y]
+    return [left + center.x, top + center.y]
   })
   await drag([dot], [[dot[0] + 20, dot[1]]])
   await expect.poll(async () => (await columns())?.[0]).toBeGreaterThan(first + 5)

@@ -54,11 +54,14 @@ interface LookMove {
 
 /** Properties with which paragraphs of the same formatting keep their appearance. */
 interface KeptParagraph {
-  readonly kept: Readonly<CParagraphProps>
+  readonly keptProps: Readonly<CParagraphProps>
   /** Properties without those that keep the appearance, and with the styles of the target. */
   readonly pasted: Readonly<CParagraphProps>
   /** Properties that runs keep, by their own ones. They apply to runs with the complete formatting `look`. */
-  readonly runs: Map<Readonly<CRunProps>, { readonly look: Readonly<CRunProps>; readonly kept: Readonly<CRunProps> }>
+  readonly runs: Map<
+    Readonly<CRunProps>,
+    { readonly look: Readonly<CRunProps>; readonly keptProps: Readonly<CRunProps> }
+  >
 }
 
 /**
@@ -81,8 +84,8 @@ function keepParagraphLook(paragraph: CParagraph, move: LookMove): void {
   const looks = Array.from(runsOf(paragraph), compiledRunProps)
   let known = paragraphs.get(paragraph.pr)
   if (!known) paragraphs.set(paragraph.pr, (known = keptParagraph(paragraph, move)))
-  const { kept, pasted, runs } = known
-  paragraph.pr = kept
+  const { keptProps, pasted, runs } = known
+  paragraph.pr = keptProps
   let i = 0
   for (const run of runsOf(paragraph)) {
     const look = looks[i++]!
@@ -91,10 +94,10 @@ function keepParagraphLook(paragraph: CParagraph, move: LookMove): void {
     let ofRun = runs.get(run.pr)
     if (ofRun?.look !== look) {
       const now = after.text(pasted, run.pr.copyWithStyleIds(styleIds).share())
-      ofRun = { look, kept: keptRunProps(run.pr, { look, now, before, after }) }
+      ofRun = { look, keptProps: keptRunProps(run.pr, { look, now, before, after }) }
       runs.set(run.pr, ofRun)
     }
-    run.pr = ofRun.kept
+    run.pr = ofRun.keptProps
   }
   const end = endRunOf(paragraph)
   if (end) paragraph.markPr = end.pr
@@ -113,7 +116,7 @@ function keptParagraph({ pr }: CParagraph, { before, after, styleIds }: LookMove
     difference.Jc = sourceProps.Bidi ? mirrored(sourceProps.Jc ?? Jc.Left) : sourceProps.Jc
   // Indents and tabs of list items come from the levels of the list.
   if (pr.NumPr) Object.assign(difference, { Ind: new CParagraphIndent(), Tabs: undefined })
-  return { kept: difference.hasAny() ? difference.merge(pr).share() : pr, pasted, runs: new Map() }
+  return { keptProps: difference.hasAny() ? difference.merge(pr).share() : pr, pasted, runs: new Map() }
 }
 
 interface TextInTarget {

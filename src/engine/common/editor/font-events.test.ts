@@ -18,7 +18,7 @@ test('the interface is told about the served fonts, each with the index of its p
     window["__fonts_infos"] = [["Arial",0,0,-1,-1,-1,-1,-1,-1],["SimSun",0,0,-1,-1,-1,-1,-1,-1]];`
   const editor = new EventRegistry()
   const isAnnounced = announceFonts(editor)
-  const heard = vi.fn<(name: string, place: number) => void>()
+  const heard = vi.fn<(name: string, thumbnail: number) => void>()
   editor.zyl_registerCallback('zyl_onInitEditorFonts', fonts =>
     fonts.forEach(font => heard(font.zyl_getFontName(), font.zyl_getFontThumbnail())),
   )

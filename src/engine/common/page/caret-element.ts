@@ -15,7 +15,7 @@ export class CaretElement {
   private readonly blinking: Animation
   /** Timer that starts the blinking. */
   private timer: ReturnType<typeof setTimeout> | undefined
-  private place = ''
+  private placement = ''
 
   constructor(view: HTMLElement) {
     this.element = view.ownerDocument.createElement('div')
@@ -42,8 +42,8 @@ export class CaretElement {
     const { a, b, c, d } = transform ?? { a: 1, b: 0, c: 0, d: 1 }
     const isTurned = a !== 1 || b !== 0 || c !== 0 || d !== 1
     const placement = [Math.trunc(x), Math.trunc(y), Math.max(Math.trunc(height), 1), a, b, c, d].join()
-    if (this.isShown && placement === this.place) return
-    this.place = placement
+    if (this.isShown && placement === this.placement) return
+    this.placement = placement
     // The text input reads these styles.
     style.left = `${Math.trunc(x)}px`
     style.top = `${Math.trunc(y)}px`

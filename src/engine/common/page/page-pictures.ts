@@ -129,7 +129,7 @@ const bandMargin = 3
  */
 export class PagePictures {
   private readonly source: PictureSource
-  private readonly place: HTMLElement
+  private readonly container: HTMLElement
   /** White elements of the visible pages, by page index. They contain the pieces. */
   private readonly sheets = new Map<number, HTMLElement>()
   private readonly pages = new Map<number, PagePicture>()
@@ -145,7 +145,7 @@ export class PagePictures {
 
   constructor(container: HTMLElement, source: PictureSource, options: PictureOptions = {}) {
     const { isTransparent = false, hasEqualPieces = false } = options
-    this.place = container
+    this.container = container
     this.source = source
     this.isTransparent = isTransparent
     this.hasEqualPieces = hasEqualPieces
@@ -272,12 +272,12 @@ export class PagePictures {
 
   private addSheet(index: number): HTMLElement {
     const { pixelRatio } = platform.screen
-    const sheet = this.place.ownerDocument.createElement('div')
+    const sheet = this.container.ownerDocument.createElement('div')
     // The border has the colour of the surrounding element. It lies outside of the page and covers nothing of it.
     const border = Math.max(Math.round(pixelRatio), 1) / pixelRatio
     const overflow = this.isTransparent ? 'visible' : 'hidden'
     sheet.style.cssText = `position:absolute;left:0;top:0;overflow:${overflow};background:#fff;box-shadow:0 0 0 ${border}px;will-change:transform`
-    this.place.append(sheet)
+    this.container.append(sheet)
     this.sheets.set(index, sheet)
     return sheet
   }
@@ -312,7 +312,7 @@ export class PagePictures {
     const fittingWidth = Math.ceil(width / columns / unit) * unit
     const pieceWidth = hasEqualPieces ? (this.pieceWidth ??= fittingWidth) : fittingWidth
     const pieceHeight = Math.ceil(Math.max(view.height, 1) / piecesInView / unit) * unit
-    const layer = this.place.ownerDocument.createElement('div')
+    const layer = this.container.ownerDocument.createElement('div')
     layer.style.cssText = 'position:absolute;left:0;top:0;transform-origin:0 0'
     return {
       ...{ layer, width, height, margins, pieceWidth, pieceHeight, pieces: new Map() },

@@ -72,7 +72,7 @@ export abstract class StackedPages implements PagesOnScreen {
   private hasOtherSizes = false
   /** Width of the widest page when the pages were last positioned, in mm. */
   private widestPage = 0
-  private wanted: { readonly rect: PageRect; readonly distance?: number | undefined } | undefined = undefined
+  private scrollTarget: { readonly rect: PageRect; readonly distance?: number | undefined } | undefined = undefined
 
   /**
    * Lays out everything in the element that isn't a page, such as rulers. Returns the size that is left for the pages.
@@ -140,7 +140,7 @@ export abstract class StackedPages implements PagesOnScreen {
    * the upper edge.
    */
   scrollTo(rect: PageRect, distance?: number): void {
-    this.wanted = { rect, distance }
+    this.scrollTarget = { rect, distance }
     this.frames.mark('scroll')
   }
 
@@ -179,7 +179,7 @@ export abstract class StackedPages implements PagesOnScreen {
     if (isWider && top && view.scroll.y > 0) {
       scrollTo(this, { x: view.scroll.x, y: view.scroll.y + view.toScreen(top).y })
     } else if (distance !== 0) this.touch?.delegate.placeMoved(distance)
-    if (keptRect) this.wanted = { rect: keptRect }
+    if (keptRect) this.scrollTarget = { rect: keptRect }
     this.hasOtherSizes = true
     this.frames.mark('scroll')
     this.pagesMoved()
@@ -221,7 +221,7 @@ export abstract class StackedPages implements PagesOnScreen {
   }
 
   protected followContent(): void {
-    const { wanted, view, touch } = this
+    const { scrollTarget, view, touch } = this
     if (this.hasOtherSizes) {
       this.hasOtherSizes = false
       this.followWidestPage()
@@ -231,8 +231,8 @@ export abstract class StackedPages implements PagesOnScreen {
       this.scrollBars?.update({ isResized: true })
       tellCurrentPage(this)
     }
-    this.wanted = undefined
-    if (wanted && scrollToRect(this, wanted.rect, wanted.distance)) touch?.followPages()
+    this.scrollTarget = undefined
+    if (scrollTarget && scrollToRect(this, scrollTarget.rect, scrollTarget.distance)) touch?.followPages()
   }
 
   protected updatePictures(): void {

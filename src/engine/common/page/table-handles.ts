@@ -34,7 +34,7 @@ interface TableHandle {
   /** Index of the border, or 0 for the other kinds of handles. */
   readonly index: number
   /** Centre of the handle, in layout pixels of the view. */
-  readonly place: Point
+  readonly center: Point
 }
 
 interface TableDrag {
@@ -95,8 +95,8 @@ export class TableHandles {
     const isLeft = corner === OutlineCorner.TopLeft || corner === OutlineCorner.BottomLeft
     const isTop = corner === OutlineCorner.TopLeft || corner === OutlineCorner.TopRight
     const handles: TableHandle[] = [
-      { kind: 'move', index: 0, place: beside(corners[corner]!, isLeft ? -1.5 : 1.5, isTop ? -1.5 : 1.5) },
-      { kind: 'size', index: 0, place: beside(corners[OutlineCorner.BottomRight]!, 0.5, 0.5) },
+      { kind: 'move', index: 0, center: beside(corners[corner]!, isLeft ? -1.5 : 1.5, isTop ? -1.5 : 1.5) },
+      { kind: 'size', index: 0, center: beside(corners[OutlineCorner.BottomRight]!, 0.5, 0.5) },
     ]
     const toPage = this.transform ?? new Matrix2D()
     const screen = (x: number, y: number): Point =>
@@ -106,8 +106,9 @@ export class TableHandles {
     const addDot = (kind: 'column' | 'row', index: number, center: Point): void => {
       const before = handles.at(-1)
       // If borders are close together, only the first one has a handle.
-      const isFree = before?.kind !== kind || Math.hypot(center.x - before.place.x, center.y - before.place.y) > dotSize
-      if (isFree) handles.push({ kind, index, place: center })
+      const isFree =
+        before?.kind !== kind || Math.hypot(center.x - before.center.x, center.y - before.center.y) > dotSize
+      if (isFree) handles.push({ kind, index, center })
     }
     for (let i = 1; i <= markup.columns.length; i++) {
       addDot('column', i, beside(screen(columnBorder(markup, i), outline.y), 0, -1))
@@ -120,7 +121,7 @@ export class TableHandles {
 
   private handleAt(markup: TableMarkup, point: Point, by: keyof typeof reach): TableHandle | undefined {
     const { view } = this.stage
-    const distance = ({ place }: TableHandle): number => Math.hypot(place.x - point.x, place.y - point.y)
+    const distance = ({ center }: TableHandle): number => Math.hypot(center.x - point.x, center.y - point.y)
     const handles = this.handles(markup)
     const pagePoint = view.toPage(point)
     if (pagePoint && isOnResizeHandle(outlineOf(markup, this.transform), pagePoint, view.pixelSize)) {
@@ -210,9 +211,9 @@ export class TableHandles {
     overlay.context.globalAlpha = 1
     const { pixelRatio } = platform.screen
     if (drag) this.drawBorders(overlay, markup)
-    for (const { kind, place } of this.handles(markup)) {
+    for (const { kind, center } of this.handles(markup)) {
       const size = (kind === 'move' ? moveHandleSize : dotSize) * pixelRatio
-      const [x, y] = [place.x * pixelRatio, place.y * pixelRatio]
+      const [x, y] = [center.x * pixelRatio, center.y * pixelRatio]
       const isSeen = x > -size && y > -size && x < overlay.canvas.width + size && y < overlay.canvas.height + size
       if (isSeen) overlay.drawCircle(x, y, size, kind === 'move' ? { fill: colors.stroke, stroke: '#fff' } : colors)
     }

@@ -48,7 +48,7 @@ export class StyleCascade {
   private readonly rules = new Map<string, Declarations[]>()
   /** At-rules of office programs, such as "@list l0:level1". */
   readonly atRules: readonly CssRule[]
-  private readonly own = new Map<string, Declarations>()
+  private readonly ownStyles = new Map<string, Declarations>()
   private readonly looks = new Map<Declarations, Map<number, number>>()
   private lookCount = 0
 
@@ -116,8 +116,8 @@ export class StyleCascade {
       const value = attributes.get(attribute)
       if (value !== undefined) key += `\n${attribute}=${value}`
     }
-    let found = this.own.get(key)
-    if (!found) this.own.set(key, (found = this.compute(node)))
+    let found = this.ownStyles.get(key)
+    if (!found) this.ownStyles.set(key, (found = this.compute(node)))
     return found
   }
 

@@ -28,7 +28,7 @@ export interface DrawingOwner {
    * Returns the drawings that a press at this place can hit, and possibly others of the page. If missing, all drawings
    * are checked.
    */
-  getDrawingsNear?(place: PagePoint): readonly GraphicObjectBase[]
+  getDrawingsNear?(point: PagePoint): readonly GraphicObjectBase[]
   /** Page that is most visible. Undefined if there is only one page. */
   readonly shownPage?: number
   /** Whether drawings can be moved to other pages, and connectors be attached there. If missing, they can. */
@@ -112,8 +112,8 @@ export interface DrawingOwner {
    * anchors, and text documents the sizes and positions.
    */
   placed?(drawings: readonly GraphicObjectBase[], placement: Placement): void
-  /** Applies the wrapping, distances and positions that are set in `wanted`. Part of a running undo step. */
-  applyTextPlacement?(drawings: readonly GraphicObjectBase[], wanted: zyl_CImgProperty): void
+  /** Applies the wrapping, distances and positions that are set in `changes`. Part of a running undo step. */
+  applyTextPlacement?(drawings: readonly GraphicObjectBase[], changes: zyl_CImgProperty): void
   /** Recalculates and redraws everything that has changed. */
   recalculate(): void
   /** Called after each command, when everything is up to date. */

@@ -3,7 +3,7 @@ import { outlineBox, OutlineVerb } from '../../libfont/font-engine/glyph-outline
 import type { PathPen } from '../../graphics/path-pen'
 import { DrawingBounds } from './drawing-bounds'
 import type { Geometry } from './geometry'
-import { calculatePath, programOf, type HandlePlaces, type OutlineProgram } from './outline-program'
+import { calculatePath, programOf, type HandleProgram, type OutlineProgram } from './outline-program'
 import { PathCommandId, type CPathCommandList } from './path-commands'
 import { hitDistances } from './hit-distances'
 import { hitInFill, hitInStroke, type HitContext, type HitInfo } from './path-hit-test'
@@ -178,8 +178,8 @@ export function textRectOf(geometry: Readonly<Geometry>, width: number, height: 
   return { l, t, r, b }
 }
 
-function calculatedHandle({ first, second, places }: HandlePlaces, guideValues: readonly number[]): CalculatedHandle {
-  const [x = 0, y = 0, firstMin = 0, firstMax = 0, secondMin = 0, secondMax = 0] = places.map(
+function calculatedHandle({ first, second, indexes }: HandleProgram, guideValues: readonly number[]): CalculatedHandle {
+  const [x = 0, y = 0, firstMin = 0, firstMax = 0, secondMin = 0, secondMax = 0] = indexes.map(
     index => guideValues[index] ?? 0,
   )
   return {

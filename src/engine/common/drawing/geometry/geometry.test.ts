@@ -142,7 +142,7 @@ describe('preset shapes', () => {
   ])('the arc of %s ends at the point that its guides define', (name, xGuide, yGuide) => {
     const calculated = preset(name, 200, 100)
     const program = new GuideProgram(wholeGeometry(calculated.geometry))
-    const [x, y] = [program.placeOf(xGuide), program.placeOf(yGuide)]
+    const [x, y] = [program.indexOf(xGuide), program.indexOf(yGuide)]
     const values = program.evaluate(200, 100)
     const [endX, endY] = [(values[x] ?? 0) / 36_000, (values[y] ?? 0) / 36_000]
     const ends = polylines(calculated).flatMap(line =>

@@ -45,37 +45,37 @@ const stepLength = 5
 export class GuideProgram {
   /** Values calculated by the last call of `evaluate`. */
   readonly values: number[] = []
-  private readonly places = new Map<string, number>()
-  private readonly sizes: { readonly place: number; readonly base: number; readonly factor: number }[] = []
+  private readonly indexes = new Map<string, number>()
+  private readonly sizes: { readonly index: number; readonly base: number; readonly factor: number }[] = []
   private readonly steps: number[] = []
-  private readonly adjustments = new Map<string, { readonly place: number; readonly value: number }>()
+  private readonly adjustments = new Map<string, { readonly index: number; readonly value: number }>()
 
   constructor({ adjustments = [], guides = [] }: Pick<Readonly<Geometry>, 'adjustments' | 'guides'>) {
     for (const { name = '', value } of adjustments) {
       const number = numberOf(value)
       const index = this.values.push(number) - 1
-      this.places.set(name, index)
-      this.adjustments.set(name, { place: index, value: number })
+      this.indexes.set(name, index)
+      this.adjustments.set(name, { index, value: number })
     }
     for (const { name = '', fmla = GuideFormula.val, x, y, z } of guides) {
-      const [px, py, pz] = [this.placeOf(x), this.placeOf(y), this.placeOf(z)]
+      const [px, py, pz] = [this.indexOf(x), this.indexOf(y), this.indexOf(z)]
       const index = this.values.push(0) - 1
       this.steps.push(fmla, index, px, py, pz)
       // From here on the name refers to this guide, even if it had a different meaning before.
-      this.places.set(name, index)
+      this.indexes.set(name, index)
     }
   }
 
   /** Returns the index of the value of a guide or a number in `values`. Unknown names have the value 0. */
-  placeOf(value: PathValue | undefined): number {
+  indexOf(value: PathValue | undefined): number {
     if (typeof value === 'string') {
-      const known = this.places.get(value)
+      const known = this.indexes.get(value)
       if (known !== undefined) return known
       const size = builtIn.get(value)
       if (size) {
         const index = this.values.push(0) - 1
-        this.places.set(value, index)
-        this.sizes.push({ place: index, base: size[0], factor: size[1] })
+        this.indexes.set(value, index)
+        this.sizes.push({ index, base: size[0], factor: size[1] })
         return index
       }
     }
@@ -89,11 +89,11 @@ export class GuideProgram {
     const { values, steps } = this
     const w = width * emuPerMillimetre
     const h = height * emuPerMillimetre
-    for (const { place: index, base, factor } of this.sizes) values[index] = factor * sizeOf(base, w, h)
-    for (const { place: index, value } of this.adjustments.values()) values[index] = value
+    for (const { index, base, factor } of this.sizes) values[index] = factor * sizeOf(base, w, h)
+    for (const { index, value } of this.adjustments.values()) values[index] = value
     for (const { name = '', value } of adjustments) {
       const adjustment = this.adjustments.get(name)
-      if (adjustment) values[adjustment.place] = numberOf(value)
+      if (adjustment) values[adjustment.index] = numberOf(value)
     }
     for (let at = 0; at < steps.length; at += stepLength) {
       const x = values[steps[at + 2] ?? 0] ?? 0

@@ -8,16 +8,16 @@ import { commandLengths, noCommand } from './path-numbers'
 import { presetDefinition, presetGeometry, wholeGeometry } from './preset-geometries'
 
 /**
- * Compiled adjustment handle. `first` and `second` are the names of its adjustments. `places` are the indexes of x, y
- * and the minimum and maximum of both adjustments in the guide values.
+ * Compiled adjustment handle. `first` and `second` are the names of its adjustments. `indexes` are those of x, y and
+ * the minimum and maximum of both adjustments in the guide values.
  */
-export interface HandlePlaces {
+export interface HandleProgram {
   readonly first: string | undefined
   readonly second: string | undefined
-  readonly places: readonly number[]
+  readonly indexes: readonly number[]
 }
 
-interface PathPlaces {
+interface PathProgram {
   readonly list: Readonly<CPathCommandList>
   /** Id of each command, followed by the indexes of its values. */
   readonly steps: readonly number[]
@@ -34,38 +34,38 @@ export class OutlineProgram {
   readonly guides: GuideProgram
   /** Indexes of the left, top, right and bottom of the text rectangle. */
   readonly rect: readonly number[]
-  readonly xyHandles: readonly HandlePlaces[]
-  readonly polarHandles: readonly HandlePlaces[]
+  readonly xyHandles: readonly HandleProgram[]
+  readonly polarHandles: readonly HandleProgram[]
   /** Indexes of the angle, x and y of each connection site. */
   readonly sites: readonly (readonly number[])[]
-  readonly paths: readonly PathPlaces[]
+  readonly paths: readonly PathProgram[]
 
   constructor(source: Readonly<Geometry>) {
     this.source = source
     const whole = wholeGeometry(source)
     const guides = new GuideProgram(whole)
     this.guides = guides
-    const placesOf = (...values: readonly (PathValue | undefined)[]): number[] =>
-      values.map(value => guides.placeOf(value))
+    const indexesOf = (...values: readonly (PathValue | undefined)[]): number[] =>
+      values.map(value => guides.indexOf(value))
     const { l = 'l', t = 't', r = 'r', b = 'b' } = whole.rect ?? {}
-    this.rect = placesOf(l, t, r, b)
+    this.rect = indexesOf(l, t, r, b)
     const { xyHandles = [], polarHandles = [], connectionSites = [], paths = [] } = whole
     this.xyHandles = xyHandles.map(({ pos, gdRefX, minX, maxX, gdRefY, minY, maxY }) => ({
       first: gdRefX,
       second: gdRefY,
-      places: placesOf(pos.x, pos.y, minX, maxX, minY, maxY),
+      indexes: indexesOf(pos.x, pos.y, minX, maxX, minY, maxY),
     }))
     this.polarHandles = polarHandles.map(({ pos, gdRefAng, minAng, maxAng, gdRefR, minR, maxR }) => ({
       first: gdRefAng,
       second: gdRefR,
-      places: placesOf(pos.x, pos.y, minAng, maxAng, minR, maxR),
+      indexes: indexesOf(pos.x, pos.y, minAng, maxAng, minR, maxR),
     }))
-    this.sites = connectionSites.map(({ ang, pos }) => placesOf(ang, pos.x, pos.y))
+    this.sites = connectionSites.map(({ ang, pos }) => indexesOf(ang, pos.x, pos.y))
     this.paths = paths.map(list => {
       const steps: number[] = []
       for (const { id, values } of list.commands ?? []) {
         steps.push(id)
-        for (let i = 0; i < (valueCounts[id] ?? 0); i++) steps.push(guides.placeOf(values[i]))
+        for (let i = 0; i < (valueCounts[id] ?? 0); i++) steps.push(guides.indexOf(values[i]))
       }
       return { list, steps }
     })
@@ -123,7 +123,7 @@ function presetProgram(preset: string): OutlineProgram {
  * that size. Coordinates are in EMU, unless the path has a size of its own.
  */
 export function calculatePath(
-  { list, steps }: PathPlaces,
+  { list, steps }: PathProgram,
   guideValues: readonly number[],
   width: number,
   height: number,

@@ -74,7 +74,7 @@ export class ClipboardBase {
   isCutting = false
   private readonly client: ClipboardClient
   /** Last copy. The page keeps it because the clipboard may have no room for all of it. */
-  private kept: KeptCopy | undefined = undefined
+  private keptCopy: KeptCopy | undefined = undefined
   /**
    * Plain text of the last copy, if the phone had no room for more. When this text is pasted, the page pastes the kept
    * copy instead.
@@ -122,7 +122,7 @@ export class ClipboardBase {
     const data = native && this.gather(isCut)
     if (!data) return false
     try {
-      const { text, html } = fitForPhone(data, this.kept?.id ?? '')
+      const { text, html } = fitForPhone(data, this.keptCopy?.id ?? '')
       native.setClipboardData(html === '' ? 'text' : 'html', text, html)
       this.textOfKept = html === '' && data.internal !== undefined ? text : undefined
     } catch {
@@ -140,11 +140,11 @@ export class ClipboardBase {
     // something else may be selected.
     if (isCut) this.client.completeCut()
     this.isKeptAlone = true
-    const { kept } = this
+    const { keptCopy } = this
     const { text, html, internal, image } = data
     const carried = html === undefined && internal === undefined ? undefined : withCarriedPayload(html, internal)
     const isWritten = (await writeToBrowser({ text, html: carried, image })) || this.copyByCommand(data)
-    if (kept === this.kept) this.isKeptAlone = !isWritten
+    if (keptCopy === this.keptCopy) this.isKeptAlone = !isWritten
     return isWritten
   }
 
@@ -171,7 +171,7 @@ export class ClipboardBase {
     if (data.isEmpty) return undefined
     const { internal, text } = data
     this.hasLeftPage = false
-    this.kept = { id: `${pageName}${++copyCount}`, internal, text: internal === undefined ? text : undefined }
+    this.keptCopy = { id: `${pageName}${++copyCount}`, internal, text: internal === undefined ? text : undefined }
     return data
   }
 
@@ -199,7 +199,7 @@ export class ClipboardBase {
     const found = this.isKeptAlone ? undefined : await readFromBrowser()
     // The browser's question whether the page may read the clipboard takes the focus from the page.
     this.hasLeftPage = hasLeftPage
-    if (found === 'refused' && (hasLeftPage || !this.kept)) {
+    if (found === 'refused' && (hasLeftPage || !this.keptCopy)) {
       this.client.reportError(c_oZylError.ID.PasteRefusedError)
       return false
     }
@@ -223,10 +223,10 @@ export class ClipboardBase {
   }
 
   private async pasteKept(text?: string): Promise<boolean> {
-    const { kept, client } = this
-    if (kept?.internal !== undefined) await client.pasteData(Internal, kept.internal, undefined, text)
-    else if (kept?.text !== undefined) await client.pasteData(Text, kept.text)
-    return kept !== undefined
+    const { keptCopy, client } = this
+    if (keptCopy?.internal !== undefined) await client.pasteData(Internal, keptCopy.internal, undefined, text)
+    else if (keptCopy?.text !== undefined) await client.pasteData(Text, keptCopy.text)
+    return keptCopy !== undefined
   }
 
   /**
@@ -253,11 +253,11 @@ export class ClipboardBase {
   }
 
   private async pasteHtml(element: HtmlNode, text: string | undefined): Promise<boolean> {
-    const { kept, client } = this
+    const { keptCopy, client } = this
     const classes = classOfFirstElement(element).split(' ')
-    const isKept = kept?.internal !== undefined && classes.includes(keptCopyName(kept.id))
+    const isKept = keptCopy?.internal !== undefined && classes.includes(keptCopyName(keptCopy.id))
     const carried = classes.findLast(name => /(?:doc|xsl|ppt|pdf)Data;/.test(name))
-    const payload = isKept ? kept.internal : carried && unpackPayload(carried)
+    const payload = isKept ? keptCopy.internal : carried && unpackPayload(carried)
     const plain = payload === undefined ? classes.map(unpackText).find(unpacked => unpacked !== undefined) : undefined
     if (plain !== undefined) {
       await client.pasteData(Text, plain)

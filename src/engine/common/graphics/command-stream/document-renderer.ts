@@ -334,8 +334,8 @@ export class DocumentRenderer extends PaperRenderer implements RendererBase {
     const numbers = matrix ? [matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f] : []
     if (![...numbers, scaleX, scaleY, offsetX, offsetY].every(Number.isFinite)) return
     const opacity = finite(alpha) * this.globalAlpha
-    const place = [scaleX, scaleY, offsetX, offsetY] as const
-    commands.brushTiles.write(this.stream, numbers, source, opacity, ...place, flipHorizontal, flipVertical)
+    const tiling = [scaleX, scaleY, offsetX, offsetY] as const
+    commands.brushTiles.write(this.stream, numbers, source, opacity, ...tiling, flipHorizontal, flipVertical)
     this.fillSpecially()
   }
 

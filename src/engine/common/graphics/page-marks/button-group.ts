@@ -80,7 +80,7 @@ export class PlaceholderButtonGroup {
   }
 
   /** Returns the upper left corners of the buttons on a page, in device pixels. */
-  private places({ rect, width, height }: SeenPage): readonly Point[] {
+  private corners({ rect, width, height }: SeenPage): readonly Point[] {
     const { rect: anchorRect, transform } = this.placeholder.anchor
     const [x, y] = [anchorRect.x + anchorRect.width / 2, anchorRect.y + anchorRect.height / 2]
     const [pageX, pageY] = transform ? [transform.mapX(x, y), transform.mapY(x, y)] : [x, y]
@@ -94,7 +94,7 @@ export class PlaceholderButtonGroup {
   draw(overlay: OverlayCanvas, page: SeenPage): void {
     const [size, icon, radius] = [buttonSize, iconSize, cornerRadius].map(inPixels) as [number, number, number]
     const inset = (size - icon) >> 1
-    this.places(page).forEach(({ x, y }, index) => {
+    this.corners(page).forEach(({ x, y }, index) => {
       const kind = this.placeholder.buttons[index]!
       const state = this.states[index]
       const isPressed = state === 'pressed'
@@ -117,14 +117,14 @@ export class PlaceholderButtonGroup {
   buttonAt({ x, y }: Point, page: SeenPage): number {
     const size = inPixels(buttonSize)
     const isThere = ({ x: left, y: top }: Point) => left <= x && x < left + size && top <= y && y < top + size
-    return this.isDisabled ? -1 : this.places(page).findIndex(isThere)
+    return this.isDisabled ? -1 : this.corners(page).findIndex(isThere)
   }
 
   /** Presses the button at a point in device pixels. Returns false if there is none. */
   press(point: Point, page: SeenPage): boolean {
     const { host, states, placeholder } = this
     const index = this.buttonAt(point, page)
-    const [kind, corner] = [placeholder.buttons[index], this.places(page)[index]]
+    const [kind, corner] = [placeholder.buttons[index], this.corners(page)[index]]
     if (!kind || !corner) return false
     if (states[index] === 'pressed') {
       this.states = states.map((state, i) => (i === index ? 'normal' : state))

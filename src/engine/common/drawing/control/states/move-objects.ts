@@ -70,7 +70,7 @@ class CMoveObjectsState extends DrawingPointerState {
     const { controller, start, tracks } = this
     if (!pointer.isPressed) return this.pointerUp()
     const { view } = controller.owner
-    const { dx, dy, lineX, lineY } = this.held(x - start.x, y - start.y, page)
+    const { dx, dy, lineX, lineY } = this.snappedMovement(x - start.x, y - start.y, page)
     const mayLeavePage = controller.owner.drawingsLeavePages !== false
     for (const track of tracks) track.track(dx, dy, mayLeavePage ? page : track.page)
     for (const track of controller.activeTracks) track.follow?.()
@@ -86,7 +86,7 @@ class CMoveObjectsState extends DrawingPointerState {
   /**
    * Returns the movement after snapping to other drawings and to the edges of a sheet, with the lines that it snaps to.
    */
-  private held(
+  private snappedMovement(
     dx: number,
     dy: number,
     page: number,
@@ -96,7 +96,7 @@ class CMoveObjectsState extends DrawingPointerState {
     const { lines } = this.snapLines
     const x = lines.snap('x', left + dx, right + dx)
     const y = lines.snap('y', top + dy, bottom + dy)
-    const movement = this.limit({ x: dx + x.way, y: dy + y.way })
+    const movement = this.limit({ x: dx + x.distance, y: dy + y.distance })
     return { dx: movement.x, dy: movement.y, lineX: x.line, lineY: y.line }
   }
 }

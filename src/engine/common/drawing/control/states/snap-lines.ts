@@ -9,15 +9,15 @@ const magnet = 5
 
 /** Sorted positions of the edges and middles of other drawings along one axis, in mm on the page. */
 class SnapAxis {
-  private readonly places: Float64Array
+  private readonly positions: Float64Array
 
   constructor(positions: readonly number[]) {
-    this.places = Float64Array.from(positions.filter(Number.isFinite)).sort()
+    this.positions = Float64Array.from(positions.filter(Number.isFinite)).sort()
   }
 
   /** Returns the position nearest to `position`, or undefined if there are none. */
   nearest(position: number): number | undefined {
-    const { places: positions } = this
+    const { positions } = this
     let [low, high] = [0, positions.length]
     while (low < high) {
       const middle = (low + high) >> 1
@@ -32,12 +32,12 @@ class SnapAxis {
 
 interface Snap {
   /** Distance that must be added to the movement, in mm. */
-  readonly way: number
+  readonly distance: number
   /** Position of the line that the drawings snap to. Undefined if none is near. */
   readonly line: number | undefined
 }
 
-const noSnap: Snap = { way: 0, line: undefined }
+const noSnap: Snap = { distance: 0, line: undefined }
 
 /** Lines of other drawings that dragged drawings snap to. */
 export class SnapLines {
@@ -56,7 +56,7 @@ export class SnapLines {
       const line = this.axes[axis].nearest(position)
       if (line === undefined || Math.abs(line - position) > shortest) continue
       shortest = Math.abs(line - position)
-      found = { way: line - position, line }
+      found = { distance: line - position, line }
     }
     return found
   }

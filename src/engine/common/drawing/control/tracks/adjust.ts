@@ -24,7 +24,7 @@ interface HandleAxis {
   /** Returns the coordinate that the guide controls, in mm or radians. `point` is in the coordinates of the outline. */
   read(point: Point): number
   /** Returns the distance between two coordinates. For angles, this is the shorter way round. */
-  way(from: number, to: number): number
+  distance(from: number, to: number): number
   limited(value: number, least: number, most: number): number
 }
 
@@ -93,10 +93,10 @@ abstract class AdjustmentTrack implements DrawingTrack {
       const before = this.valueOf(name)
       const value = axis.limited(before, least, most)
       const from = axis.read(this.handleWith(name, value))
-      const missing = axis.way(from, axis.read(target))
+      const missing = axis.distance(from, axis.read(target))
       if (Math.abs(missing) < precision) return
       const change = value + smallChange <= most ? smallChange : -smallChange
-      const moved = axis.way(from, axis.read(this.handleWith(name, value + change)))
+      const moved = axis.distance(from, axis.read(this.handleWith(name, value + change)))
       const next = moved === 0 ? value : axis.limited(value + (missing / moved) * change, least, most)
       this.handleWith(name, next)
       if (next === before) return
@@ -150,7 +150,7 @@ abstract class AdjustmentTrack implements DrawingTrack {
 
 const clamped = (value: number, least: number, most: number): number => Math.max(least, Math.min(value, most))
 
-const straightWay = (from: number, to: number): number => to - from
+const straightDistance = (from: number, to: number): number => to - from
 
 const roundAngle = (angle: number): number => angle - fullTurn * Math.round(angle / fullTurn)
 
@@ -170,8 +170,8 @@ export class CXYAdjustmentTrack extends AdjustmentTrack {
   }
 
   protected override readonly axes: readonly HandleAxis[] = [
-    { guide: 'first', read: ({ x }) => x, way: straightWay, limited: clamped },
-    { guide: 'second', read: ({ y }) => y, way: straightWay, limited: clamped },
+    { guide: 'first', read: ({ x }) => x, distance: straightDistance, limited: clamped },
+    { guide: 'second', read: ({ y }) => y, distance: straightDistance, limited: clamped },
   ]
 }
 
@@ -185,13 +185,13 @@ export class CPolarAdjustmentTrack extends AdjustmentTrack {
     {
       guide: 'first',
       read: point => Math.atan2(point.y - this.preview.extY / 2, point.x - this.preview.extX / 2),
-      way: (from, to) => roundAngle(to - from),
+      distance: (from, to) => roundAngle(to - from),
       limited: limitedAngle,
     },
     {
       guide: 'second',
       read: point => Math.hypot(point.x - this.preview.extX / 2, point.y - this.preview.extY / 2),
-      way: straightWay,
+      distance: straightDistance,
       limited: clamped,
     },
   ]

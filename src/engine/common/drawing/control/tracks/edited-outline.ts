@@ -77,7 +77,7 @@ class LinePen implements PathPen {
     return this.line
   }
 
-  private get place(): Point {
+  private get currentPoint(): Point {
     const { segments, start } = this.line
     return segments.at(-1)?.end ?? start
   }
@@ -87,12 +87,12 @@ class LinePen implements PathPen {
   }
 
   lineTo(x: number, y: number): void {
-    this.line.segments.push(straight(this.place, { x, y }))
+    this.line.segments.push(straight(this.currentPoint, { x, y }))
   }
 
   quadTo(x1: number, y1: number, x: number, y: number): void {
-    const { place } = this
-    this.curveTo(...cubicOfQuadratic(place.x, place.y, x1, y1, x, y))
+    const { currentPoint } = this
+    this.curveTo(...cubicOfQuadratic(currentPoint.x, currentPoint.y, x1, y1, x, y))
   }
 
   curveTo(x1: number, y1: number, x2: number, y2: number, x: number, y: number): void {
@@ -100,11 +100,11 @@ class LinePen implements PathPen {
   }
 
   closePath(): void {
-    const { line, place } = this
+    const { line, currentPoint } = this
     const { start, segments } = line
     const last = segments.at(-1)
-    if (last && isSamePoint(place, start)) segments[segments.length - 1] = { ...last, end: start }
-    else segments.push(straight(place, start))
+    if (last && isSamePoint(currentPoint, start)) segments[segments.length - 1] = { ...last, end: start }
+    else segments.push(straight(currentPoint, start))
     line.isClosed = true
   }
 }
