@@ -218,7 +218,7 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
       event.stopPropagation()
       handle.setPointerCapture(event.pointerId)
       pointer = new PointerSelection(current)
-      pointer.takeHandle(i === 0 ? 'start' : 'end')
+      pointer.grabHandle(i === 0 ? 'start' : 'end')
     })
     handle.addEventListener('pointermove', event => {
       if (!handle.hasPointerCapture(event.pointerId)) return

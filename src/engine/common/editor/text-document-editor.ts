@@ -13,7 +13,7 @@ declare module './event-registry' {
 /** Command object of a document in which the user can write anywhere: a text document, a presentation or a PDF file. */
 export abstract class TextDocumentEditor extends DocumentEditor {
   /** Receives the keyboard input. */
-  abstract input: { endComposition(): void; takeComposed(): void }
+  abstract input: { endComposition(): void; acceptComposed(): void }
   /** Shows the document. The document can also be edited without it. */
   abstract page: { resize(): void; skinChanged(): void } | undefined
   /** Whether search results are highlighted. */
@@ -51,12 +51,12 @@ export abstract class TextDocumentEditor extends DocumentEditor {
   }
 
   override zyl_undo(): void {
-    this.input.takeComposed()
+    this.input.acceptComposed()
     super.zyl_undo()
   }
 
   override zyl_redo(): void {
-    this.input.takeComposed()
+    this.input.acceptComposed()
     super.zyl_redo()
   }
 }

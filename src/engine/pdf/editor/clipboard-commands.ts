@@ -67,7 +67,7 @@ const clipboardCommands = {
 
   prepareClipboardCommand(editor: PdfEditor): void {
     const { input } = editor
-    input.takeComposed()
+    input.acceptComposed()
   },
 
   /** Does nothing, because pasted content replaces the selection that exists when the content arrives. */

@@ -52,9 +52,9 @@ export class FieldInput extends ContainerInput {
     super.endComposition()
   }
 
-  override takeComposed(): void {
+  override acceptComposed(): void {
     this.composed = ''
-    super.takeComposed()
+    super.acceptComposed()
   }
 
   override replaceAroundCaret(seenBefore: number, after: number, text: string, composing: number): void {

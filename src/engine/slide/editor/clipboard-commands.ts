@@ -93,7 +93,7 @@ const unrestricted = {
   },
 
   prepareClipboardCommand(editor: PresentationEditor): void {
-    editor.input.takeComposed()
+    editor.input.acceptComposed()
   },
 
   /** Remembers the selection and returns a function that restores it, unless the presentation has changed since. */

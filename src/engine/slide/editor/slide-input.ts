@@ -43,8 +43,8 @@ export class SlideInput implements TextInputTarget {
   }
 
   /** Takes the composed text as typed, without correcting it. */
-  takeComposed(): void {
-    this.last?.takeComposed()
+  acceptComposed(): void {
+    this.last?.acceptComposed()
   }
 
   keyDown(event: KeyboardEvent): boolean {

@@ -38,7 +38,7 @@ export function runAction(
 ): boolean {
   const { action, editor } = presentation
   // Text that is still being composed becomes an undo step of its own.
-  if (action.depth === 0 && description !== ActionDescription.ComposeText) editor?.input.takeComposed()
+  if (action.depth === 0 && description !== ActionDescription.ComposeText) editor?.input.acceptComposed()
   if (editor?.permits('edit') === false) {
     editor.refuse()
     return false

@@ -77,7 +77,7 @@ export class SlideRulers extends PageRulers {
   }
 
   dragStarted(): void {
-    this.slide.host.editor.input.takeComposed()
+    this.slide.host.editor.input.acceptComposed()
   }
 
   protected redraw(): void {

@@ -398,7 +398,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   readRecord(stream: BinaryStreamReader): void {
     this.startPage = stream.readInt32()
     const owner = objectRegistry.get(stream.readString())
-    if (owner && takesContent(owner)) owner.takeContent(this)
+    if (owner && adoptsContent(owner)) owner.adoptContent(this)
     this.noInnerWrap = stream.readBool()
     this.split = stream.readBool()
     this.presentation = stream.readBool()
@@ -415,12 +415,12 @@ function hasFiniteEdges({ x, y, xLimit, yLimit }: PageFrame): boolean {
 }
 
 /** Owner that can exist before its text. */
-interface ContentTaker extends RegisteredObject {
-  takeContent(container: CBlockContainer): void
+interface AdoptingOwner extends RegisteredObject {
+  adoptContent(container: CBlockContainer): void
 }
 
-function takesContent(object: RegisteredObject): object is ContentTaker {
-  return 'takeContent' in object
+function adoptsContent(object: RegisteredObject): object is AdoptingOwner {
+  return 'adoptContent' in object
 }
 
 export function isBlockElement(object: object): object is BlockElement {

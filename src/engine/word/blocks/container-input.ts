@@ -145,7 +145,7 @@ export class ContainerInput implements TextInputTarget {
    * Ends the composition and keeps its text. Nothing is corrected, because the next undo would only revert a correction
    * that the user has never seen.
    */
-  takeComposed(): void {
+  acceptComposed(): void {
     if (this.stopComposing()) this.typed.forget()
   }
 

@@ -29,7 +29,7 @@ export interface TableElement extends BlockElement {
   addColumns(side: TableSide, count: number): void
   markRemoved(): boolean
   /** Formats the cells of a new table like the paragraph beside it. */
-  takeOverParagraph(paragraph: CParagraph): void
+  formatLikeParagraph(paragraph: CParagraph): void
 }
 
 /** Creates a table that is in no text yet. Widths are in mm. */
@@ -69,7 +69,7 @@ export function addInlineTable(
     inner.xLimit - inner.x + (inner.owner?.containerKind === 'cell' && followsOlderRules ? narrowestColumn : 0)
   const width = Math.max(room, narrowestColumn * columns) / columns
   const table = createTable(inner, { rows, columns, grid: Array.from({ length: columns }, () => width) })
-  table.takeOverParagraph(paragraph)
+  table.formatLikeParagraph(paragraph)
   table.moveCursorToStart()
   const { index } = paragraph
   if (isCursorAtStart(paragraph) && !paragraph.sectPr) {

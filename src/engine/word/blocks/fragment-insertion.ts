@@ -203,7 +203,7 @@ function prepare(fragment: CSelectedFragment, { isInDocument, parent }: CParagra
     const reviewInfo = reviewInfoOfNewText(paragraph)
     if (reviewInfo) for (const run of runsOf(paragraph)) run.reviewInfo = reviewInfo
   }
-  for (const mark of takenBookmarks(fragment)) removeItem(mark)
+  for (const mark of bookmarksInUse(fragment)) removeItem(mark)
   fragment.linkElements()
 }
 
@@ -211,7 +211,7 @@ function prepare(fragment: CSelectedFragment, { isInDocument, parent }: CParagra
  * Returns the bookmarks whose names are already used in the document. A name can have only one place, and the existing
  * text keeps it.
  */
-function takenBookmarks({ bookmarks }: CSelectedFragment): readonly CParagraphBookmark[] {
+function bookmarksInUse({ bookmarks }: CSelectedFragment): readonly CParagraphBookmark[] {
   return bookmarks.filter(({ name }) => fieldDocument?.bookmarks.find(name) !== undefined)
 }
 

@@ -45,7 +45,7 @@ function moveByLine(container: CBlockContainer, direction: Direction, move: Curs
       enter(element, isShrinking) {
         if (direction < 0) {
           element.moveCursorIntoLastLine(x, move)
-          if (move.extend && !isShrinking) takeMark(element, move)
+          if (move.extend && !isShrinking) selectMark(element, move)
           return
         }
         element.moveCursorIntoFirstLine(x, move)
@@ -65,7 +65,7 @@ function leadsThroughSelection(container: CBlockContainer, direction: Direction)
 /**
  * Selects the paragraph's mark if nothing is selected in the paragraph yet, so that the next step continues from there.
  */
-function takeMark(element: BlockElement, move: CursorMove): void {
+function selectMark(element: BlockElement, move: CursorMove): void {
   if (!element.isSelectionEmpty()) return
   element.moveCursorToEnd({ selectFromEnd: true })
   element.moveCursorLeft(move)

@@ -69,7 +69,7 @@ suite('the pointer', () => {
   test('moves the end whose handle was taken, also past the other end', () => {
     const container = open('one [two¶three]| four¶five')
     const pointer = new PointerSelection(container)
-    pointer.takeHandle('start')
+    pointer.grabHandle('start')
     pointer.move(...at(container, 0, 1), 0)
     expect(describe(container)).toBe('o|[ne two¶three] four¶five')
     pointer.move(...at(container, 2, 2), 0)

@@ -147,7 +147,7 @@ export class PointerSelection {
   }
 
   /** Takes a handle of the selection. The following moves change that end, also past the other end. */
-  takeHandle(edge: DocPosEdge): void {
+  grabHandle(edge: DocPosEdge): void {
     const { container } = this
     this.unit = 'character'
     this.anchor = undefined

@@ -8,7 +8,7 @@ import { commentData, DocComment, type DocCommentData } from '../text/marks/doc-
 import { CMoveMark } from '../text/marks/move-mark'
 import type { CTextMark } from '../text/marks/text-mark'
 import type { ComparisonOptions } from './comparison-options'
-import { endOtherMoves, takeMoves } from './moved-texts'
+import { endOtherMoves, acceptMoves } from './moved-texts'
 
 /** Whether a mark belongs to the text after it instead of the text before it. */
 export const startsText = (mark: CTextMark): boolean => 'isStart' in mark && mark.isStart === true
@@ -37,12 +37,12 @@ export class TakenMarks {
     for (const { start } of second.bookmarks.bookmarks) {
       if (!base.bookmarks.find(start.name)) this.bookmarkIds.set(start.bookmarkId, String(next++))
     }
-    this.moves = takeMoves(base, second)
-    if (options.comments) this.takeComments(second)
+    this.moves = acceptMoves(base, second)
+    if (options.comments) this.copyComments(second)
   }
 
   /** Copies comments. One that is in both documents only gets the missing replies. */
-  private takeComments({ comments }: Document): void {
+  private copyComments({ comments }: Document): void {
     const known = new Map(this.base.comments.items.map(comment => [signatureOfComment(comment.data), comment]))
     for (const comment of comments.items) {
       const knownComment = known.get(signatureOfComment(comment.data))

@@ -201,7 +201,7 @@ export class CDocumentComparator {
   private markParagraph(paragraph: CParagraph, second: CParagraph): void {
     const [mark, other] = [endRunOf(paragraph), endRunOf(second)]
     const origin = this.trackedBreaks.origins.get(paragraph)
-    if (origin === 'second') this.formatting.takeParagraph(paragraph, second)
+    if (origin === 'second') this.formatting.copyParagraphFormat(paragraph, second)
     if (origin) return
     // A paragraph whose mark is removed continues in the next one, and gets the formatting of that.
     if (this.options.formatting && !isRemoval(mark?.reviewInfo)) this.formatting.formatParagraph(paragraph, second)

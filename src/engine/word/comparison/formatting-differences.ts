@@ -141,7 +141,7 @@ export class FormattingComparison {
   }
 
   /** Gives a paragraph the formatting of the second one, without a tracked change. */
-  takeParagraph(paragraph: CParagraph, second: CParagraph): void {
+  copyParagraphFormat(paragraph: CParagraph, second: CParagraph): void {
     paragraphProps.set(paragraph, this.propsOf(second).share())
     markFormatting.set(paragraph, second.markPr.copyWithStyleIds(this.styleIds).share())
   }

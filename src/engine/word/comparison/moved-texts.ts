@@ -14,7 +14,7 @@ import { withoutMove } from './pending-revisions'
  * Returns the moves of the second document that the base can take over, with their new names. Moves that include the
  * end of a paragraph can't be taken over: their text becomes plainly removed and added.
  */
-export function takeMoves(base: Document, second: Document): ReadonlyMap<string, string> {
+export function acceptMoves(base: Document, second: Document): ReadonlyMap<string, string> {
   const names = new Map<string, string>()
   const moves = findMovedTexts(paragraphsOf(second))
   if (moves.size > 0) {

@@ -66,7 +66,7 @@ function signOfDrawing({ graphic }: CParagraphDrawing): string {
   runWithoutHistory(() =>
     objectRegistry.withoutRegistration(() => {
       const copy = graphic.copy()
-      takeNames(copy)
+      removeNames(copy)
       new DrawingContentWriter({ mode: 'clipboard' }).writeDrawing(stream, copy)
     }),
   )
@@ -74,7 +74,7 @@ function signOfDrawing({ graphic }: CParagraphDrawing): string {
 }
 
 /** Removes the names and texts from a copied drawing. */
-function takeNames(drawing: GraphicObjectBase): void {
+function removeNames(drawing: GraphicObjectBase): void {
   const props = drawing.props.copy()
   const nonVisual = props.nonVisual.copy()
   nonVisual.cNvPr = new CNvCommonProps().share()
@@ -82,7 +82,7 @@ function takeNames(drawing: GraphicObjectBase): void {
   props.textBox = undefined
   props.txBody = undefined
   drawing.props = props.share()
-  if (drawing instanceof CShapeGroup) for (const member of drawing.spTree) takeNames(member)
+  if (drawing instanceof CShapeGroup) for (const member of drawing.spTree) removeNames(member)
 }
 
 /** Returns the length and a hash of the bytes. Bytes with equal results are treated as the same. */

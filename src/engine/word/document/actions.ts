@@ -147,7 +147,8 @@ const checkKinds: ReadonlyMap<number, LockCheckKind> = new Map<number, LockCheck
 export function runAction(document: Document, description: number, step: () => void, parts?: LockedParts): boolean {
   const kind = checkKinds.get(description) ?? LockCheckKind.CheckContent
   // Text that is still being composed becomes a separate undo step.
-  if (!document.action.isStarted && description !== ActionDescription.ComposeText) document.editor?.input.takeComposed()
+  if (!document.action.isStarted && description !== ActionDescription.ComposeText)
+    document.editor?.input.acceptComposed()
   if (isSelectionLocked(document, kind, parts)) return false
   startAction(document, description, undefined, ActionFlag.All)
   try {

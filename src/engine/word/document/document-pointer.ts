@@ -100,7 +100,7 @@ export class DocumentPointer {
     const text = chooseText(document, point)
     this.selection = new PointerSelection(text)
     this.form = undefined
-    this.selection.press(point.x, point.y, ownPage(document, text, point), press, () => {
+    this.selection.press(point.x, point.y, columnOfText(document, text, point), press, () => {
       enterFormAt(document, point)
       // The word or paragraph that is selected next can extend beyond the form field.
       this.form = filledControl(document)
@@ -131,7 +131,7 @@ export class DocumentPointer {
     layOutToPage(document, point.page)
     if (!moveToOtherNote(document, selection, point)) {
       const { container } = selection
-      selection.move(point.x, point.y, ownPage(document, container, point))
+      selection.move(point.x, point.y, columnOfText(document, container, point))
     }
     this.show()
   }
@@ -171,7 +171,7 @@ export class DocumentPointer {
     const texts = selectedTexts(document)
     const text = edge === 'start' ? texts.at(-1) : texts[0]
     this.selection = new PointerSelection(text ?? currentText(document))
-    this.selection.takeHandle(edge)
+    this.selection.grabHandle(edge)
     this.form = filledControl(document)
   }
 
@@ -200,7 +200,7 @@ function moveToOtherNote(document: Document, selection: PointerSelection, point:
   selection.leave(direction)
   if (direction > 0) moveCursorToStart(reached)
   else moveCursorToEnd(reached, { selectFromEnd: true })
-  moveCursorToPoint(reached, point.x, point.y, ownPage(document, reached, point), { extend: true })
+  moveCursorToPoint(reached, point.x, point.y, columnOfText(document, reached, point), { extend: true })
   reached.selection.isInProgress = true
   return true
 }
@@ -218,7 +218,7 @@ export function textAt(document: Document, point: PagePoint): CBlockContainer {
 }
 
 /** Returns the index of the column of a text at a point. */
-export function ownPage(document: Document, text: CBlockContainer, { x, y, page }: PagePoint): number {
+export function columnOfText(document: Document, text: CBlockContainer, { x, y, page }: PagePoint): number {
   return text === document ? columnAt(document, x, y, page) : nearestColumnTo(text, x, y, page)
 }
 
@@ -226,7 +226,7 @@ function isPointInSelectedText(document: Document, point: PagePoint): boolean {
   const texts = selectedTexts(document)
   const note = noteAt(document, point)
   const text = note || notesWithCursor(document) ? texts.find(selectedText => selectedText === note) : texts[0]
-  return text !== undefined && isPointInSelection(text, point.x, point.y, ownPage(document, text, point))
+  return text !== undefined && isPointInSelection(text, point.x, point.y, columnOfText(document, text, point))
 }
 
 /** Returns the margin that contains a point, or undefined if the point is in the body. */

@@ -76,7 +76,7 @@ const unrestricted = {
   },
 
   prepareClipboardCommand(editor: WordEditor): void {
-    editor.input.takeComposed()
+    editor.input.acceptComposed()
   },
 
   /** Remembers the selection and returns a function that restores it, unless the document has changed since. */

@@ -99,7 +99,7 @@ test.each([0, 1, 2, 3, 4, 5, 6, 7, 30, 56])(
         expect(history.index - index, done.join()).toBeLessThanOrEqual(1)
       if (random.below(3) === 0) frames.shift()?.()
       if (random.below(9) === 0) undo(history.index - random.below(4))
-      editor.input.takeComposed()
+      editor.input.acceptComposed()
       if (states.has(history.currentState)) check()
       else states.set(history.currentState, saved())
     }

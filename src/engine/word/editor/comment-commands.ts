@@ -41,7 +41,7 @@ function canAddComment({ document }: WordEditor): boolean {
  * false, the change is discarded. Returns whether it was kept.
  */
 function changeComments(document: Document, step: () => boolean | void): boolean {
-  document.editor?.input.takeComposed()
+  document.editor?.input.acceptComposed()
   startAction(document, DocumentAction.Comments, undefined, ActionFlag.All & ~ActionFlag.ScrollToCursor)
   try {
     const isDone = runWithoutTrackedRevisions(step) !== false

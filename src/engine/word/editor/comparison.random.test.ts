@@ -102,7 +102,7 @@ async function write(editor: WordEditor, random: Random, count: number): Promise
     done.push(name)
     await tap(editor, random, phone)
   }
-  editor.input.takeComposed()
+  editor.input.acceptComposed()
   reviewAllTexts(document, 'accept')
   return writeDocyFile(document)
 }
@@ -172,7 +172,7 @@ test.each([0, 1, 2, 3, 4, 5, 6, 7])(
         done.push(name)
         await (changes[name] as Tap)(copy, random, phone)
       }
-      copy.input.takeComposed()
+      copy.input.acceptComposed()
       copies.push(writeDocyFile(copy.document))
     }
     const merged = open(copies[0])

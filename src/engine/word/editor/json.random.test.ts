@@ -56,7 +56,7 @@ test.each([0, 1, 2, 3, 4, 5, 6, 7])(
       done.push(name)
       await tap(editor, random, phone)
     }
-    editor.input.takeComposed()
+    editor.input.acceptComposed()
     // While changes are tracked, the text that is read would become a tracked change.
     trackChanges.isOn = false
     updateNotes(document)

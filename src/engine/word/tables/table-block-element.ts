@@ -19,7 +19,7 @@ import {
   selectRows,
 } from './selected-cells'
 import { Table } from './table'
-import { copyTable, takeOverParagraph } from './table-content'
+import { copyTable, formatLikeParagraph } from './table-content'
 import { cursorMembers } from './table-cursor'
 import { drawPart } from './table-drawing'
 import { getTableProps } from './table-formatting'
@@ -59,7 +59,7 @@ const tableMembers = {
   addRows,
   addColumns,
   markRemoved,
-  takeOverParagraph,
+  formatLikeParagraph,
 }
 
 registerBlockMembers(Table, tableMembers)

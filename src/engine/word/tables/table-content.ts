@@ -164,7 +164,7 @@ export function copyRow(
 function copyCell(cell: CDocTableCell, row: CDocTableRow, options: CopyOptions = {}): CDocTableCell {
   const copy = new CDocTableCell(row, undefined, objectRegistry.newId())
   copy.pr = options.withReviewInfo ? cell.pr : withoutChange(cell.pr)
-  copy.takeContent(copyContainer(cell.content, { ...options, isSelectedOnly: false }, copy))
+  copy.adoptContent(copyContainer(cell.content, { ...options, isSelectedOnly: false }, copy))
   return copy
 }
 
@@ -205,7 +205,7 @@ function takeOverFormatting(to: CParagraph, from: CParagraph, markPr = from.mark
  * Formats the cells of a new table like the paragraph beside it. Beside a heading, they get the style of the text after
  * it, and beside a list item, neither its list nor its indent.
  */
-export function takeOverParagraph(table: Table, paragraph: CParagraph): void {
+export function formatLikeParagraph(table: Table, paragraph: CParagraph): void {
   const style = followingStyle(paragraph)
   const { NumPr: list } = compiledProps(paragraph).ParaPr
   // After the text, the cells continue with its look, as a new paragraph does.

@@ -452,10 +452,10 @@ test('a handle moves its end of the selection, for cells and for text in a cell'
   const pointer = new PointerSelection(text)
   const { left, top } = table.getPartBounds(0)
   pointer.press(left + 3, top + 1, 0, { presses: 2 })
-  pointer.takeHandle('start')
+  pointer.grabHandle('start')
   expect([table.selection.isOfCells, describeText(cell.content)]).toEqual([false, '|[word] two'])
   selectCellRange(table, { row: 0, cell: 0 }, { row: 1, cell: 0 })
-  pointer.takeHandle('start')
+  pointer.grabHandle('start')
   expect([table.selection.end, getSelectedCells(table).length]).toEqual([{ row: 0, cell: 0 }, 2])
 })
 

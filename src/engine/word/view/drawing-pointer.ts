@@ -123,7 +123,7 @@ export function isDrawingToolInUse(document: Document): boolean {
 /**
  * Returns what a finger does if it is pressed on a drawing at `place` and then moves. Undefined if it scrolls the view.
  */
-export function takesDrawingFinger(page: WordEditorPage, place: PagePoint): FingerTrack | undefined {
+export function drawingFingerTrack(page: WordEditorPage, place: PagePoint): FingerTrack | undefined {
   const manager = drawingsOf(page.editor.document)
   if (!manager) return undefined
   const pointer = pointerOn(page, true)

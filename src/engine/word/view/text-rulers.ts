@@ -33,7 +33,7 @@ export class TextRulers extends PageRulers {
   }
 
   dragStarted(): void {
-    this.page.editor.input.takeComposed()
+    this.page.editor.input.acceptComposed()
   }
 
   protected redraw(): void {

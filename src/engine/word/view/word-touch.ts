@@ -25,7 +25,7 @@ import {
   isOnDrawnSelection,
   pressDrawings,
   releaseDrawings,
-  takesDrawingFinger,
+  drawingFingerTrack,
 } from './drawing-pointer'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { linkAt } from './link-at-point'
@@ -249,7 +249,7 @@ export class WordTouchManager extends PagesTouchManager<WordEditorPage, WordTouc
    */
   override hitDrawingTrack(): FingerTrack | undefined {
     const place = this.page.view.toPage(this.lastPoint)
-    return place && takesDrawingFinger(this.page, place)
+    return place && drawingFingerTrack(this.page, place)
   }
 
   /** Grabs the handle of a table at the last point. Returns whether there is one. */

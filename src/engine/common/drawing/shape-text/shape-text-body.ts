@@ -44,7 +44,7 @@ export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> imple
 
   constructor(props = new CShapeTextBodyProps(), id?: string) {
     super(props, id)
-    this.takeContent()
+    this.adoptContent()
   }
 
   get content(): CShapeTextContent | undefined {
@@ -52,14 +52,14 @@ export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> imple
   }
 
   /** Makes this text body the owner of its content. */
-  takeContent(): void {
+  adoptContent(): void {
     const { content } = this.props
     if (content) content.owner = this
   }
 
   override readRecord(stream: BinaryStreamReader): void {
     super.readRecord(stream)
-    this.takeContent()
+    this.adoptContent()
   }
 
   get viewPort(): ViewPort | undefined {
@@ -93,7 +93,7 @@ registerObjectClass(ShapeDFH.TextBody, id => new CShapeTextBody(undefined, id))
 export const textBodyFields = recordedFields(
   CShapeTextBodyProps,
   propsAccessor<CShapeTextBodyProps, CShapeTextBody>(body => {
-    body.takeContent()
+    body.adoptContent()
     body.shape?.onTextFrameChanged()
   }),
   { bodyPr: ShapeDFH.BodyProps, lstStyle: ShapeDFH.ListStyle, content: ShapeDFH.Content },

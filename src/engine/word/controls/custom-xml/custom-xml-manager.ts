@@ -84,11 +84,11 @@ export class CCustomXmlManager {
       const value = this.followed.has(control) ? undefined : this.valueFor(control)
       if (value) this.follow(control, value)
       this.followed.add(control)
-      if (!value && this.mayHaveChanged(control)) this.takeValue(control, bound)
+      if (!value && this.mayHaveChanged(control)) this.storeValue(control, bound)
     }
   }
 
-  private takeValue(control: ControlWithSettings, bound: readonly ControlWithSettings[]): void {
+  private storeValue(control: ControlWithSettings, bound: readonly ControlWithSettings[]): void {
     const place = this.placeOf(control)
     const before = place && valueAt(place)
     if (!place || before === undefined || packageStart.test(before)) return

@@ -57,7 +57,7 @@ export class DrawingInput implements TextInputTarget {
   }
 
   /** Treats the text composed so far as typed, without correcting it. */
-  takeComposed(): void {
-    this.input.takeComposed()
+  acceptComposed(): void {
+    this.input.acceptComposed()
   }
 }
