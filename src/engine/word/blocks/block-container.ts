@@ -398,7 +398,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   readRecord(stream: BinaryStreamReader): void {
     this.startPage = stream.readInt32()
     const owner = objectRegistry.get(stream.readString())
-    if (owner && adoptsContent(owner)) owner.adoptContent(this)
+    if (owner && claimsContent(owner)) owner.claimContent(this)
     this.noInnerWrap = stream.readBool()
     this.split = stream.readBool()
     this.presentation = stream.readBool()
@@ -415,12 +415,12 @@ function hasFiniteEdges({ x, y, xLimit, yLimit }: PageFrame): boolean {
 }
 
 /** Owner that can exist before its text. */
-interface AdoptingOwner extends RegisteredObject {
-  adoptContent(container: CBlockContainer): void
+interface ClaimingOwner extends RegisteredObject {
+  claimContent(container: CBlockContainer): void
 }
 
-function adoptsContent(object: RegisteredObject): object is AdoptingOwner {
-  return 'adoptContent' in object
+function claimsContent(object: RegisteredObject): object is ClaimingOwner {
+  return 'claimContent' in object
 }
 
 export function isBlockElement(object: object): object is BlockElement {

@@ -83,9 +83,9 @@ test('the number of nested texts is limited', () => {
 
 test('distributes elements over several texts, none of which stays without a paragraph', () => {
   const contents: string[] = []
-  const owner = (id: string): ContainerOwner & { adoptContent(content: CBlockContainer): void } => ({
+  const owner = (id: string): ContainerOwner & { claimContent(content: CBlockContainer): void } => ({
     ...{ id, containerKind: 'shape', onContentChanged() {} },
-    adoptContent: content => void contents.push(describe(content, { withMarks: false })),
+    claimContent: content => void contents.push(describe(content, { withMarks: false })),
   })
   splitIntoTextBodies(textContainer('a¶b¶c'), {}, [owner('1'), owner('2')])
   splitIntoTextBodies(textContainer('a'), {}, [owner('3'), owner('4')])

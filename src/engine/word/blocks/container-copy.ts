@@ -95,7 +95,7 @@ function isSelectedBySeveral(element: BlockElement): boolean {
 export function splitIntoTextBodies(
   container: CBlockContainer,
   options: CopyOptions,
-  owners: readonly (ContainerOwner & { adoptContent(content: CBlockContainer): void })[],
+  owners: readonly (ContainerOwner & { claimContent(content: CBlockContainer): void })[],
 ): void {
   const { content, split, noInnerWrap } = container
   const share = Math.floor(content.length / owners.length)
@@ -107,6 +107,6 @@ export function splitIntoTextBodies(
       copy,
       content.slice(i * share, end).flatMap(element => element.copy(options, copy) ?? []),
     )
-    owner.adoptContent(copy)
+    owner.claimContent(copy)
   })
 }

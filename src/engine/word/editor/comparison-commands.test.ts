@@ -127,7 +127,7 @@ function inSections(...headers: readonly (string | undefined)[]): Uint8Array {
   for (const [i, { section }] of document.sections.entries.entries()) {
     if (headers[i] === undefined) continue
     const part = new CHeaderFooterPart(document.headersFooters, 'header')
-    part.adoptContent(textContainer(headers[i]))
+    part.claimContent(textContainer(headers[i]))
     headerSlots.default.set(section, part)
   }
   return writeDocyFile(document)

@@ -62,7 +62,7 @@ export class CHeaderFooterPart implements ContainerOwner, RecordedObject, Docume
   /** Returns a new part with the same text. */
   copy(): CHeaderFooterPart {
     const copy = new CHeaderFooterPart(this.manager, this.kind)
-    copy.adoptContent(copyContainer(this.content, { withReviewInfo: true }, copy))
+    copy.claimContent(copyContainer(this.content, { withReviewInfo: true }, copy))
     return copy
   }
 
@@ -74,10 +74,10 @@ export class CHeaderFooterPart implements ContainerOwner, RecordedObject, Docume
   readRecord(stream: BinaryStreamReader): void {
     this.containerKind = stream.readBool() ? 'header' : 'footer'
     const content = objectRegistry.readReference(stream)
-    if (content instanceof CBlockContainer) this.adoptContent(content)
+    if (content instanceof CBlockContainer) this.claimContent(content)
   }
 
-  adoptContent(content: CBlockContainer): void {
+  claimContent(content: CBlockContainer): void {
     this.content = content
     content.owner = this
     this.laidOutIn = undefined

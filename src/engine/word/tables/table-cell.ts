@@ -190,7 +190,7 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
   }
 
   /** Sets a text that was created or loaded after its cell. */
-  adoptContent(content: CBlockContainer): void {
+  claimContent(content: CBlockContainer): void {
     content.owner = this
     this.content = content
   }
@@ -205,7 +205,7 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
   readRecord(stream: BinaryStreamReader): void {
     this.pr = new CTableCellProps().read(stream).share()
     const content = objectRegistry.readReference(stream)
-    if (content instanceof CBlockContainer && !content.owner) this.adoptContent(content)
+    if (content instanceof CBlockContainer && !content.owner) this.claimContent(content)
     else if (this.content.owner !== this) this.content = this.createContent()
   }
 }

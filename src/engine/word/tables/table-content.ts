@@ -164,7 +164,7 @@ export function copyRow(
 function copyCell(cell: CDocTableCell, row: CDocTableRow, options: CopyOptions = {}): CDocTableCell {
   const copy = new CDocTableCell(row, undefined, objectRegistry.newId())
   copy.pr = options.withReviewInfo ? cell.pr : withoutChange(cell.pr)
-  copy.adoptContent(copyContainer(cell.content, { ...options, isSelectedOnly: false }, copy))
+  copy.claimContent(copyContainer(cell.content, { ...options, isSelectedOnly: false }, copy))
   return copy
 }
 

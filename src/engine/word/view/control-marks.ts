@@ -19,7 +19,7 @@ import { ActionFlag, request } from '../document/actions'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { holderOf } from '../drawings/drawing-holders'
 import { mayFillAt } from '../document/control-rights'
-import { ownPage, textAt } from '../document/document-pointer'
+import { columnOfText, textAt } from '../document/document-pointer'
 import { moveCursorToPlace } from '../document/field-edits'
 import { currentText } from '../document/position-types'
 import { getDropPlace } from '../blocks/container-hit-tests'
@@ -214,7 +214,7 @@ export class ControlMarks {
   private placeAt(point: PagePoint): DropPlace | undefined {
     const { document } = this.page.editor
     const text = this.textAt(point)
-    const found = text && getDropPlace(text, ownPage(document, text, point), point.x, point.y)
+    const found = text && getDropPlace(text, columnOfText(document, text, point), point.x, point.y)
     found?.place.release()
     return found
   }

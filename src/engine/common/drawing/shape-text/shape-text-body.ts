@@ -44,7 +44,7 @@ export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> imple
 
   constructor(props = new CShapeTextBodyProps(), id?: string) {
     super(props, id)
-    this.adoptContent()
+    this.claimContent()
   }
 
   get content(): CShapeTextContent | undefined {
@@ -52,14 +52,14 @@ export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> imple
   }
 
   /** Makes this text body the owner of its content. */
-  adoptContent(): void {
+  claimContent(): void {
     const { content } = this.props
     if (content) content.owner = this
   }
 
   override readRecord(stream: BinaryStreamReader): void {
     super.readRecord(stream)
-    this.adoptContent()
+    this.claimContent()
   }
 
   get viewPort(): ViewPort | undefined {
@@ -93,7 +93,7 @@ registerObjectClass(ShapeDFH.TextBody, id => new CShapeTextBody(undefined, id))
 export const textBodyFields = recordedFields(
   CShapeTextBodyProps,
   propsAccessor<CShapeTextBodyProps, CShapeTextBody>(body => {
-    body.adoptContent()
+    body.claimContent()
     body.shape?.onTextFrameChanged()
   }),
   { bodyPr: ShapeDFH.BodyProps, lstStyle: ShapeDFH.ListStyle, content: ShapeDFH.Content },
