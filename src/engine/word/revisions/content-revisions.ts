@@ -148,9 +148,9 @@ function removeOrMergeParagraph(container: CBlockContainer, index: number, decis
     if (paragraph.isEmpty()) removeElements(container, index, 1, { corrects: false })
   } else if (isParagraph(next)) {
     // If nothing of the first paragraph stays, the text of the next one keeps its formatting and its controls.
-    const isLeft = paragraph.content.every(item => isLeaving(item, decision))
-    joinWithNext(paragraph, next, { takesProps: isLeft })
-    if (isLeft && paragraph.controls !== next.controls) elementControls.set(paragraph, next.controls)
+    const isEmptied = paragraph.content.every(item => isLeaving(item, decision))
+    joinWithNext(paragraph, next, { takesProps: isEmptied })
+    if (isEmptied && paragraph.controls !== next.controls) elementControls.set(paragraph, next.controls)
     removeElements(container, index + 1)
     correctContent(paragraph)
   } else if (paragraph.isEmpty()) {

@@ -84,13 +84,13 @@ export function deleteBlocks(sheet: Worksheet, blocks: readonly CellRectangle[])
  */
 function keepsTables({ id, tables, autoFilter }: Worksheet, blocks: readonly CellRectangle[]): boolean {
   const movement = joinedDeletion(id, blocks)
-  const isLeft = (range: CellRectangle | undefined): boolean =>
+  const remains = (range: CellRectangle | undefined): boolean =>
     range === undefined || movement.follow({ sheetId: id, range }) !== undefined
   const headerOf = ({ c1, r1, c2 }: CellRectangle): CellRectangle => new CellRectangle(c1, r1, c2, r1)
   return (
-    isLeft(autoFilter?.ref && headerOf(autoFilter.ref)) &&
+    remains(autoFilter?.ref && headerOf(autoFilter.ref)) &&
     tables.every(
-      ({ ref, hasHeaderRow, dataRange }) => isLeft(dataRange) && (!hasHeaderRow || isLeft(ref && headerOf(ref))),
+      ({ ref, hasHeaderRow, dataRange }) => remains(dataRange) && (!hasHeaderRow || remains(ref && headerOf(ref))),
     )
   )
 }

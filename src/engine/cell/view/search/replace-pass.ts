@@ -78,6 +78,6 @@ function finishReplacePass(view: BookView, pass: ReplacePass): void {
   // The user has ended the search in the meantime.
   if (!search.pattern) return search.clearResults()
   // Searches again for cells that still contain the text. A match that couldn't be replaced stays selected.
-  const isLeft = found > 0 && replaced === 0
-  search.start(search.pattern.options, { select: replacesAll || hasFailed ? 'nothing' : isLeft ? 'first' : 'next' })
+  const wasRefused = found > 0 && replaced === 0
+  search.start(search.pattern.options, { select: replacesAll || hasFailed ? 'nothing' : wasRefused ? 'first' : 'next' })
 }
