@@ -92,7 +92,7 @@ export function pasteAnnotations(
   if (annotations.length === 0) return false
   setMouseDownObject(document, undefined)
   const isDone = doAction(document, AnnotationAction.Paste, () => {
-    for (const annotation of annotations) runWithoutHistory(() => findRoom(page, annotation))
+    for (const annotation of annotations) runWithoutHistory(() => moveToFreePosition(page, annotation))
     pageObjectLists.annotations.insert(page, page.objects.annotations.length, annotations)
     return true
   })
@@ -101,7 +101,7 @@ export function pasteAnnotations(
 }
 
 /** Moves the annotation to a free position. Text markup is not moved, because it belongs to its text. */
-function findRoom(page: CPdfPage, annotation: CPdfAnnotation): void {
+function moveToFreePosition(page: CPdfPage, annotation: CPdfAnnotation): void {
   if (annotation.props.quads) return
   const { width, height } = page
   const isTaken = ({ left, top }: { readonly left: number; readonly top: number }): boolean =>
