@@ -790,6 +790,30 @@ test('a note moves with its text before the following pages are laid out', () =>
   expect(part?.note.columns[0]?.page).toBe(0)
 })
 
+test('notes of a table row are in one column if their line finds no room in the first', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_setPageSetup({ width: 90, height: 60, left: 5, right: 5, top: 5, bottom: 5 })
+  editor.zyl_setColumns({ num: 2, space: 5 })
+  const addNote = (words: number): void => {
+    editor.zyl_addFootnote()
+    editor.zyl_enterText('some words '.repeat(words))
+  }
+  editor.zyl_enterText('line\n'.repeat(12))
+  addNote(60)
+  makeTextCurrent(document, document)
+  editor.zyl_addTable(2, 1)
+  const [first, second] = document.content.find(element => element instanceof Table)!.rows[0]!.cells
+  typeTextIn(second!.content, 'line\n'.repeat(30))
+  typeTextIn(first!.content, 'line\n'.repeat(10))
+  for (let note = 0; note < 2; note++) {
+    makeTextCurrent(document, first!.content)
+    addNote(30)
+  }
+  finishLayout(document)
+  checkNotes(document)
+})
+
 test('if the numbers of pages change, the cursor moves to the header that its page shows now', () => {
   const editor = editorWith(20)
   const { headersFooters } = editor.document

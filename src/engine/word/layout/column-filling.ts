@@ -139,6 +139,8 @@ function placeRefusedNotes(document: Document, column: ColumnRecord): void {
   for (const { page, left, right, notes } of linesWithNotes(document, column)) {
     footnotes.postponeRefused(page, noteColumnBelow(document, page, left, right), notes)
   }
+  // The other refused lines are tried again in the next column.
+  footnotes.forgetRefusedLines()
 }
 
 /** Returns the column from which a paragraph is laid out again, starting with its first line. */

@@ -158,6 +158,10 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
     this.refused = new Set([...this.refused].filter(reference => !references.includes(reference)))
   }
 
+  forgetRefusedLines(): void {
+    this.refused = noReferences
+  }
+
   get hasRefusedLines(): boolean {
     return this.refused.size > 0
   }
