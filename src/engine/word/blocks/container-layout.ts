@@ -1,5 +1,5 @@
 import type { BlockElement } from '../text/block-element'
-import { endsPage, RecalcResult } from '../text/layout/layout-records'
+import { endsPart, RecalcResult } from '../text/layout/layout-records'
 import { haveEdgesChanged, isParagraph } from '../text/layout/paragraph-spacing'
 import type { ElementPlacement } from '../text/paragraph/doc-element-base'
 import { isNear, positionTolerance } from '../text/props/text-constants'
@@ -129,7 +129,7 @@ function placeElements(
     else y = element.getPartBounds(part).bottom
     index++
     const isFinished = (result & RecalcResult.Finished) !== 0
-    if (isFinished && (!(result & RecalcResult.NextPage) || index >= content.length)) continue
+    if (isFinished && (!(result & RecalcResult.NextColumn) || index >= content.length)) continue
     next = isFinished ? { index, part: 0 } : { index: index - 1, part: part + 1 }
     break
   }
@@ -196,7 +196,7 @@ function isPlacedAsBefore(
 ): boolean {
   const { x, xLimit, y, page, column } = element.placement
   const isWhole = isParagraph(element)
-    ? element.lines.at(-1)?.isLast === true && !endsPage(element.lines.at(-1)) && !haveEdgesChanged(element)
+    ? element.lines.at(-1)?.isLast === true && !endsPart(element.lines.at(-1)) && !haveEdgesChanged(element)
     : area.next?.index !== index || area.next.part === 0
   return (
     isPlain &&
@@ -256,7 +256,7 @@ export function recalculateColumn(
   }
   if (area.next) {
     forgetTaken(columns, columnIndex, area.next)
-    return RecalcResult.NextPage
+    return RecalcResult.NextColumn
   }
   columns.length = columnIndex + 1
   container.isRecalculated = true

@@ -39,7 +39,7 @@ import {
   type Bounds,
   type CParagraphEndInfo,
   type ContainerRecalcInfo,
-  type PageBreakRequest,
+  type ColumnEndRequest,
   type ProposedLine,
 } from '../text/layout/layout-records'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -289,7 +289,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   // Functions that the layout of paragraphs needs.
 
   readonly recalcInfo: ContainerRecalcInfo = {
-    request: undefined as PageBreakRequest | undefined,
+    request: undefined as ColumnEndRequest | undefined,
     acceptsRequest(): boolean {
       return this.request === undefined
     },

@@ -1,5 +1,5 @@
 import type { Document } from '../document/document'
-import type { PageBreakRequest } from '../text/layout/layout-records'
+import type { ColumnEndRequest } from '../text/layout/layout-records'
 import { fillColumn } from './column-filling'
 import { planColumn } from './column-plan'
 import type { ColumnRecord } from './page-records'
@@ -44,7 +44,7 @@ export function balanceColumns(document: Document, column: number, until: number
 }
 
 /** Request that is always in force, so that no paragraph can request another page end. */
-const refusal: PageBreakRequest = { paragraph: {}, line: Infinity, isDone: true }
+const refusal: ColumnEndRequest = { paragraph: {}, line: Infinity, isDone: true }
 
 /**
  * Fills columns up to this height and returns the last one. Returns undefined if the section doesn't fit, or if a

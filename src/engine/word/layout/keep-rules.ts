@@ -1,6 +1,6 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import type { BlockElement } from '../text/block-element'
-import { endsPage } from '../text/layout/layout-records'
+import { endsPart } from '../text/layout/layout-records'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import { positionTolerance } from '../text/props/text-constants'
@@ -31,7 +31,7 @@ export function findEnd({ content }: CBlockContainer, { next, start }: ColumnRec
   if (isParagraph(last)) {
     const part = continues ? last.parts[next.part - 1] : last.parts.at(-1)
     const line = part && part.lastLine >= part.firstLine ? last.lines[part.lastLine] : undefined
-    if (endsPage(line)) return line?.endsWith === 'page' ? 'page' : 'column'
+    if (endsPart(line)) return line?.endsWith === 'page' ? 'page' : 'column'
   }
   return !continues && startsPage(content[next.index]) ? 'page' : 'full'
 }
@@ -82,7 +82,7 @@ export function columnBeforeMove(
 }
 
 function endsColumn(element: BlockElement | undefined): boolean {
-  return isParagraph(element) && endsPage(element.lines.at(-1))
+  return isParagraph(element) && endsPart(element.lines.at(-1))
 }
 
 /** Whether the element has any lines or rows in its first `count` parts. */

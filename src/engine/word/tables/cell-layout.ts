@@ -31,8 +31,8 @@ export interface PlacedText {
 }
 
 /** Returns which page of the cell's text is shown on a page of the table. */
-export function textPage({ row }: CDocTableCell, page: number): number {
-  return page - (row?.firstPage ?? 0)
+export function textColumn({ row }: CDocTableCell, page: number): number {
+  return page - (row?.firstPart ?? 0)
 }
 
 /**
@@ -40,10 +40,10 @@ export function textPage({ row }: CDocTableCell, page: number): number {
  */
 export function placeText(cell: CDocTableCell, page: number, box: TextBox, isForced = false): PlacedText {
   const { content } = cell
-  const index = textPage(cell, page)
+  const index = textColumn(cell, page)
   if (index > 0 && !content.columns[index - 1]?.next) return { bottom: box.y, isFinished: true, hasText: false }
   if (cell.alignment !== 0) {
-    shiftColumn(content, cell.alignedPage, 0, -cell.alignment)
+    shiftColumn(content, cell.alignedColumn, 0, -cell.alignment)
     cell.alignment = 0
   }
   content.transform = content.columnClips = undefined
@@ -118,15 +118,15 @@ function startsRefused(container: CBlockContainer, { first, last, page, column }
 export function alignText(cell: CDocTableCell, page: number, room: number): void {
   const { VAlign: align } = getCellProps(cell)
   if (room <= positionTolerance || (align !== VAlign.Center && align !== VAlign.Bottom)) return
-  cell.alignedPage = textPage(cell, page)
+  cell.alignedColumn = textColumn(cell, page)
   cell.alignment = align === VAlign.Center ? room / 2 : room
-  shiftColumn(cell.content, cell.alignedPage, 0, cell.alignment)
+  shiftColumn(cell.content, cell.alignedColumn, 0, cell.alignment)
 }
 
 /** Moves the part of the cell's text that is on a page of the table, by `dx` and `dy` in mm. */
 export function shiftText(cell: CDocTableCell, page: number, dx: number, dy: number): void {
   const { content } = cell
-  const index = textPage(cell, page)
+  const index = textColumn(cell, page)
   if (!content.transform || index > 0) {
     shiftColumn(content, index, dx, dy)
     return
@@ -146,7 +146,7 @@ export function turnedLength(cell: CDocTableCell): number {
 /** Lays out rotated text in a box on the page. Its lines are as long as the box is high. */
 export function placeTurnedText(cell: CDocTableCell, page: number, box: TextBox): void {
   const { content } = cell
-  if (textPage(cell, page) > 0) return
+  if (textColumn(cell, page) > 0) return
   const [length, width] = [Math.max(box.yLimit - box.y, 1), box.xLimit - box.x]
   const { TextDirection: direction, VAlign: align } = getCellProps(cell)
   const notes = content.noteRoom

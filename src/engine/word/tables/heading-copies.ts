@@ -74,7 +74,7 @@ class HeadingCopy implements ContainerOwner {
   getCellBounds(): readonly Bounds[] {
     const { cell } = this
     const { dx, dy } = this.distance
-    const box = cell.table && boxOnPage(cell.table, cell, cell.row?.firstPage ?? 0)
+    const box = cell.table && boxOnPage(cell.table, cell, cell.row?.firstPart ?? 0)
     if (!box) return []
     const { left, top, right, bottom } = box
     return [{ left: left + dx, top: top + dy, right: right + dx, bottom: bottom + dy }]

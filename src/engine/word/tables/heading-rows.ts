@@ -15,8 +15,8 @@ export function headingRows({ rows }: Table): readonly CDocTableRow[] {
 export function headingsFor(table: Table, page: number): readonly CDocTableRow[] {
   if (page === 0) return []
   const headings = headingRows(table)
-  const home = headings[0]?.firstPage ?? page
-  const isOnOne = headings.every(row => row.parts.length === 1 && row.firstPage === home)
+  const home = headings[0]?.firstPart ?? page
+  const isOnOne = headings.every(row => row.parts.length === 1 && row.firstPart === home)
   return isOnOne && home < page ? headings : []
 }
 

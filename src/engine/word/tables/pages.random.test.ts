@@ -50,7 +50,7 @@ function layoutOf(table: Table): unknown {
   return {
     pages: table.layout.parts.map(({ first, last, isSplit, bottom }) => [first, last, isSplit, round(bottom)].join()),
     rows: table.rows.map(row =>
-      [row.firstPage, ...row.parts.map(({ y, height }) => `${round(y)}+${round(height)}`)].join(),
+      [row.firstPart, ...row.parts.map(({ y, height }) => `${round(y)}+${round(height)}`)].join(),
     ),
     lines: ownCells(table).map(({ content }) =>
       paragraphsOf(content).map(paragraph =>
@@ -76,7 +76,7 @@ function expectWhole(table: Table): void {
     expect(page.first).toBe(next)
     expect(page.isContinued).toBe(index > 0 && layout.parts[index - 1]!.isSplit)
     next = page.isSplit ? page.last : page.last + 1
-    const home = headingRows(table)[0]?.firstPage
+    const home = headingRows(table)[0]?.firstPart
     if (page.headingTop !== undefined) expect(home).toBeLessThan(index)
   })
   expect(next).toBe(rows.length)
@@ -90,7 +90,7 @@ function expectWhole(table: Table): void {
         if (lastLine < firstLine) continue
         const shown = layout.parts.findIndex(part => part.page === page)
         const top = Math.max(cell.row!.index, layout.parts[shown]!.first)
-        expect(y).toBeGreaterThan(rows[top]!.parts[shown - rows[top]!.firstPage]!.y - 0.01)
+        expect(y).toBeGreaterThan(rows[top]!.parts[shown - rows[top]!.firstPart]!.y - 0.01)
       }
       expect(line).toBe(paragraph.lines.length)
       expect(paragraph.lines.at(-1)?.isLast).toBe(true)

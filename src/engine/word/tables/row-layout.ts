@@ -9,13 +9,13 @@ import {
   holdsNotes,
   placeText,
   placeTurnedText,
-  textPage,
+  textColumn,
   turnedLength,
   type PlacedText,
   type TextBox,
 } from './cell-layout'
 import { isTurned } from './cell-widths'
-import { roomAtPageEnd, widestTopBorder } from './shared-edges'
+import { roomAtPartEnd, widestTopBorder } from './shared-edges'
 import type { Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { getRowProps, getTableProps } from './table-formatting'
@@ -80,7 +80,7 @@ function roomOnTop({ table, first, lastHeading, page }: RowArea, row: CDocTableR
   const border = widestTopBorder(table, above, row)
   const spacing = getCellSpacing(row)
   if (spacing === undefined) return border
-  const isFull = row.index === first && (lastHeading !== undefined || page === (table.rows[0]?.firstPage ?? 0))
+  const isFull = row.index === first && (lastHeading !== undefined || page === (table.rows[0]?.firstPart ?? 0))
   const outer = row.index === first && !lastHeading ? borderWidth(getTableProps(table).TableBorders.Top) : 0
   return border + outer + (isFull ? spacing : spacing / 2)
 }
@@ -99,13 +99,13 @@ export function roomBelow(cell: CDocTableCell, row: CDocTableRow): number {
 }
 
 export function partOf(row: CDocTableRow | undefined, page: number): RowPart | undefined {
-  return row?.parts[page - row.firstPage]
+  return row?.parts[page - row.firstPart]
 }
 
 /** Stores the part of the row that is on a page, and discards the parts on later pages. */
 function setPart(row: CDocTableRow, page: number, part: RowPart, isContinued: boolean): void {
-  if (!isContinued) row.firstPage = page
-  row.parts = [...row.parts.slice(0, page - row.firstPage), part]
+  if (!isContinued) row.firstPart = page
+  row.parts = [...row.parts.slice(0, page - row.firstPart), part]
 }
 
 /** Returns the box for the text of a cell on the page, down to `bottom`. */
@@ -142,12 +142,12 @@ export function placeRow(
 ): PlacedRow {
   const { table, page } = area
   const props = getRowProps(row)
-  const atPageEnd = roomAtPageEnd(table, row)
+  const atPageEnd = roomAtPartEnd(table, row)
   const getLimit = (): number => limitOf(area) - atPageEnd
   const rule = props.Height?.HRule ?? HRule.Auto
   const value = rule === HRule.Auto ? 0 : (validLength(props.Height?.Value) ?? 0)
   const isExact = rule === HRule.Exact && value > 0
-  const before = isContinued ? row.parts.slice(0, page - row.firstPage).reduce((sum, part) => sum + part.height, 0) : 0
+  const before = isContinued ? row.parts.slice(0, page - row.firstPart).reduce((sum, part) => sum + part.height, 0) : 0
   const least = Math.max(value - before, 0)
   const textTop = roomOnTop(area, row)
   setPart(row, page, { y, height: least, textTop }, isContinued)
@@ -229,7 +229,7 @@ function finishTexts(
     if (isFinished && hasText) alignText(cell, page, end - below - bottom)
     if (isExact && bottom > end + positionTolerance) {
       const top = partOf(cell.row, page)?.y ?? area.top
-      const clips = Array.from({ length: textPage(cell, page) + 1 }, () => undefined)
+      const clips = Array.from({ length: textColumn(cell, page) + 1 }, () => undefined)
       cell.content.columnClips = [...clips.slice(1), { y0: top, y1: end }]
     }
   }
@@ -237,7 +237,7 @@ function finishTexts(
 }
 
 /** Ends the page after a row: merged cells that continue on the next page show as much text as fits above. */
-export function endPageBehind(area: RowArea, row: CDocTableRow): void {
+export function endPartBehind(area: RowArea, row: CDocTableRow): void {
   const { page } = area
   const part = partOf(row, page)
   if (!part) return

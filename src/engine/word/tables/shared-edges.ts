@@ -75,7 +75,7 @@ export function widestTopBorder(table: Table, above: CDocTableRow | undefined, r
  * between cells, this is the table's border and the half of that space that isn't part of the row's height. It is 0 for
  * the last row of such a table, whose height includes them.
  */
-export function roomAtPageEnd(table: Table, row: CDocTableRow): number {
+export function roomAtPartEnd(table: Table, row: CDocTableRow): number {
   const spacing = getCellSpacing(row)
   if (spacing === undefined) return widest(edgeBetween(table, row, undefined))
   return row.next ? spacing / 2 + borderWidth(getTableProps(table).TableBorders.Bottom) : 0

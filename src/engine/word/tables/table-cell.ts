@@ -76,7 +76,7 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
   /** Distance by which a page of the text was moved down for vertical alignment, in mm. */
   alignment = 0
   /** Index of the text's page that was moved by `alignment`. */
-  alignedPage = 0
+  alignedColumn = 0
   /** Box on the page for rotated text. Only set while that text is being laid out. */
   turnedBox: PageFrame | undefined = undefined
 

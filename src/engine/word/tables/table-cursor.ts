@@ -20,7 +20,7 @@ import type { Direction } from '../text/item-contract'
 import type { TextMove } from '../text/cursor/cursor-moves'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
-import { textPage } from './cell-layout'
+import { textColumn } from './cell-layout'
 import {
   targetsWholeCells,
   cellAt,
@@ -283,7 +283,7 @@ function moveCursorToPoint(
   }
   // The pointer is back in the cell that was pressed, so text is selected again.
   if (currentCell !== cell || selection.isOfCells) enterCell(table, cell)
-  moveInText(cell.content, x, y, textPage(cell, page), { extend })
+  moveInText(cell.content, x, y, textColumn(cell, page), { extend })
 }
 
 function getCurrentParagraph({ currentCell }: Table): BlockElement | undefined {
@@ -333,7 +333,7 @@ function isPointInSelection(table: Table, x: number, y: number, page: number): b
   const cell = cellAt(table, getCellAtPoint(table, x, y, page))
   if (!cell) return false
   if (targetsWholeCells(table)) return targetCells(table).includes(cell)
-  return cell === table.currentCell && isPointInText(cell.content, x, y, textPage(cell, page))
+  return cell === table.currentCell && isPointInText(cell.content, x, y, textColumn(cell, page))
 }
 
 function getSelectionBounds(table: Table): SelectionBounds | undefined {
@@ -343,7 +343,7 @@ function getSelectionBounds(table: Table): SelectionBounds | undefined {
   const [first, last] = [cells[0], cells.at(-1)]
   const boxOf = (cell: CDocTableCell | undefined, isEnd: boolean) => {
     const row = cell && (isEnd ? table.rows[cell.lastRow] : cell.row)
-    const page = row && row.firstPage + (isEnd ? Math.max(row.parts.length - 1, 0) : 0)
+    const page = row && row.firstPart + (isEnd ? Math.max(row.parts.length - 1, 0) : 0)
     const box = cell && page !== undefined ? boxOnPage(table, cell, page) : undefined
     if (!box || page === undefined) return { x: 0, y: 0, width: 0, height: 0, page: 0 }
     const { left, top, right, bottom } = box
@@ -389,7 +389,7 @@ function drawSelectionOnPage(table: Table, partIndex: number, target: SelectionT
   const page = layout.parts[partIndex]
   if (!page) return
   if (!selection.isOfCells) {
-    if (currentCell) drawTextSelection(currentCell.content, textPage(currentCell, partIndex), target)
+    if (currentCell) drawTextSelection(currentCell.content, textColumn(currentCell, partIndex), target)
     return
   }
   for (const cell of targetCells(table)) {

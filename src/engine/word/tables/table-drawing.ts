@@ -7,11 +7,11 @@ import type { Bounds } from '../text/layout/layout-records'
 import type { CBorder } from '../text/props/shading-border-measure'
 import { positionTolerance } from '../text/props/text-constants'
 import { borderWidth, getBorder, getCellMetrics, getCellSpacing, Side } from './cell-edges'
-import { textPage } from './cell-layout'
+import { textColumn } from './cell-layout'
 import { HeadingCopies } from './heading-copies'
 import { headingsFor } from './heading-rows'
 import { partOf } from './row-layout'
-import { areSpaced, edgeBetween, meetingBorder, roomAtPageEnd, widestTopBorder } from './shared-edges'
+import { areSpaced, edgeBetween, meetingBorder, roomAtPartEnd, widestTopBorder } from './shared-edges'
 import type { Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { getCellProps, getTableProps } from './table-formatting'
@@ -92,7 +92,7 @@ function shownRows(table: Table, partIndex: number): readonly ShownRow[] {
   if (page.headingTop !== undefined) {
     const headings = headingsFor(table, partIndex)
     const dy = page.headingTop - (headings[0]?.parts[0]?.y ?? 0)
-    for (const row of headings) show(row, row.firstPage, dy, true)
+    for (const row of headings) show(row, row.firstPart, dy, true)
   }
   for (let index = page.first; index <= page.last; index++) show(table.rows[index]!, partIndex, 0, false)
   return shown
@@ -138,7 +138,7 @@ function drawShading(
   const boxes = shown.row.cells.map(cell => ({ cell, box: boxIn(table, shown, cell, left) }))
   if (areSpaced(shown.row) && !table.presentation) {
     const color = shadingColor(getTableProps(table).Shd, context)
-    const below = shown.isLastOnPage ? roomAtPageEnd(table, shown.row) : 0
+    const below = shown.isLastOnPage ? roomAtPartEnd(table, shown.row) : 0
     const band = { top: shown.y, bottom: shown.y + shown.height + below }
     const { edges } = table.layout
     let x = left + (edges[shown.row.cells[0]?.column ?? 0] ?? 0)
@@ -159,7 +159,7 @@ function drawText(table: Table, shown: ShownRow, cell: CDocTableCell, page: numb
   const content = shown.isRepeated
     ? (layout.headingCopies ??= new HeadingCopies()).contentFor(cell, page, shown)
     : cell.content
-  const index = shown.isRepeated ? 0 : textPage(cell, shown.page)
+  const index = shown.isRepeated ? 0 : textColumn(cell, shown.page)
   if (!content.columns[index]) return
   renderer.beginCommand('tableCell')
   drawContainerPage(content, content.absolutePage(0) + index, renderer)
@@ -241,7 +241,7 @@ function drawSpacedBorders(table: Table, rows: readonly ShownRow[], index: numbe
   if (!first || !last) return
   const [x1, x2] = [left + getCellMetrics(first).gridLeft, left + getCellMetrics(last).gridRight]
   const isLast = shown.isLastOnPage
-  const [y1, y2] = [shown.y, shown.y + shown.height + (isLast ? roomAtPageEnd(table, shown.row) : 0)]
+  const [y1, y2] = [shown.y, shown.y + shown.height + (isLast ? roomAtPartEnd(table, shown.row) : 0)]
   const widths = [borderWidth(Left), borderWidth(Right)] as const
   pen.vertical(Left, x1, y1, y2)
   pen.vertical(Right, x2, y1, y2)

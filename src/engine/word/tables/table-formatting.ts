@@ -52,7 +52,7 @@ export class CellLook {
   }
 
   /** Returns the formatting combined with that of a cell itself. */
-  withOwn(ownProps: Readonly<CTableCellProps>): Readonly<CTableCellProps> {
+  withCellProps(ownProps: Readonly<CTableCellProps>): Readonly<CTableCellProps> {
     if (!ownProps.hasAny()) return this.cell
     let merged = this.merged.get(ownProps)
     if (!merged) this.merged.set(ownProps, (merged = this.cell.copy().merge(ownProps).share()))
@@ -303,5 +303,5 @@ export function getRowProps(row: CDocTableRow): Readonly<CTableRowProps> {
 }
 
 export function getCellProps(cell: CDocTableCell): Readonly<CTableCellProps> {
-  return isReading() ? defaultCell : (lookOf(cell)?.withOwn(cell.pr) ?? defaultCell)
+  return isReading() ? defaultCell : (lookOf(cell)?.withCellProps(cell.pr) ?? defaultCell)
 }

@@ -1,7 +1,7 @@
 import { getDropPlace as getDropPlaceIn } from '../blocks/container-hit-tests'
 import type { DropPlace } from '../text/cursor/pointer-places'
 import { getCellMetrics, getCellSpacing, getMargins, Side } from './cell-edges'
-import { textPage } from './cell-layout'
+import { textColumn } from './cell-layout'
 import { partOf } from './row-layout'
 import { cellAt, placeOf } from './selected-cells'
 import type { CellPlace, Table } from './table'
@@ -115,5 +115,5 @@ export function getDropPlace(
   options?: { readonly isDrawing?: boolean },
 ): DropPlace | undefined {
   const cell = cellAt(table, getCellAtPoint(table, x, y, partIndex))
-  return cell && getDropPlaceIn(cell.content, textPage(cell, partIndex), x, y, options)
+  return cell && getDropPlaceIn(cell.content, textColumn(cell, partIndex), x, y, options)
 }

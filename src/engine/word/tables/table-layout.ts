@@ -15,17 +15,17 @@ import { computeGrid, getColumnBounds, keepsGrid, type TableRoom } from './colum
 import { edgesOf } from './grid-edges'
 import { headingRows, headingsFor, heightOf } from './heading-rows'
 import type { TablePart } from './layout-state'
-import { endPageBehind, limitOf, partOf, placeRow, type RowArea } from './row-layout'
-import { roomAtPageEnd } from './shared-edges'
+import { endPartBehind, limitOf, partOf, placeRow, type RowArea } from './row-layout'
+import { roomAtPartEnd } from './shared-edges'
 import type { Table } from './table'
 import { formattingOf, getRowProps, getTableProps } from './table-formatting'
-import { floatingPlace, isAtTopOfPage, leftEdgeOn, tableRoom } from './table-placement'
+import { floatingPlace, isAtTopOfColumn, leftEdgeOn, tableRoom } from './table-placement'
 import type { CDocTableRow } from './table-row'
 import { startOf, updateStructure } from './table-structure'
 
 /**
  * Lays out one page of the table. It is called for page 0 first, and then for the next pages as long as it returns
- * `NextPage`. After a change of text, rows that haven't changed keep their layout, so that typing a letter lays out
+ * `NextColumn`. After a change of text, rows that haven't changed keep their layout, so that typing a letter lays out
  * only one cell.
  */
 export function recalculatePart(table: Table, partIndex: number, offeredPlacement: ElementPlacement): RecalcResult {
@@ -49,7 +49,7 @@ export function recalculatePart(table: Table, partIndex: number, offeredPlacemen
   notes?.keepFree(page.page, page.x, page.x + (layout.edges.at(-1) ?? 0), page.bottom)
   if (page.isSplit || page.last < rows.length - 1) {
     if (!continuesLater(table, partIndex)) layout.isSpoiled = true
-    return RecalcResult.NextPage
+    return RecalcResult.NextColumn
   }
   layout.parts.length = partIndex + 1
   layout.isStale = layout.isSpoiled = false
@@ -64,7 +64,7 @@ export function recalculatePart(table: Table, partIndex: number, offeredPlacemen
 function continuesLater({ layout, rows }: Table, partIndex: number): boolean {
   const { last, isSplit } = layout.parts[partIndex]!
   const next = rows[isSplit ? last : last + 1]
-  return next !== undefined && next.firstPage + next.parts.length - 1 > partIndex
+  return next !== undefined && next.firstPart + next.parts.length - 1 > partIndex
 }
 
 function beginLayout(table: Table, placement: ElementPlacement): void {
@@ -213,7 +213,7 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
   const limit = limitOf(area)
   const hasHeadings = headings.length > 0
   const isSameTop = old && isSameStart(old, first) && (old.headingTop !== undefined) === hasHeadings
-  const canMoveWhole = partIndex === 0 && !table.isFloating && !isAtTopOfPage(table, placement)
+  const canMoveWhole = partIndex === 0 && !table.isFloating && !isAtTopOfColumn(table, placement)
   const firstMayMove = hasHeadings ? 'withoutText' : canMoveWhole ? 'always' : 'never'
   // Rows above the first changed one keep their places.
   const firstChanged = old && isSameTop && !layout.isSpoiled ? firstChangedRow(table) : 0
@@ -242,7 +242,7 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
         return { ...old, first: first.index }
       }
       const isAlone = row.lastLinked === index && row.cells.every(cell => !cell.start)
-      if (isAlone && y + part.height + roomAtPageEnd(table, row) <= limitOf(area)) {
+      if (isAlone && y + part.height + roomAtPartEnd(table, row) <= limitOf(area)) {
         if (dy !== 0) shiftRow(row, partIndex, 0, dy)
         y += part.height
         continue
@@ -278,9 +278,9 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
     lastSeen: rows.length - 1,
   }
   const lastRow = last >= first.index ? rows[last] : undefined
-  if (lastRow) endPageBehind(area, lastRow)
+  if (lastRow) endPartBehind(area, lastRow)
   const lastPart = partOf(lastRow, partIndex)
-  const below = lastRow ? roomAtPageEnd(table, lastRow) : 0
+  const below = lastRow ? roomAtPartEnd(table, lastRow) : 0
   return {
     first: first.index,
     last,
@@ -306,7 +306,7 @@ function rowHoldsNotes({ cells }: CDocTableRow): boolean {
 
 /** Returns the part of the row on the page, if all of the row is there and nothing in it has changed. */
 function movablePart(table: Table, row: CDocTableRow, partIndex: number) {
-  if (row.firstPage !== partIndex || row.parts.length !== 1) return undefined
+  if (row.firstPart !== partIndex || row.parts.length !== 1) return undefined
   return hasChanged(table, row.index, row.index) ? undefined : row.parts[0]
 }
 
@@ -335,7 +335,7 @@ function isKeptWithNext({ cells }: CDocTableRow): boolean {
 function shiftRow(row: CDocTableRow, partIndex: number, dx: number, dy: number): void {
   const part = partOf(row, partIndex)
   if (!part) return
-  row.parts = row.parts.with(partIndex - row.firstPage, { ...part, y: part.y + dy })
+  row.parts = row.parts.with(partIndex - row.firstPart, { ...part, y: part.y + dy })
   for (const cell of row.cells) if (!cell.start) shiftText(cell, partIndex, dx, dy)
 }
 
@@ -354,7 +354,7 @@ export function shiftPart(table: Table, partIndex: number, dx: number, dy: numbe
     if (index > page.first) continue
     // Merged cells that began on an earlier page show their text through the first row of this page.
     for (const { start } of row.cells)
-      if (start && start.row!.firstPage < partIndex) shiftText(start, partIndex, dx, dy)
+      if (start && start.row!.firstPart < partIndex) shiftText(start, partIndex, dx, dy)
   }
   layout.parts[partIndex] = {
     ...page,

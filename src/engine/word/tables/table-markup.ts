@@ -64,6 +64,6 @@ export function updateRulerMarkup(table: Table): void {
   const { currentCell: cell } = table
   if (!cell?.row) return
   const { content, row, index } = cell
-  const markup = getTableMarkup(table, { row: row.index, cell: index }, row.firstPage + content.currentColumn)
+  const markup = getTableMarkup(table, { row: row.index, cell: index }, row.firstPart + content.currentColumn)
   if (markup) table.parent?.viewPort?.setRulerTable(markup, content.transform)
 }

@@ -105,7 +105,7 @@ export function leftEdgeOn(table: Table, { x, xLimit }: ElementPlacement): numbe
 }
 
 /** Whether nothing is above the table in its column, so that the next column or page would have no more room for it. */
-export function isAtTopOfPage({ previous }: Table, { y, page }: ElementPlacement): boolean {
+export function isAtTopOfColumn({ previous }: Table, { y, page }: ElementPlacement): boolean {
   if (!previous) return true
   const last = previous.getPartCount() - 1
   if (last < 0 || previous.placement.page + last < page) return true

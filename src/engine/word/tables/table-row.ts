@@ -40,7 +40,7 @@ export class CDocTableRow implements RecordedObject {
   readonly cells: readonly CDocTableCell[] = this.list
 
   /** Index of the table's first page with a part of the row. */
-  firstPage = 0
+  firstPart = 0
   /** Parts of the row, one for each page from `firstPage` on. */
   parts: readonly RowPart[] = noParts
   /** Index of the last row that shares a merged cell with this one. */

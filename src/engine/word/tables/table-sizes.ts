@@ -47,7 +47,7 @@ export function applyMarkup(markup: TableMarkup): void {
   }
   markup.rows.forEach(({ height }, i) => {
     const tableRow = table.rows[firstRow + i]
-    const shown = tableRow?.parts[shownPart === table.layout.parts[tableRow.firstPage] ? 0 : -1]
+    const shown = tableRow?.parts[shownPart === table.layout.parts[tableRow.firstPart] ? 0 : -1]
     if (tableRow && shown && !isNear(shown.height, height)) setRowHeight(tableRow, height)
   })
 }

@@ -47,7 +47,7 @@ export function cursorPoint(
   const { line: lineIndex, range: rangeIndex } = isKnown ? shownIn : getPositionLineRange(run, position)
   const line = lines[lineIndex]
   const range = line?.ranges[Math.min(rangeIndex, line.ranges.length - 1)]
-  const part = parts[pageOfLine(paragraph, lineIndex)]
+  const part = parts[partIndexOfLine(paragraph, lineIndex)]
   if (!line || !range || !part) return undefined
   const { textAscent, textDescent } = textHeights(compiledRunProps(run))
   const geometry = placeElements(paragraph, range)
@@ -83,7 +83,7 @@ export function placePiece(
   const { line: lineIndex, range: rangeIndex } = getPositionLineRange(lineRun, lineRun.elements.indexOf(piece))
   const line = paragraph.lines[lineIndex]
   const range = line?.ranges[rangeIndex]
-  const part = paragraph.parts[pageOfLine(paragraph, lineIndex)]
+  const part = paragraph.parts[partIndexOfLine(paragraph, lineIndex)]
   if (!line || !range || !part) return undefined
   const geometry = placeElements(paragraph, range)
   const x = geometry.x[geometry.elements.indexOf(piece)] ?? range.visibleX
@@ -134,7 +134,7 @@ function xOf(
 }
 
 /** Returns the index, in the paragraph's `parts`, of the part with the line. */
-export function pageOfLine({ parts }: CParagraph, line: number): number {
+export function partIndexOfLine({ parts }: CParagraph, line: number): number {
   let partIndex = parts.length - 1
   while (partIndex > 0 && parts[partIndex]!.firstLine > line) partIndex--
   return partIndex

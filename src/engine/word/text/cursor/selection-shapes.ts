@@ -6,7 +6,7 @@ import { getPositionLineRange } from '../run/run-cursor'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { CRunElement } from '../run/run-element'
 import { getContentPos, isSelectionEmpty } from './paragraph-selection'
-import { cursorPoint, pageOfLine } from './cursor-point'
+import { cursorPoint, partIndexOfLine } from './cursor-point'
 import { placeAt } from './text-walk'
 
 /**
@@ -126,7 +126,7 @@ export function selectionBounds(paragraph: CParagraph): SelectionBounds | undefi
     const shownIn = isUsed ? getPositionLineRange(place.run, place.position, i === 0 ? 1 : -1) : cursor
     const point = cursorPoint(paragraph, place, shownIn)
     const line = point && paragraph.lines[point.line]
-    const part = point && paragraph.parts[pageOfLine(paragraph, point.line)]
+    const part = point && paragraph.parts[partIndexOfLine(paragraph, point.line)]
     if (!point || !line || !part) return undefined
     return { x: point.x, y: part.y + line.top, width: 0, height: line.bottom - line.top, page: part.page }
   })

@@ -4,7 +4,7 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { isNear } from '../props/text-constants'
 import { measureChanges } from './changed-text'
 import {
-  endsPage,
+  endsPart,
   isBreakAlone,
   type CParagraphLine,
   type CParagraphLineMetrics,
@@ -93,7 +93,7 @@ function refill(
     state.moveTo(state)
     const isKept =
       line.isLast === (index === lines.length - 1) &&
-      endsPage(line) === endsPage(old) &&
+      endsPart(line) === endsPart(old) &&
       isBreakAlone(line) === isBreakAlone(old)
     // If words could move to another page or take a note along, the pages have to be laid out.
     const isSameEnd = line.isLast || beginsAt(lines[index + 1], state)

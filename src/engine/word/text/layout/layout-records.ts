@@ -16,7 +16,7 @@ export const RecalcResult = {
    * The element continues in the next column. With `Finished`, it ends with a page or column break, and the next
    * element begins behind the break.
    */
-  NextPage: 4,
+  NextColumn: 4,
   /** A column has to end at an earlier line, so the paragraph has to be laid out again from its first part. */
   LayOutAgain: 8,
 } as const
@@ -121,13 +121,13 @@ export class CParagraphLine {
 }
 
 /** Whether the content after the line is on another page or in another column. */
-export function endsPage(line: CParagraphLine | undefined): boolean {
+export function endsPart(line: CParagraphLine | undefined): boolean {
   return line?.endsWith === 'page' || line?.endsWith === 'column'
 }
 
 /** Whether the line contains only a page or column break. */
 export function isBreakAlone(line: CParagraphLine | undefined): boolean {
-  return endsPage(line) && line?.drawings.length === 0 && line.ranges.every(({ width }) => width === 0)
+  return endsPart(line) && line?.drawings.length === 0 && line.ranges.every(({ width }) => width === 0)
 }
 
 /**
@@ -267,7 +267,7 @@ export interface ProposedLine {
 }
 
 /** A request to begin a page with a certain line, to keep lines of a paragraph together. */
-export interface PageBreakRequest {
+export interface ColumnEndRequest {
   readonly paragraph: object
   readonly line: number
   /**
@@ -280,7 +280,7 @@ export interface PageBreakRequest {
 /** State of page break requests, kept by the container that lays out pages. */
 export interface ContainerRecalcInfo {
   /** The request that is in force while the paragraph is laid out again. */
-  request: PageBreakRequest | undefined
+  request: ColumnEndRequest | undefined
   /** Returns false while another request is in force. */
   acceptsRequest(): boolean
 }

@@ -21,7 +21,7 @@ import { CTextPrItem } from '../run/text-pr-item'
 import { recalculateFastRange } from './fast-range'
 import { layOut, linesOf } from './layout.test-model'
 import { placeElements } from './range-geometry'
-import type { ContainerRecalcInfo, PageBreakRequest } from './layout-records'
+import type { ContainerRecalcInfo, ColumnEndRequest } from './layout-records'
 
 beforeAll(() => {
   installTestFonts('gg')
@@ -75,7 +75,7 @@ function layOutAgain(paragraph: CParagraph, page: Parameters<typeof layOut>[1]):
 class PagedContainer extends TestContainer {
   recalcInfo: ContainerRecalcInfo = {
     request: undefined,
-    acceptsRequest(this: { request: PageBreakRequest | undefined }) {
+    acceptsRequest(this: { request: ColumnEndRequest | undefined }) {
       return this.request === undefined
     },
   }

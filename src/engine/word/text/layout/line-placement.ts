@@ -1,7 +1,7 @@
 import { isNear, positionTolerance } from '../props/text-constants'
-import { endsPage, RecalcResult, type CParagraphLine, type CParagraphPart } from './layout-records'
+import { endsPart, RecalcResult, type CParagraphLine, type CParagraphPart } from './layout-records'
 import { fillLine, lineEdges } from './line-filling'
-import { avoidWidow, checkPageBreakStart, endPageAtLine, isFirstOnPage, requestedPageEnd } from './page-ends'
+import { avoidWidow, checkPageBreakStart, endColumnAtLine, isFirstInColumn, requestedColumnEnd } from './page-ends'
 import type { ParagraphEdges } from './paragraph-spacing'
 import type { CParagraphRecalcState, LayoutMemory } from './recalc-state'
 import { isBefore, type RunPlace } from './layout-text'
@@ -16,14 +16,14 @@ export function placeLines(
 ): void {
   const { paragraph, partIndex } = state
   const { lines } = paragraph
-  const isTop = isFirstOnPage(paragraph, partIndex)
+  const isTop = isFirstInColumn(paragraph, partIndex)
   const isStart = part.firstLine === 0
   let y = part.y
   if (isStart) {
     if (!isTop || checkPageBreakStart(state)) y += edges.spaceBefore
     y += edges.topRoom
   }
-  const requestedEnd = requestedPageEnd(state)
+  const requestedEnd = requestedColumnEnd(state)
   for (let index = part.firstLine; ; index++) {
     state.moveToLine(index)
     const line = takeOldLine(state, memory, y) ?? fillLine(state, y)
@@ -42,7 +42,7 @@ export function placeLines(
     const isTaken = hasRoom && isAccepted(state, line, bottom)
     if (!isTaken && !mustStay) {
       if (isRequested) paragraph.parent!.recalcInfo!.request!.isDone = true
-      endPageAtLine(state, index)
+      endColumnAtLine(state, index)
       return
     }
     lines[index] = line
@@ -50,12 +50,12 @@ export function placeLines(
     y = part.y + line.bottom
     if (line.isLast) {
       state.result = RecalcResult.Finished
-      if (endsPage(line)) state.result |= RecalcResult.NextPage
+      if (endsPart(line)) state.result |= RecalcResult.NextColumn
       avoidWidow(state)
       return
     }
-    if (endsPage(line)) {
-      state.result = RecalcResult.NextPage
+    if (endsPart(line)) {
+      state.result = RecalcResult.NextColumn
       return
     }
   }

@@ -1,5 +1,5 @@
 import type { CParagraph } from '../paragraph/paragraph'
-import { endsPage, isBreakAlone, RecalcResult } from './layout-records'
+import { endsPart, isBreakAlone, RecalcResult } from './layout-records'
 import { flowNeighbour, isParagraph } from './paragraph-spacing'
 import type { CParagraphRecalcState } from './recalc-state'
 
@@ -22,7 +22,7 @@ function isInTable(parent: CParagraph['parent']): boolean {
 }
 
 /** Whether nothing is above this part of the paragraph in its column. */
-export function isFirstOnPage(paragraph: CParagraph, partIndex: number): boolean {
+export function isFirstInColumn(paragraph: CParagraph, partIndex: number): boolean {
   if (partIndex > 0) return true
   const { page = paragraph.placement.page, column = paragraph.placement.column } = paragraph.parts[0] ?? {}
   const before = flowNeighbour(paragraph, -1)
@@ -61,16 +61,16 @@ function hasLinesBefore({ parts, lines }: CParagraph, partIndex: number, { ignor
 }
 
 /** Ends the column before a line that has no room in it, and keeps lines together that belong together. */
-export function endPageAtLine(state: CParagraphRecalcState, line: number): void {
+export function endColumnAtLine(state: CParagraphRecalcState, line: number): void {
   const { paragraph, partIndex, props } = state
   const part = paragraph.parts[partIndex]
   if (!part) return
   const before = flowNeighbour(paragraph, -1)
-  const isAlone = isFirstOnPage(paragraph, partIndex)
-  const endsWithBreak = endsPage(paragraph.lines[line - 1])
+  const isAlone = isFirstInColumn(paragraph, partIndex)
+  const endsWithBreak = endsPart(paragraph.lines[line - 1])
   let end = line
   if (partIndex === 0 && before && !isAlone) {
-    if (line === 1 && !endsWithBreak && props.WidowControl !== false && requestPageBreak(paragraph, line - 1)) {
+    if (line === 1 && !endsWithBreak && props.WidowControl !== false && requestColumnEnd(paragraph, line - 1)) {
       state.result = RecalcResult.LayOutAgain
       return
     }
@@ -79,14 +79,14 @@ export function endPageAtLine(state: CParagraphRecalcState, line: number): void 
   }
   part.lastLine = end - 1
   paragraph.lines.length = Math.max(end, 0)
-  state.result = RecalcResult.NextPage
+  state.result = RecalcResult.NextColumn
 }
 
 /**
  * Requests that the column ends before a line when the paragraph is laid out again. Returns false if the container
  * takes no requests or another one is in force.
  */
-function requestPageBreak(paragraph: CParagraph, line: number): boolean {
+function requestColumnEnd(paragraph: CParagraph, line: number): boolean {
   const info = paragraph.parent?.recalcInfo
   if (!info || !isInBody(paragraph) || !info.acceptsRequest()) return false
   info.request = { paragraph, line, isDone: false }
@@ -99,20 +99,20 @@ export function avoidWidow(state: CParagraphRecalcState): void {
   const part = paragraph.parts[partIndex]
   if (!part || partIndex === 0 || props.WidowControl === false || part.lastLine !== part.firstLine) return
   const lineBefore = part.firstLine - 1
-  const endsWithBreak = endsPage(paragraph.lines[lineBefore])
+  const endsWithBreak = endsPart(paragraph.lines[lineBefore])
   if (lineBefore < 0 || endsWithBreak) return
   // The request would be useless if the column before had only that line and nothing before the paragraph.
-  if (lineBefore === paragraph.parts[partIndex - 1]?.firstLine && isFirstOnPage(paragraph, partIndex - 1)) return
-  if (requestPageBreak(paragraph, lineBefore)) state.result = RecalcResult.LayOutAgain
+  if (lineBefore === paragraph.parts[partIndex - 1]?.firstLine && isFirstInColumn(paragraph, partIndex - 1)) return
+  if (requestColumnEnd(paragraph, lineBefore)) state.result = RecalcResult.LayOutAgain
 }
 
 /**
  * Returns the index of the line before which the column has to end by request, or Infinity without a request. If a
  * single first line would be left, it moves to the next column too.
  */
-export function requestedPageEnd({ paragraph, partIndex }: CParagraphRecalcState): number {
+export function requestedColumnEnd({ paragraph, partIndex }: CParagraphRecalcState): number {
   const request = paragraph.parent?.recalcInfo?.request
   if (request?.paragraph !== paragraph || request.isDone) return Infinity
-  const leavesOne = request.line === 1 && partIndex === 0 && !isFirstOnPage(paragraph, 0)
+  const leavesOne = request.line === 1 && partIndex === 0 && !isFirstInColumn(paragraph, 0)
   return leavesOne ? 0 : request.line
 }

@@ -118,7 +118,7 @@ function endPart(
   recordLines(paragraph, memory.text, part.firstLine)
   recordEndInfo(paragraph, partIndex)
 
-  memory.nextPart = state.result === RecalcResult.NextPage ? partIndex + 1 : -1
+  memory.nextPart = state.result === RecalcResult.NextColumn ? partIndex + 1 : -1
   if (!isFinished) return
   const request = parent?.recalcInfo
   if (request?.request?.paragraph === paragraph) request.request = undefined

@@ -11,7 +11,7 @@ import { listRef } from '../props/list-ref'
 import { CParagraphProps, Jc } from '../props/paragraph-props'
 import { compiledRunProps } from './compiled-props'
 import { TestContainer } from './container.test-model'
-import { getEndMarkBox, getMinMaxContentWidth, getPageContentBounds, shiftPart } from './content-bounds'
+import { getEndMarkBox, getMinMaxContentWidth, getPartContentBounds, shiftPart } from './content-bounds'
 import { fitDropCapSize, getFrameBounds, getFrameParagraphs } from './frames'
 import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
@@ -61,9 +61,9 @@ test.each<[string, Props, Props, number]>([
 
 test('moving a page of a paragraph also moves its lines', () => {
   const paragraph = layOut(textParagraph('some text in two lines'), { width: 30 })
-  const before = getPageContentBounds(paragraph, 0)
+  const before = getPartContentBounds(paragraph, 0)
   shiftPart(paragraph, 0, 5, 7)
-  const { left, top, right, bottom } = getPageContentBounds(paragraph, 0)
+  const { left, top, right, bottom } = getPartContentBounds(paragraph, 0)
   expect([left, top, right, bottom]).toEqual([before.left + 5, before.top + 7, before.right + 5, before.bottom + 7])
   expect([paragraph.placement.x, paragraph.placement.y]).toEqual([25, 17])
   expect(getEndMarkBox(paragraph)?.y).toBeCloseTo(before.top + 7 + paragraph.lines[1]!.top, 3)
@@ -72,7 +72,7 @@ test('moving a page of a paragraph also moves its lines', () => {
 test('the bounds of justified text reach the right edge of its lines', () => {
   const paragraph = textParagraph('some text in two lines')
   paragraph.pr = new CParagraphProps({ Jc: Jc.Justify }).share()
-  expect(getPageContentBounds(layOut(paragraph, { width: 30 }), 0).right).toBe(50)
+  expect(getPartContentBounds(layOut(paragraph, { width: 30 }), 0).right).toBe(50)
 })
 
 test('the minimum width is that of the longest word, and the maximum width that of the longest line', () => {

@@ -14,7 +14,7 @@ import { compiledProps, compiledRunProps } from './compiled-props'
 import type { CParagraph } from './paragraph'
 
 /** Returns the area that the text of one part of a paragraph covers, in mm on the page. */
-export function getPageContentBounds({ parts, lines, layoutMemory }: CParagraph, partIndex: number): Bounds {
+export function getPartContentBounds({ parts, lines, layoutMemory }: CParagraph, partIndex: number): Bounds {
   const part = parts[partIndex]
   if (!part) return { left: 0, top: 0, right: 0, bottom: 0 }
   const shown = lines.slice(part.firstLine, part.lastLine + 1)
