@@ -35,7 +35,7 @@ for (const length of [1_000, 10_000_000]) {
     const caret = area.selectionEnd
     area.value = `${area.value.slice(0, caret)}x${area.value.slice(caret)}`
     area.setSelectionRange(caret + 1, caret + 1)
-    mirror.takeInput(undefined)
+    mirror.handleInput(undefined)
   }
   const microseconds = ((performance.now() - start) * 1000) / letters
   console.log(`a letter typed into ${length} characters`.padEnd(52), `${microseconds.toFixed(2).padStart(8)} µs`)

@@ -7,7 +7,7 @@ import { transformFields } from '../../../engine/common/drawing/objects/drawing-
 import type { GraphicObjectBase } from '../../../engine/common/drawing/objects/graphic-object-base'
 import { Shape } from '../../../engine/common/drawing/objects/shape/shape'
 import { addTextContent, createShape } from '../../../engine/common/drawing/objects/shape/shape-factory'
-import { findFreePlaceholder, placeObject, takePlaceOf } from '../../../engine/slide/model/commands/place-objects'
+import { findFreePlaceholder, placeObject, vacatePlaceholder } from '../../../engine/slide/model/commands/place-objects'
 import { createTableFrame } from '../../../engine/slide/model/commands/slide-tables'
 import { commentList, CSlideComment, CSlideCommentData } from '../../../engine/slide/model/comments/slide-comment'
 import { createDefaultMaster, createDefaultNotesMaster } from '../../../engine/slide/model/default-master'
@@ -150,7 +150,7 @@ export function createSamplePresentation(editor?: PresentationEditor, pictureAdd
       const placeholder = findFreePlaceholder(pictured, 'picture')
       if (placeholder) {
         const picture = createPicture(pictureAddress, 100, 70)
-        const place = takePlaceOf(pictured, placeholder)
+        const place = vacatePlaceholder(pictured, placeholder)
         placeObject(pictured, picture, place)
         placeInBox(picture, place.box)
       }

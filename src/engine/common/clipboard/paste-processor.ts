@@ -20,7 +20,7 @@ import { getDirectRunProps } from '../../word/text/paragraph/paragraph-run-props
 import { trackChanges } from '../../word/text/props/track-changes-state'
 import type { PastedText } from '../binary/word/paste-reader'
 import { SpecialPasteOption } from './paste-options-manager'
-import { takeOver } from './pasted-resources'
+import { copyForDocument } from './pasted-resources'
 import { paragraphsFromText, typedTextOf, type PlainTextLook } from './plain-text'
 
 const { SourceFormatting, KeepTextOnly, MergeFormatting, TableOptionDefault, TableOptionAlternative } =
@@ -55,7 +55,7 @@ export function pasteText(
   }
   if (option === KeepTextOnly) return pastePlainText(document, plainText())
   const create = (look: PlainTextLook): CSelectedFragment => {
-    const fragment = takeOver((!trackChanges.isOn && pasted.readWithChanges?.()) || pasted, document)
+    const fragment = copyForDocument((!trackChanges.isOn && pasted.readWithChanges?.()) || pasted, document)
     if (option === MergeFormatting) mergeFormatting(fragment, look)
     else if (isPlain) mergeFormatting(fragment, { run: look.run }, true)
     if (option === TableOptionAlternative) fragment.pasteOptions.Table = TablePaste.OverCells

@@ -13,25 +13,25 @@ import type { CopyOptions } from '../../word/text/run/run-copy'
 import type { PastedText } from '../binary/word/paste-reader'
 import { tieCopies } from '../drawing/objects/shape/connector-ties'
 import { keepLooks } from './kept-looks'
-import { takePrompts } from './taken-prompts'
-import { nameLists, TakenLists, takeNotes, takeStyles, withOtherTexts } from './taken-resources'
+import { copyPrompts } from './copied-prompts'
+import { addUsedStyles, CopiedLists, createNotesFor, nameLists, withOtherTexts } from './copied-resources'
 
 /**
  * Copies pasted elements so that they refer only to styles, lists, notes and comments of `target`. The copies aren't
  * part of the document yet. Must be called inside an action, because styles, lists and comments are added to `target`
  * immediately.
  */
-export function takeOver(
+export function copyForDocument(
   { content, isLastMarkCopied, document, hasOwnLook = false, hasChanges = false }: PastedText,
   target: Document,
 ): CSelectedFragment {
   const all = withOtherTexts(content)
   // A pasted list continues a matching list around the cursor, so that clauses can be moved.
-  const lists = new TakenLists(document, target, (_, definition) => {
+  const lists = new CopiedLists(document, target, (_, definition) => {
     const cursor = getCurrentParagraph(currentText(target))
     return cursor && findListAround(target, cursor, definition)?.id
   })
-  const styleIds = takeStyles(document, target, all, lists)
+  const styleIds = addUsedStyles(document, target, all, lists)
   if (!hasOwnLook) keepLooks(all, target, styleIds)
 
   const drawings: NonNullable<CopyOptions['drawings']> = new Map()
@@ -47,13 +47,13 @@ export function takeOver(
   runWithoutHistory(() => {
     const copies = objectRegistry.whileCreatingMany(() => copyElements(content, options))
     copies.forEach((copy, i) => fragment.add(copy, isLastMarkCopied || i < copies.length - 1))
-    takeNotes(fragment.getParagraphs(), target, options)
+    createNotesFor(fragment.getParagraphs(), target, options)
     tieCopies(drawings)
-    takePrompts(document, target, copies)
+    copyPrompts(document, target, copies)
   })
   nameLists(paragraphsOf({ content: withOtherTexts(fragment.elements.map(({ element }) => element)) }), lists)
   fragment.linkElements()
-  takeComments(fragment, document, target)
+  copyComments(fragment, document, target)
   return fragment
 }
 
@@ -61,7 +61,7 @@ export function takeOver(
  * Copies the comments about the pasted text to the target document, and updates the ids in their marks. A comment is
  * left out if only a part of its text is pasted.
  */
-function takeComments(fragment: CSelectedFragment, source: Document, target: Document): void {
+function copyComments(fragment: CSelectedFragment, source: Document, target: Document): void {
   const [starts, ends] = [true, false].map(
     isStart => new Set(fragment.comments.flatMap(mark => (mark.isStart === isStart ? mark.commentId : []))),
   )

@@ -106,7 +106,7 @@ onResetEngine(() => {
  * sets the position of the pointer to that of the press.
  */
 export function isNextClick(event: PointerInput): boolean {
-  takePosition(event)
+  readPosition(event)
   forgetDistantClicks()
   return isClickPending()
 }
@@ -119,12 +119,12 @@ function isClickPending(): boolean {
 /** Handles a press. Without `countClicks` it always counts as a single click. */
 export function onPointerDown(event: PointerInput, countClicks: boolean): void {
   const state = pointerState
-  takePosition(event)
+  readPosition(event)
   forgetDistantClicks()
   state.lastPressX = state.x
   state.lastPressY = state.y
   state.hasOpenedDialog = false
-  takeModifiers(event)
+  readModifiers(event)
   Object.assign(keyState, { alt: state.alt, shift: state.shift, ctrl: state.ctrl })
   state.eventKind = PointerEventKind.Press
   const previousButton = state.button
@@ -150,8 +150,8 @@ export function onMenuPress(event: PointerInput): boolean {
 }
 
 export function onPointerMove(event: PointerInput): void {
-  takePosition(event)
-  takeModifiers(event)
+  readPosition(event)
+  readModifiers(event)
   pointerState.eventKind = PointerEventKind.Move
   if (!pointerState.isCaptured) pointerState.sender = senderOf(event)
   forgetDistantClicks()
@@ -163,8 +163,8 @@ export function onPointerMove(event: PointerInput): void {
  */
 export function onPointerUp(event: PointerInput): PointerSender | undefined {
   const state = pointerState
-  takePosition(event)
-  takeModifiers(event)
+  readPosition(event)
+  readModifiers(event)
   Object.assign(keyState, { alt: state.alt, shift: state.shift, ctrl: state.ctrl })
   state.eventKind = PointerEventKind.Release
   state.button = event.button
@@ -184,7 +184,7 @@ export function stopEvent(event: Pick<Event, 'preventDefault'>): void {
   event.preventDefault()
 }
 
-function takePosition(event: PointerInput): void {
+function readPosition(event: PointerInput): void {
   const { pageX, pageY, clientX, clientY } = event
   // Events created by scripts may have only one pair of coordinates, or none.
   const [x, y] = pageX || pageY ? [pageX, pageY] : [clientX, clientY]
@@ -193,7 +193,7 @@ function takePosition(event: PointerInput): void {
   pointerState.y = Math.trunc(y * pointerState.pageZoom)
 }
 
-function takeModifiers(event: PointerInput): void {
+function readModifiers(event: PointerInput): void {
   pointerState.alt = event.altKey
   pointerState.shift = event.shiftKey
   pointerState.ctrl = event.ctrlKey || event.metaKey

@@ -101,7 +101,7 @@ export function readShape(reader: CJsonReader, plain: Readonly<PlainObject>): Sh
     else props.txBody = readTextBody(reader, content)
   }
   shape.props = props.share()
-  shape.takeText()
+  shape.adoptText()
   if (shape.kind === 'connector') return shape
   // Shapes in a text document use its kind of text, and all other shapes use the text of drawings.
   if (reader.document && props.txBody) return toWordShape(shape)
@@ -212,7 +212,7 @@ registerDrawingForm('tableFrame', {
     const props = readCommon(reader, plain, frame)
     props.table = readTable(reader, plain.graphic, frame.content)
     frame.props = props.share()
-    frame.takeTable()
+    frame.adoptTable()
     return frame
   },
 })

@@ -132,7 +132,7 @@ export class TableHandles {
   }
 
   /** Starts to drag the handle at a point. Returns false if there is none. */
-  take(point: Point, by: keyof typeof reach): boolean {
+  startDrag(point: Point, by: keyof typeof reach): boolean {
     const { markup } = this
     const handle = markup && this.handleAt(markup, point, by)
     if (!handle) return false

@@ -67,9 +67,9 @@ export function addAnimation(editor: PresentationEditor, preset: Preset, options
   // Notes have no effects.
   if (!controller || !slide || presentation.editedPage !== slide) return
   if (presetClass === PresetClass.path && id === ownPath && option === undefined) {
-    const take = (line: FreePath): void =>
+    const receive = (line: FreePath): void =>
       addAnimation(editor, { ...preset, option: pathOf(line, slide.size) }, options)
-    startDrawing(controller, pathTools.get(subtype) ?? curveTool, { keepsSelection: true, take })
+    startDrawing(controller, pathTools.get(subtype) ?? curveTool, { keepsSelection: true, receive })
     return
   }
   const { replaces = false, preview = false } = options

@@ -77,9 +77,9 @@ export class Tokenizer {
       return { kind: 'number', value: Number(digits) }
     }
     return (
-      this.takeName('function', functionNames) ??
-      this.takeName('variable', this.variableNames) ??
-      this.takeName('constant', constantNames)
+      this.readName('function', functionNames) ??
+      this.readName('variable', this.variableNames) ??
+      this.readName('constant', constantNames)
     )
   }
 
@@ -87,7 +87,7 @@ export class Tokenizer {
     return this.text.slice(this.position).trim() === ''
   }
 
-  private takeName(kind: 'function' | 'variable' | 'constant', names: readonly string[]): Token | undefined {
+  private readName(kind: 'function' | 'variable' | 'constant', names: readonly string[]): Token | undefined {
     const name = names.find(known => this.text.startsWith(known, this.position))
     if (name === undefined) return undefined
     this.position += name.length
@@ -124,7 +124,7 @@ class Reader {
     this.token = this.tokens.nextToken()
   }
 
-  private takeOperator(...names: readonly string[]): string | undefined {
+  private readOperator(...names: readonly string[]): string | undefined {
     const { token } = this
     if (token?.kind !== 'operator' || !names.includes(token.name)) return undefined
     this.next()
@@ -133,7 +133,7 @@ class Reader {
 
   private sum(): number {
     let value = this.product()
-    for (let sign = this.takeOperator('+', '-'); sign; sign = this.takeOperator('+', '-')) {
+    for (let sign = this.readOperator('+', '-'); sign; sign = this.readOperator('+', '-')) {
       const other = this.product()
       value = sign === '+' ? value + other : value - other
     }
@@ -142,7 +142,7 @@ class Reader {
 
   private product(): number {
     let value = this.signed()
-    for (let sign = this.takeOperator('*', '/'); sign; sign = this.takeOperator('*', '/')) {
+    for (let sign = this.readOperator('*', '/'); sign; sign = this.readOperator('*', '/')) {
       const other = this.signed()
       value = sign === '*' ? value * other : value / other
     }
@@ -151,7 +151,7 @@ class Reader {
 
   private signed(): number {
     let factor = 1
-    for (let sign = this.takeOperator('+', '-'); sign; sign = this.takeOperator('+', '-')) {
+    for (let sign = this.readOperator('+', '-'); sign; sign = this.readOperator('+', '-')) {
       if (sign === '-') factor = -factor
     }
     return factor * this.power()
@@ -160,7 +160,7 @@ class Reader {
   private power(): number {
     let value = this.operand()
     // Powers are evaluated from left to right, and each exponent can have a minus sign.
-    while (this.takeOperator('^')) value **= (this.takeOperator('-') ? -1 : 1) * this.operand()
+    while (this.readOperator('^')) value **= (this.readOperator('-') ? -1 : 1) * this.operand()
     return value
   }
 

@@ -5,7 +5,7 @@ import { getChartType } from '../../common/charts/model/types/plot-type'
 import { applyDesign } from '../../common/charts/styles/style-presets'
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
 import { runAction } from '../model/actions'
-import { findFreePlaceholder, placeObject, selectPlaced, takePlaceOf } from '../model/commands/place-objects'
+import { findFreePlaceholder, placeObject, selectPlaced, vacatePlaceholder } from '../model/commands/place-objects'
 import { fitInto } from '../model/place-in-box'
 import type { CPresentation } from '../model/presentation'
 import { SlideAction } from '../model/slide-dfh'
@@ -19,7 +19,7 @@ export function insertChart(presentation: CPresentation, settings: CChartSetting
   return runAction(presentation, SlideAction.Drawings, () => {
     presentation.focus = 'slide'
     const placeholder = findFreePlaceholder(page, 'chart')
-    const place = placeholder ? takePlaceOf(page, placeholder) : { box: { x: 0, y: 0, ...page.size } }
+    const place = placeholder ? vacatePlaceholder(page, placeholder) : { box: { x: 0, y: 0, ...page.size } }
     const chart = makeChartForType(settings, place.box)
     if (!chart) return
     const { extX: width = 0, extY: height = 0 } = chart.getFrame()

@@ -2,7 +2,7 @@ import '../../common/binary/smart-art/frame-content'
 import { createSmartArt } from '../../common/SmartArts/gallery/create-smart-art'
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
 import { runAction } from '../model/actions'
-import { findFreePlaceholder, placeObject, selectPlaced, takePlaceOf } from '../model/commands/place-objects'
+import { findFreePlaceholder, placeObject, selectPlaced, vacatePlaceholder } from '../model/commands/place-objects'
 import { fitInto } from '../model/place-in-box'
 import type { CPresentation } from '../model/presentation'
 import { SlideAction } from '../model/slide-dfh'
@@ -16,7 +16,7 @@ export function insertSmartArt(presentation: CPresentation, id: number): boolean
   return runAction(presentation, SlideAction.Drawings, () => {
     presentation.focus = 'slide'
     const placeholder = findFreePlaceholder(page, 'diagram')
-    const place = placeholder ? takePlaceOf(page, placeholder) : { box: { x: 0, y: 0, ...page.size } }
+    const place = placeholder ? vacatePlaceholder(page, placeholder) : { box: { x: 0, y: 0, ...page.size } }
     const width = (page.size.width * 2) / 3
     const frame = placeholder ? place.box : fitInto(place.box, { width, height: (width * 2) / 3 }, false)
     const diagram = createSmartArt(id, frame, page.colorContext)

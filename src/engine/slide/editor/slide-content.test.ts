@@ -42,7 +42,7 @@ import { insertPictures } from '../model/commands/place-objects'
 import { createTableFrame } from '../model/commands/slide-tables'
 import { followLayout } from '../model/layout-choice'
 import { drawingsOn } from '../model/slide-drawings'
-import { addDrawing, takeDrawing } from '../model/slide-page'
+import { addDrawing, detachDrawing } from '../model/slide-page'
 import { placeholderOf } from '../model/placeholders'
 import { SlideAction } from '../model/slide-dfh'
 import { offersOn } from '../view/placeholder-offers'
@@ -388,7 +388,7 @@ test('a new theme leaves moved texts where they are, and the others follow its l
   expect(moved).toEqual([Object.assign([...before[0]!], { 1: 160 }), before[1]])
   editor.zyl_setTheme(4)
   expect(frames()).toEqual(moved)
-  presentation.runAction(0, () => void takeDrawing(slide, body!))
+  presentation.runAction(0, () => void detachDrawing(slide, body!))
   editor.zyl_setTheme(1)
   expect(frames()).toEqual(moved.slice(0, 1))
   editor.zyl_undo()

@@ -92,7 +92,7 @@ test('the link of a group is followed in shows and while reading, and leads to t
     presentation,
     slides: presentation.slides,
     current: { slide },
-    showWanted: (to: Slide) => shown.push(to.index),
+    showRequested: (to: Slide) => shown.push(to.index),
   }
   targetAt(player as unknown as SlideShowPlayer, onMember)?.()
   expect(shown).toEqual([1])

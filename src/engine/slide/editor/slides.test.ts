@@ -43,7 +43,7 @@ import { SlideAction } from '../model/slide-dfh'
 import { copySlide } from '../model/slide-copy'
 import { drawSlidePage } from '../model/slide-drawing'
 import { createSlideField } from '../model/slide-fields'
-import { addDrawing, takeDrawing } from '../model/slide-page'
+import { addDrawing, detachDrawing } from '../model/slide-page'
 import { addressOfSlide, keepingLinks } from '../model/slide-links'
 import './registrations'
 import { describeSlides, editorWithSlides, layoutOf, textsOf, write } from './slides.test-model'
@@ -339,7 +339,7 @@ test('notes whose text was deleted get a new one with the next typed letter', as
   const { presentation } = editor
   const slide = presentation.slides[0]!
   const before = slide.notes!
-  presentation.runAction(SlideAction.Drawings, () => void takeDrawing(before, findNotesBody(before)!))
+  presentation.runAction(SlideAction.Drawings, () => void detachDrawing(before, findNotesBody(before)!))
   presentation.focus = 'notes'
   const notes = notesForEditing(slide)!
   expect([slide.notes === before, notesForEditing(slide) === notes]).toEqual([true, true])

@@ -87,7 +87,7 @@ export function createPlaceholder(
     deleted: false,
   }).share()
   runWithoutHistory(() => setLock(shape, 'noGrp', true))
-  shape.takeText()
+  shape.adoptText()
   return shape
 }
 

@@ -75,7 +75,7 @@ export class MasterSlide extends SlidePage {
 
   override readRecord(stream: BinaryStreamReader): void {
     super.readRecord(stream)
-    takeLayouts(this, 0, objectRegistry.readReferences(stream).filter(isLayout))
+    insertLayouts(this, 0, objectRegistry.readReferences(stream).filter(isLayout))
   }
 }
 
@@ -89,7 +89,7 @@ registerObjectClass(SlideDFH.Master, id => new MasterSlide(undefined, undefined,
 
 const isLayout = (object: RegisteredObject): object is SlideLayout => object instanceof SlideLayout
 
-function takeLayouts(master: MasterSlide, position: number, layouts: readonly SlideLayout[]): void {
+function insertLayouts(master: MasterSlide, position: number, layouts: readonly SlideLayout[]): void {
   for (const layout of layouts) {
     layout.master = master
     layout.onLookChanged()
@@ -103,7 +103,7 @@ export const masterLayouts = new RecordedList<MasterSlide, SlideLayout>({
   removeType: SlideDFH.RemoveLayouts,
   isTarget: object => object instanceof MasterSlide,
   items: master => master.layouts,
-  insert: takeLayouts,
+  insert: insertLayouts,
   remove: (master, position, count) => void master.layouts.splice(position, count),
   form: reference(isLayout),
   accepts: (master, layout) => !master.layouts.includes(layout),

@@ -39,7 +39,7 @@ export function placeholderFor(source: Shape): Shape {
     txBody: new CShapeTextBody(new CShapeTextBodyProps({ bodyPr: new CTextBodyProps(), content })),
     deleted: false,
   }).share()
-  shape.takeText()
+  shape.adoptText()
   return shape
 }
 

@@ -7,7 +7,7 @@ import { isTextEmpty } from '../../word/blocks/text-queries'
 import { placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
 import { findOnMaster, isMarginal, placeholderOf } from './placeholders'
-import { addDrawing, takeDrawing, type SlidePage } from './slide-page'
+import { addDrawing, detachDrawing, type SlidePage } from './slide-page'
 
 /** A drawing that was removed from its page, and its former index there. */
 export interface RemovedDrawing {
@@ -63,7 +63,7 @@ function keepInheritedPlaces(page: SlidePage, removed: readonly GraphicObjectBas
  * page. Must be called within an undo step.
  */
 export function removeFromPage(page: SlidePage, drawing: GraphicObjectBase): boolean {
-  if (takeDrawing(page, drawing) < 0) return false
+  if (detachDrawing(page, drawing) < 0) return false
   drawingFields.deleted.set(drawing, true)
   removeEffectsOf(page, [drawing])
   return true

@@ -11,7 +11,7 @@ import { refresh, runStep } from './actions'
 import { updateInterface } from './interface-state'
 import { keepDraftNotes } from './notes-draft'
 import { finishRemoval, type RemovedDrawing } from './removed-drawings'
-import { addDrawing, takeDrawing, type PageSize, type SlidePage } from './slide-page'
+import { addDrawing, detachDrawing, type PageSize, type SlidePage } from './slide-page'
 
 /** Selects, drags and changes the drawings of one page. */
 export class SlideDrawings implements DrawingOwner {
@@ -74,7 +74,7 @@ export class SlideDrawings implements DrawingOwner {
   }
 
   removeDrawing(drawing: GraphicObjectBase): number {
-    const position = takeDrawing(this.slidePage, drawing)
+    const position = detachDrawing(this.slidePage, drawing)
     if (position >= 0) this.removed.push({ drawing, position })
     return position
   }

@@ -131,10 +131,10 @@ export class PastedLinks {
   }
 
   /**
-   * Takes the links of copied drawings, which must not be in the presentation yet. Until `lead` is called, they have an
-   * address without an index, so that `keepingLinks` leaves them alone.
+   * Collects the links of copied drawings, which must not be in the presentation yet. Until `lead` is called, they have
+   * an address without an index, so that `keepingLinks` leaves them alone.
    */
-  take(drawings: readonly GraphicObjectBase[]): void {
+  collectFrom(drawings: readonly GraphicObjectBase[]): void {
     runWithoutHistory(() => {
       for (const holder of drawings.flatMap(linkHoldersIn)) {
         const index = indexIn(addressOf(holder))

@@ -316,7 +316,7 @@ export function addDrawing(page: SlidePage, drawing: GraphicObjectBase, position
 }
 
 /** Removes a drawing from its page. Returns its former index, or -1 if it was not on the page. */
-export function takeDrawing(page: SlidePage, drawing: GraphicObjectBase): number {
+export function detachDrawing(page: SlidePage, drawing: GraphicObjectBase): number {
   const position = page.drawings.indexOf(drawing)
   if (position >= 0) drawingList.remove(page, position)
   return position

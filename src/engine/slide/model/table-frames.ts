@@ -21,7 +21,7 @@ export function createFrameOf(table: Table, { x: offX, y: offY, width: extX, hei
     nonVisual: new CNonVisualProps({ cNvPr: new CNvCommonProps({ name: 'Table' }) }),
     deleted: false,
   }).share()
-  frame.takeTable()
+  frame.adoptTable()
   runWithoutHistory(() => setLock(frame, 'noGrp', true))
   return frame
 }

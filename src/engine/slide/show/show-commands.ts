@@ -58,7 +58,7 @@ export async function runSlideShow(
     if (!place.isOpen) return undefined
     const player = new SlideShowPlayer(page, place)
     page.cover = player
-    player.showWanted(slide)
+    player.showRequested(slide)
     return player
   } catch (cause) {
     place.close()

@@ -20,7 +20,7 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { TrackDrawer } from '../../common/graphics/track-drawer'
 import { Slide } from '../model/slide'
-import { addDrawing, takeDrawing } from '../model/slide-page'
+import { addDrawing, detachDrawing } from '../model/slide-page'
 import type { InkStroke } from './reporter/reporter-messages'
 import type { SlideShowPlayer } from './slide-show-player'
 
@@ -96,7 +96,7 @@ export class ShowInk implements DrawingOwner {
   }
 
   removeDrawing(drawing: GraphicObjectBase): number {
-    const index = this.page ? takeDrawing(this.page, drawing) : -1
+    const index = this.page ? detachDrawing(this.page, drawing) : -1
     this.player.partner?.erased?.(this.player.shownIndex, index)
     return index
   }
@@ -124,7 +124,7 @@ export class ShowInk implements DrawingOwner {
     const slide = this.player.presentation.slides[index]
     const page = slide && this.pages.get(slide)
     const drawing = page?.drawings[stroke]
-    if (page && drawing) runWithoutHistory(() => takeDrawing(page, drawing))
+    if (page && drawing) runWithoutHistory(() => detachDrawing(page, drawing))
     this.recalculate()
   }
 

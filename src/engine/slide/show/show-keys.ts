@@ -12,8 +12,8 @@ const steps: ReadonlyMap<number, (player: SlideShowPlayer) => void> = new Map([
   // Page up, left, up
   ...[ShowKey.PageUp, 37, 38].map(code => [code, previousStep] as const),
   // Home, End
-  [36, player => player.showWanted(player.slides[0])],
-  [35, player => player.showWanted(player.slides.at(-1))],
+  [36, player => player.showRequested(player.slides[0])],
+  [35, player => player.showRequested(player.slides.at(-1))],
   // Escape
   [27, player => player.escape()],
 ])
@@ -58,7 +58,7 @@ export class ShowKeys {
     }
     const { slides } = player.presentation
     if (digits === '') nextStep(player)
-    else player.showWanted(slides[Math.min(Math.max(Number(digits), 1), slides.length) - 1])
+    else player.showRequested(slides[Math.min(Math.max(Number(digits), 1), slides.length) - 1])
     return true
   }
 }

@@ -17,14 +17,14 @@ export interface ShowPartner {
    * other window controls the show.
    */
   clicked?(): void
-  /** Called when something on a slide is pressed, which this window handles itself. `place` is in mm. */
-  pressed(place: Point, slide: number): void
+  /** Called when something on a slide is pressed, which this window handles itself. `point` is in mm. */
+  pressed(point: Point, slide: number): void
   stepped?(step: ShowStep, slide: number): void
   /**
-   * Called when the speaker's pointer has moved. `place` is in fractions of the slide size from its top left corner.
+   * Called when the speaker's pointer has moved. `position` is in fractions of the slide size from its top left corner.
    * It is undefined when the pointer has left the slide.
    */
-  pointed?(place: Point | undefined): void
+  pointed?(position: Point | undefined): void
   drawn?(slide: number, stroke: Pick<InkStroke, 'points'>): void
   erased?(slide: number, index: number): void
   resized(): void

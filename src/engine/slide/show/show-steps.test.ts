@@ -9,7 +9,7 @@ import type { SlideShowPlayer } from './slide-show-player'
 /** Returns a show that plays a transition to a slide with many animations. */
 function showWithAnimations(partner?: Partial<ShowPartner>) {
   const show = { steps: 0, isLate: true }
-  const take = (step: number) => () => {
+  const moveBy = (step: number) => () => {
     show.steps += step
     return true
   }
@@ -21,9 +21,9 @@ function showWithAnimations(partner?: Partial<ShowPartner>) {
   }
   const player = {
     ...{ partner, transition, shownIndex: 0, presentation: { slides: [{}] } },
-    current: { isAnimated: true, playback: { next: take(1), back: take(-1) } },
+    current: { isAnimated: true, playback: { next: moveBy(1), back: moveBy(-1) } },
     followTo() {},
-    showWanted: transition.finish,
+    showRequested: transition.finish,
   } as unknown as SlideShowPlayer
   return { show, player }
 }

@@ -62,7 +62,7 @@ function follow(player: SlideShowPlayer, address: string, opensOthers: boolean):
     { slides: among, currentIndex: among.indexOf(current.slide), isMasterView: false },
     address,
   )
-  if (target) player.showWanted(target)
+  if (target) player.showRequested(target)
   else if (opensOthers) openLink(address)
 }
 

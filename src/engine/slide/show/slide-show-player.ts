@@ -114,7 +114,7 @@ export class SlideShowPlayer implements SlideCover {
   // Changing slides
 
   /** Shows a slide that was requested, even if it is hidden. */
-  showWanted(slide: Slide | undefined): void {
+  showRequested(slide: Slide | undefined): void {
     if (!slide) return
     this.startSlide ??= slide
     this.requestedSlides.add(slide)
@@ -146,7 +146,7 @@ export class SlideShowPlayer implements SlideCover {
     this.transition.finish(true)
     const { current: before } = this
     if (slide === before?.slide && this.slides.length > 1) return
-    const after = this.take(slide)
+    const after = this.shownSlideFor(slide)
     if (isBack) after.playback?.toEnd({ withPresses: false })
     this.leave()
     this.current = after
@@ -161,7 +161,7 @@ export class SlideShowPlayer implements SlideCover {
     const { current: after } = this
     if (!after || durationOf(after.slide.transition) === 0)
       return this.showSlide(slide, { isAtOnce: true, isBack: true })
-    const before = this.take(slide)
+    const before = this.shownSlideFor(slide)
     before.playback?.toEnd({ withPresses: false })
     this.leave()
     this.returning = before
@@ -183,7 +183,7 @@ export class SlideShowPlayer implements SlideCover {
     this.tellIndex(this.presentation.slides.length)
   }
 
-  private take(slide: Slide): ShownSlide {
+  private shownSlideFor(slide: Slide): ShownSlide {
     const { coming } = this
     this.coming = undefined
     if (coming?.slide === slide) return coming
@@ -269,7 +269,7 @@ export class SlideShowPlayer implements SlideCover {
     yield* this.current?.prepare() ?? []
     const next = slideAfter(this)
     if (!next || next === this.current?.slide) return
-    this.coming = this.take(next)
+    this.coming = this.shownSlideFor(next)
     this.coming.pictureFor(this.canvas.slide)
     yield
     yield* this.coming.prepare()

@@ -225,7 +225,7 @@ export class SlideView extends SlideStage {
 
   override pressMouse(point: Point, press: StagePress): StageDrag | undefined {
     if (this.offers.press(point)) return undefined
-    return this.tableHandles.take(point, 'mouse') ? this.tableHandles : this.press(point, press)
+    return this.tableHandles.startDrag(point, 'mouse') ? this.tableHandles : this.press(point, press)
   }
 
   cursorAt(point: Point): string {

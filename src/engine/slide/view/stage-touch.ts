@@ -283,7 +283,7 @@ export class SlideTouchManager extends StageTouchManager {
 
   /** Whether the finger has hit one of the dots beside a table. */
   override hitSelectionEdge(): boolean {
-    return this.stage.tableHandles.take(this.lastPoint, 'finger')
+    return this.stage.tableHandles.startDrag(this.lastPoint, 'finger')
   }
 
   override isEdgeDragged(): boolean {

@@ -1,6 +1,6 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { tieCopies } from '../../common/drawing/objects/shape/connector-ties'
-import { nameLists, takeNotes, withOtherTexts, type TakenLists } from '../../common/clipboard/taken-resources'
+import { createNotesFor, nameLists, withOtherTexts, type CopiedLists } from '../../common/clipboard/copied-resources'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
 import { CMathObject } from '../math/objects/math-object'
@@ -46,7 +46,7 @@ interface MarkedPlace {
 /** Styles and lists of the base that copies use, by their ids in the second document. */
 export interface UsedResources {
   readonly styleIds: ReadonlyMap<string, string>
-  readonly lists: TakenLists
+  readonly lists: CopiedLists
 }
 
 /**
@@ -55,7 +55,7 @@ export interface UsedResources {
  */
 export class PieceCopier {
   private readonly document: Document
-  private readonly lists: TakenLists
+  private readonly lists: CopiedLists
   private readonly rules: RevisionRules
   private readonly marks: TakenMarks
   private readonly options: CopyOptions
@@ -115,7 +115,7 @@ export class PieceCopier {
       }
       addMarks(to)
       const content = stretches.flatMap(stretch => stretch.items)
-      takeNotes([{ content }], this.document, options)
+      createNotesFor([{ content }], this.document, options)
       for (const run of runsOf({ content })) this.copied.push(...drawnParagraphs(run), ...paragraphsInNotes(run))
       return stretches
     })
@@ -190,7 +190,7 @@ export class PieceCopier {
   private finish(copies: readonly BlockElement[]): void {
     const paragraphs = paragraphsOf({ content: copies })
     for (const table of copies) if (table instanceof Table) this.markRows(table)
-    takeNotes(paragraphs, this.document, this.options)
+    createNotesFor(paragraphs, this.document, this.options)
     this.copied.push(...paragraphsOf({ content: withOtherTexts(copies) }))
     for (const paragraph of paragraphs) {
       this.markItems(paragraph, { isInRow: !copies.includes(paragraph) })

@@ -1,4 +1,4 @@
-import { TakenLists, takeStyles, withOtherTexts } from '../../common/clipboard/taken-resources'
+import { addUsedStyles, CopiedLists, withOtherTexts } from '../../common/clipboard/copied-resources'
 import { TreeDiff, type TreeChange } from '../../common/base/trees/tree-diff'
 import type { TreeMatching } from '../../common/base/trees/tree-matcher'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
@@ -78,9 +78,9 @@ export class CDocumentComparator {
       const { base, second } = this
       base.removeSelection()
       const body = this.pairTexts(base, second)
-      const lists = new TakenLists(second, base, id => this.knownLists.get(id))
+      const lists = new CopiedLists(second, base, id => this.knownLists.get(id))
       const content = withOtherTexts(textsOf(second).flatMap(text => text.content))
-      const styleIds = takeStyles(second, base, content, lists)
+      const styleIds = addUsedStyles(second, base, content, lists)
       this.marks = new TakenMarks(base, second, this.options)
       const copier = new PieceCopier(base, { styleIds, lists }, this.rules, this.marks)
       this.marker = new DifferenceMarker(this.rules, copier)

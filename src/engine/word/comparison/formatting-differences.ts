@@ -1,4 +1,4 @@
-import type { TakenLists } from '../../common/clipboard/taken-resources'
+import type { CopiedLists } from '../../common/clipboard/copied-resources'
 import { cellProps, rowProps } from '../tables/row-cell-changes'
 import type { Table } from '../tables/table'
 import { tableProps } from '../tables/table-changes'
@@ -97,11 +97,11 @@ interface TrackedProps<Props> {
 /** Compares the formatting of two documents, using the style and list ids of the base. */
 export class FormattingComparison {
   private readonly styleIds: ReadonlyMap<string, string>
-  private readonly lists: TakenLists
+  private readonly lists: CopiedLists
   private readonly info: Readonly<CReviewInfo>
   private readonly ofRuns = new Map<Readonly<CRunProps>, Readonly<CRunProps>>()
 
-  constructor(styleIds: ReadonlyMap<string, string>, lists: TakenLists, info: Readonly<CReviewInfo>) {
+  constructor(styleIds: ReadonlyMap<string, string>, lists: CopiedLists, info: Readonly<CReviewInfo>) {
     this.styleIds = styleIds
     this.lists = lists
     this.info = info

@@ -90,7 +90,7 @@ export class PagePointer {
     this.clicked = isSingle ? page.marks.controls.editableAt(place) : undefined
     page.elements.view.setPointerCapture(event.pointerId)
     if (page.handTool && this.canDragPages(place)) return page.handTool.begin(point)
-    this.isOnTable = page.tableHandles.take(point, 'mouse')
+    this.isOnTable = page.tableHandles.startDrag(point, 'mouse')
     if (this.isOnTable) return
     this.isOnDrawing = pressDrawings(page, place, { isFinger: false })
     const { clicked } = this

@@ -113,7 +113,7 @@ test.each([
   const corner = view.toScreen({ x: 20, y: 50, page: 0 })
   for (const distance of [0, 10 / view.pixelSize]) {
     const to = { x: corner.x - 18 + distance, y: corner.y - 18 }
-    handles.take({ x: corner.x - 18, y: corner.y - 18 }, 'finger')
+    handles.startDrag({ x: corner.x - 18, y: corner.y - 18 }, 'finger')
     expect(handles.isDraggedTo(to)).toBe(canMove)
     handles.move(to)
     handles.end(to)
@@ -125,7 +125,7 @@ test('a finger moves a border of a table only at a right angle to that border, a
   const { view, handles } = handlesWith()
   const isDragged = (x: number, y: number, [wayX, wayY]: readonly [number, number]) => {
     const point = view.toScreen({ x, y, page: 0 })
-    handles.take(point, 'finger')
+    handles.startDrag(point, 'finger')
     return handles.isDraggedTo({ x: point.x + wayX, y: point.y + wayY })
   }
   const [across, down] = [

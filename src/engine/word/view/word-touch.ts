@@ -254,7 +254,7 @@ export class WordTouchManager extends PagesTouchManager<WordEditorPage, WordTouc
 
   /** Grabs the handle of a table at the last point. Returns whether there is one. */
   override hitSelectionEdge(): boolean {
-    return this.page.tableHandles.take(this.lastPoint, 'finger')
+    return this.page.tableHandles.startDrag(this.lastPoint, 'finger')
   }
 
   override isEdgeDragged(): boolean {

@@ -148,7 +148,7 @@ export function createDrawingShape(
   }
   const drawing = new Shape()
   drawing.props = props.share()
-  drawing.takeText()
+  drawing.adoptText()
   return drawing
 }
 

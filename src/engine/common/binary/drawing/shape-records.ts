@@ -152,7 +152,7 @@ export function readShape(state: DrawingReadState, isConnector: boolean): Shape 
     return true
   })
   if (isTextBox) setTextBox(shape, shape.props)
-  else shape.takeText()
+  else shape.adoptText()
   // Shapes in the text of a document contain document text too.
   if (isDocument && !isConnector && !isTextBox) {
     runWithoutHistory(() => setTextBox(shape, toWordShape(shape).props))
@@ -164,7 +164,7 @@ function setTextBox(shape: Shape, { spPr, textBox, bodyPr }: Readonly<CDrawingPr
   const props = shape.props.copy()
   Object.assign(props, { spPr, textBox, bodyPr, isWordShape: true, txBody: undefined, deleted: false })
   shape.props = props.share()
-  shape.takeText()
+  shape.adoptText()
 }
 
 /** Reads a record with a number and a value, and returns the value. */

@@ -100,7 +100,7 @@ function readControl(
   ownProps.spPr = spPr
   ownProps.txBody ??= new CShapeTextBody()
   control.props = ownProps.share()
-  control.takeText()
+  control.adoptText()
   const formProps = props?.copy() ?? new FormControlProps()
   formProps.items = items
   control.formProps = formProps.share()

@@ -94,7 +94,7 @@ function changeLevels(
 /**
  * Formats the markers of a level like the text of `item`, but not bold, italic, underlined or in the colour of a link.
  */
-export function takeMarkerLook(definition: CListDefinition, level: number, item: HtmlNode, source: HtmlSource): void {
+export function formatMarkers(definition: CListDefinition, level: number, item: HtmlNode, source: HtmlSource): void {
   const known = definition.props.Levels?.[level]
   let text = item
   for (let inner = firstText(text); inner; inner = firstText(text)) text = inner

@@ -18,7 +18,7 @@ import { listRef } from '../../../word/text/props/list-ref'
 import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
 import { isEquation, readEquation } from './html-equations'
-import { listKindOf, setListKind, takeMarkerLook } from './html-lists'
+import { formatMarkers, listKindOf, setListKind } from './html-lists'
 import { type HtmlNode, TextNode } from './html-node'
 import { getPictureSize } from './html-pictures'
 import { type HtmlPasteOptions, HtmlSource } from './html-source'
@@ -227,7 +227,7 @@ class HtmlWalk {
       list.hasMarker = true
       list.hasInnerList = false
       const definition = source.listDefinition(list.id)
-      if (definition) takeMarkerLook(definition, list.level, node, source)
+      if (definition) formatMarkers(definition, list.level, node, source)
     }
     const count = content.length
     this.walk(node)

@@ -147,23 +147,27 @@ const styledBy = [
 
 function presentationalStyle(node: HtmlNode): Declarations {
   const found = new Map<string, string>()
-  const take = (attribute: string, property: string, read = (value: string): string | undefined => value): void => {
+  const readAttribute = (
+    attribute: string,
+    property: string,
+    read = (value: string): string | undefined => value,
+  ): void => {
     const value = node.attribute(attribute)
     const meant = value === undefined ? undefined : read(value.trim())
     if (meant) found.set(property, meant)
   }
   const length = (value: string): string => (/^\d+(?:\.\d+)?$/.test(value) ? `${value}px` : value)
   // The `align` attribute of a table positions the table, not its text.
-  if (node.name !== 'table') take('align', 'text-align')
-  take('valign', 'vertical-align')
-  take('bgcolor', 'background-color')
-  take('width', 'width', length)
-  take('height', 'height', length)
-  take('dir', 'direction')
+  if (node.name !== 'table') readAttribute('align', 'text-align')
+  readAttribute('valign', 'vertical-align')
+  readAttribute('bgcolor', 'background-color')
+  readAttribute('width', 'width', length)
+  readAttribute('height', 'height', length)
+  readAttribute('dir', 'direction')
   if (node.name === 'font') {
-    take('color', 'color')
-    take('face', 'font-family')
-    take('size', 'font-size', sizeOfFont)
+    readAttribute('color', 'color')
+    readAttribute('face', 'font-family')
+    readAttribute('size', 'font-size', sizeOfFont)
   }
   return found
 }

@@ -71,7 +71,7 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
   }
 
   /** Puts the table into `content`, so that it has this frame as its parent. */
-  takeTable(): void {
+  adoptTable(): void {
     const { content, table } = this
     if (content.content[0] === table) return
     if (content.content.length > 0) content.takeOut(0, content.content.length)
@@ -80,13 +80,13 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
   }
 
   override onTextReplaced(): void {
-    this.takeTable()
+    this.adoptTable()
     super.onTextReplaced()
   }
 
   override readRecord(stream: BinaryStreamReader): void {
     super.readRecord(stream)
-    this.takeTable()
+    this.adoptTable()
   }
 
   override getParagraphs(): readonly CParagraph[] {
@@ -172,7 +172,7 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
     props.deleted = false
     props.table = this.table && copyTable(this.table)
     copy.props = props.share()
-    copy.takeTable()
+    copy.adoptTable()
     return copy
   }
 

@@ -58,7 +58,7 @@ export function createTextArtPreviewShape(
       const spPr = new CShapeProps({ xfrm, geometry: presetGeometry('rect'), fill: solidFillFromRgb(255, 255, 255) })
       const txBody = new CShapeTextBody(new CShapeTextBodyProps({ bodyPr, content }))
       shape.props = new CDrawingProps({ parent, spPr, txBody, deleted: false }).share()
-      shape.takeText()
+      shape.adoptText()
       shape.recalculate()
       return shape
     }),

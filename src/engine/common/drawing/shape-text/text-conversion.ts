@@ -37,7 +37,7 @@ export function convertParagraphToShapeText(
   const converted = new CParagraph(parent, { isInDocument: false })
   if (!isParagraph(element)) return converted
   converted.pr = propsForShape(element)
-  takeItems(converted, markPropsForShape(element.markPr), copyInlineItems(element.content, options))
+  fillWithItems(converted, markPropsForShape(element.markPr), copyInlineItems(element.content, options))
   return converted
 }
 
@@ -113,7 +113,7 @@ const wordOnly = [
   'PrChange',
 ] as const
 
-function takeItems(paragraph: CParagraph, markPr: Readonly<CRunProps>, items: CParagraph['content']): void {
+function fillWithItems(paragraph: CParagraph, markPr: Readonly<CRunProps>, items: CParagraph['content']): void {
   paragraph.markPr = markPr
   const endRun = endRunOf(paragraph)
   if (endRun) endRun.pr = paragraph.markPr
@@ -154,7 +154,7 @@ export function convertParagraphToWordText(element: CParagraph, parent?: Paragra
   const items = [...bulletOf(element), ...copyInlineItems(element.content)]
   convertRunFormatting(items, defaults)
   const markPr = defaults.copy().merge(element.markPr)
-  takeItems(converted, (runPropsForWordText(markPr) ?? markPr).share(), items)
+  fillWithItems(converted, (runPropsForWordText(markPr) ?? markPr).share(), items)
   return converted
 }
 
@@ -184,7 +184,7 @@ export function toWordShape(shape: Shape): Shape {
     props.textBox = text
   }
   converted.props = props.share()
-  converted.takeText()
+  converted.adoptText()
   drawingFields.deleted.set(shape, true)
   return converted
 }
@@ -213,6 +213,6 @@ export function fillFromWordShape(
     props.txBody = new CShapeTextBody(new CShapeTextBodyProps({ content, ...(bodyPr && { bodyPr }) }))
   }
   target.props = props.share()
-  target.takeText()
+  target.adoptText()
   return target
 }

@@ -214,9 +214,9 @@ export class TextInputArea {
     area.addEventListener('beforeinput', event => this.onBeforeInput(event))
     area.addEventListener('compositionupdate', event => (this.composed = event.data))
     area.addEventListener('input', event => {
-      mirror.takeInput('isComposing' in event && event.isComposing ? this.composed : undefined)
+      mirror.handleInput('isComposing' in event && event.isComposing ? this.composed : undefined)
     })
-    area.addEventListener('compositionend', () => mirror.takeInput(undefined))
+    area.addEventListener('compositionend', () => mirror.handleInput(undefined))
     area.addEventListener('focus', () => mirror.refresh())
     area.addEventListener('selectstart', () => (this.isSelecting = true))
     area.ownerDocument.addEventListener('selectionchange', () => {

@@ -116,7 +116,7 @@ test('repeats all changes of the text area in the target', () => {
       area.replace(start, end, typed, start + random.pick(...boundaries(typed)))
       const expected = target.text.slice(0, seenFrom) + area.value.slice(1) + target.text.slice(seenTo)
       const caret = seenFrom + area.selectionEnd - 1
-      mirror.takeInput(undefined)
+      mirror.handleInput(undefined)
       expect({ text: target.text, caret: target.caret }).toEqual({ text: expected, caret })
     }
   }
@@ -134,7 +134,7 @@ test.each([
 ])('passes on %s', (_what, before, from, to, typed, after, expectedKeys) => {
   const { area, mirror, keys, shown } = typeInto(before)
   area.replace(from, to, typed)
-  mirror.takeInput(undefined)
+  mirror.handleInput(undefined)
   expect([shown(), keys]).toEqual([after, expectedKeys])
 })
 
@@ -143,22 +143,22 @@ describe('a composition', () => {
     const { target, area, mirror } = typeInto('old |')
     const written = area.writes
     area.replace(5, 5, 'かn')
-    mirror.takeInput('かn')
+    mirror.handleInput('かn')
     area.replace(6, 7, 'な')
-    mirror.takeInput('かな')
+    mirror.handleInput('かな')
     expect([target.text, target.composing, area.writes]).toEqual(['old かな', 2, written])
-    mirror.takeInput(undefined)
+    mirror.handleInput(undefined)
     expect(target.composing).toBe(0)
   })
 
   test('continues after a save', () => {
     const { target, area, mirror } = typeInto('old |')
     area.replace(5, 5, 'ni')
-    mirror.takeInput('ni')
+    mirror.handleInput('ni')
     mirror.keepComposed()
     expect([target.text, target.composing]).toEqual(['old ni', 0])
     area.replace(5, 7, '你')
-    mirror.takeInput('你')
+    mirror.handleInput('你')
     expect([target.text, target.composing]).toEqual(['old 你', 1])
   })
 
@@ -171,7 +171,7 @@ describe('a composition', () => {
       ['hello', 5],
     ] as const) {
       area.replace(1, area.value.length, word)
-      mirror.takeInput(word)
+      mirror.handleInput(word)
       area.setSelectionRange(caret, caret)
       mirror.followSelection()
     }
@@ -181,9 +181,9 @@ describe('a composition', () => {
   test('turns line feeds into Enter keys only when it ends', () => {
     const { area, mirror, keys, shown } = typeInto('|')
     area.replace(1, 1, 'one\ntwo')
-    mirror.takeInput('one\ntwo')
+    mirror.handleInput('one\ntwo')
     expect([shown(), area.value, keys]).toEqual(['one two|', '\none\ntwo', []])
-    mirror.takeInput(undefined)
+    mirror.handleInput(undefined)
     expect([shown(), keys]).toEqual(['onetwo|', ['Enter']])
   })
 
@@ -196,10 +196,10 @@ describe('a composition', () => {
     }
     for (const text of ['S', 'Si']) {
       area.replace(7, 6 + text.length, text)
-      mirror.takeInput(text)
+      mirror.handleInput(text)
     }
     expect([shown(), area.value]).toEqual(['Si|', '\nbesideSi'])
-    mirror.takeInput(undefined)
+    mirror.handleInput(undefined)
     expect([shown(), area.value]).toEqual(['Si|', '\nSi'])
   })
 
@@ -207,7 +207,7 @@ describe('a composition', () => {
     const { target, area, mirror } = typeInto('locked|')
     target.replaceAroundCaret = () => {}
     area.replace(7, 7, 'k')
-    mirror.takeInput('k')
+    mirror.handleInput('k')
     expect(area.value).toBe('\nlocked')
   })
 })
@@ -217,7 +217,7 @@ test('does not rewrite the text area while characters are typed into a long text
   const written = area.writes
   for (let i = 0; i < 150; i++) {
     area.replace(area.selectionEnd, area.selectionEnd, 'x')
-    mirror.takeInput(undefined)
+    mirror.handleInput(undefined)
   }
   expect(area.writes).toBe(written)
   expect(target.text).toContain(`long ${'x'.repeat(150)}text`)
@@ -227,11 +227,11 @@ test('shows the real text after a failure, and typing continues', () => {
   const { target, area, mirror, shown } = typeInto('text|')
   target.isBroken = true
   area.replace(5, 5, '!')
-  expect(() => mirror.takeInput(undefined)).toThrow('The target is broken')
+  expect(() => mirror.handleInput(undefined)).toThrow('The target is broken')
   expect(area.value).toBe('\ntext')
   target.isBroken = false
   area.replace(5, 5, '?')
-  mirror.takeInput(undefined)
+  mirror.handleInput(undefined)
   expect(shown()).toBe('text?|')
 })
 
@@ -240,7 +240,7 @@ test('deletes with one key a selection that the keyboard cannot see', () => {
   target.textAroundCaret = () => ({ before: 'one ', after: ' three', hasSelection: true })
   mirror.refresh()
   area.replace(4, 5, '')
-  mirror.takeInput(undefined)
+  mirror.handleInput(undefined)
   expect(keys).toEqual(['Backspace'])
 })
 
@@ -253,7 +253,7 @@ test('keeps a selection made by sliding on the keyboard visible, and deletes all
   }
   expect([target.caret, target.anchor, area.writes]).toEqual([145, 300, written])
   area.replace(area.selectionStart, area.selectionEnd, '')
-  mirror.takeInput(undefined)
+  mirror.handleInput(undefined)
   expect(shown()).toBe(`${'word '.repeat(29)}|end`)
 })
 
@@ -278,10 +278,10 @@ test('sends Backspace for replaced text to a target that only takes new text', (
   const mirror = new TextMirror(area, key => events.push(key))
   mirror.setTarget({ typeText: codes => events.push(codes), inputKind: () => 'text' })
   area.replace(1, 1, 'に😀')
-  mirror.takeInput('に😀')
+  mirror.handleInput('に😀')
   area.replace(1, 4, '二')
-  mirror.takeInput('二')
-  mirror.takeInput(undefined)
+  mirror.handleInput('二')
+  mirror.handleInput(undefined)
   expect(events).toEqual([[0x306b, 0x1f600], 'Backspace', 'Backspace', [0x4e8c]])
   expect(area.value).toBe('\n')
 })

@@ -78,7 +78,7 @@ export class TextMirror {
   /**
    * Handles a change that the keyboard made in the area. `composed` is the text of a running composition, or undefined.
    */
-  takeInput(composed: string | undefined): void {
+  handleInput(composed: string | undefined): void {
     const ended = composed === undefined ? this.composed : undefined
     this.composed = composed
     this.change(() => {

@@ -67,7 +67,7 @@ export function pasteSlides(
       const layout = (keepsLook ? masters.layoutFor(slide) : undefined) ?? findLikeLayout(master, slide)
       const copy = copySlide(slide)
       adoptTableStyles(presentation, source, copy.drawings)
-      links.take([...copy.drawings, ...(copy.notes?.drawings ?? [])])
+      links.collectFrom([...copy.drawings, ...(copy.notes?.drawings ?? [])])
       return runWithoutHistory(() => {
         scalePage(copy, source.size, presentation.size)
         copy.presentation = presentation
@@ -104,7 +104,7 @@ export function pasteDrawings(
       adoptTableStyles(presentation, pasted.presentation, copies)
       keepTextStyle(copies, pasted.presentation.props.defaultTextStyle, presentation.props.defaultTextStyle)
       const links = new PastedLinks(pasted.origin)
-      links.take(copies)
+      links.collectFrom(copies)
       runWithoutHistory(() => links.lead(presentation, []))
     }
     for (const copy of copies) {

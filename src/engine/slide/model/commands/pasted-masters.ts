@@ -19,16 +19,16 @@ function mostAlike<Page extends SlidePage>(pages: readonly Page[], model: SlideP
  * Returns how much two pages differ in their backgrounds and the places of their drawings, or 0 if these are the same.
  */
 function differenceBetween(one: SlidePage, other: SlidePage): number {
-  const [places, otherPlaces] = [placesOn(one), placesOn(other)]
+  const [shares, otherShares] = [sharesOn(one), sharesOn(other)]
   const [background, otherBackground] = [one.props.background, other.props.background]
   const isSameBackground =
     background && otherBackground ? background.isEqual(otherBackground) : !background === !otherBackground
-  const moved = places.reduce((sum, place, index) => sum + Math.abs(place - (otherPlaces[index] ?? place)), 0)
-  return moved + Math.abs(places.length - otherPlaces.length) + Number(!isSameBackground)
+  const moved = shares.reduce((sum, share, index) => sum + Math.abs(share - (otherShares[index] ?? share)), 0)
+  return moved + Math.abs(shares.length - otherShares.length) + Number(!isSameBackground)
 }
 
 /** Returns the places and sizes of all drawings, as shares of the page size. */
-function placesOn({ drawings, size }: SlidePage): readonly number[] {
+function sharesOn({ drawings, size }: SlidePage): readonly number[] {
   return drawings.flatMap(({ props }) => {
     const { offX = 0, offY = 0, extX = 0, extY = 0 } = props.spPr.xfrm
     return [offX / size.width, offY / size.height, extX / size.width, extY / size.height]
@@ -73,7 +73,7 @@ export class PastedMasters {
   layoutFor({ layout, master }: Slide): SlideLayout | undefined {
     if (!layout || !master) return undefined
     let here = this.known.get(master)
-    if (!here) this.known.set(master, (here = this.take(master)))
+    if (!here) this.known.set(master, (here = this.findOrCopy(master)))
     const twin = twinOf(here, layout)
     if (twin) return twin
     const copy = copyLayout(layout)
@@ -82,7 +82,7 @@ export class PastedMasters {
     return copy
   }
 
-  private take(master: MasterSlide): MasterSlide {
+  private findOrCopy(master: MasterSlide): MasterSlide {
     const { presentation } = this
     const known = mostAlike(
       presentation.slideMasters.filter(other => isAlike(master, other)),
@@ -99,7 +99,7 @@ export class PastedMasters {
   private prepare(pages: readonly SlidePage[], source: MasterSlide): void {
     for (const page of pages) {
       runWithoutHistory(() => scalePage(page, source.size, this.presentation.size))
-      this.links.take(page.drawings)
+      this.links.collectFrom(page.drawings)
     }
   }
 }

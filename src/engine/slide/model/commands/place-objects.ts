@@ -17,7 +17,7 @@ import { kindOf, placeholderOf } from '../placeholders'
 import type { CPresentation } from '../presentation'
 import { SlideAction } from '../slide-dfh'
 import { drawingsOn, type SlideDrawings } from '../slide-drawings'
-import { addDrawing, takeDrawing, type PageSize, type SlidePage } from '../slide-page'
+import { addDrawing, detachDrawing, type PageSize, type SlidePage } from '../slide-page'
 import { CSlideTiming } from '../timing/timing-tree'
 
 const { chart, clipArt, dgm, obj, pic, tbl } = PlaceholderType
@@ -54,11 +54,11 @@ interface Place {
 }
 
 /** Removes an empty placeholder and returns its place for new content. Must be called within an undo step. */
-export function takePlaceOf(page: SlidePage, shape: Shape): Place {
+export function vacatePlaceholder(page: SlidePage, shape: Shape): Place {
   shape.recalculate()
   const { x, y, extX: width, extY: height } = shape
   const placeholder = placeholderOf(shape)
-  const position = takeDrawing(page, shape)
+  const position = detachDrawing(page, shape)
   drawingFields.deleted.set(shape, true)
   return { box: { x, y, width, height }, position, replaced: shape, ...(placeholder && { placeholder }) }
 }
@@ -103,7 +103,7 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
     const pictures = ids.map(id => {
       const size = imageLoader.getNaturalSize(id) ?? usualSize
       const placeholder = findFreePlaceholder(page, 'picture')
-      const place = placeholder ? takePlaceOf(page, placeholder) : { box: { x: 0, y: 0, ...page.size } }
+      const place = placeholder ? vacatePlaceholder(page, placeholder) : { box: { x: 0, y: 0, ...page.size } }
       const step = placeholder ? 0 : cascadeStep * loose++
       const { x, y, width, height } = fitInto(place.box, size, placeholder !== undefined)
       const picture = createPicture(id, width, height)

@@ -18,7 +18,7 @@ import { SlideAction } from '../slide-dfh'
 import { drawingsOn } from '../slide-drawings'
 import type { PageSize } from '../slide-page'
 import { createFrameOf } from '../table-frames'
-import { findFreePlaceholder, placeObject, selectPlaced, takePlaceOf } from './place-objects'
+import { findFreePlaceholder, placeObject, selectPlaced, vacatePlaceholder } from './place-objects'
 
 /** Row height of a new, empty table, in mm. */
 const rowHeight = 7.478_268_771_701_388
@@ -70,7 +70,7 @@ export function insertTable(
   return runAction(presentation, SlideAction.InsertTable, () => {
     presentation.focus = 'slide'
     const placeholder = findFreePlaceholder(page, 'table')
-    const place = placeholder && takePlaceOf(page, placeholder)
+    const place = placeholder && vacatePlaceholder(page, placeholder)
     const style = styleOf() ?? defaultTableStyle(presentation)
     const frame = createTableFrame(columns, rows, page.size, style, place?.box)
     placeObject(page, frame, place ?? {})

@@ -89,11 +89,11 @@ function replaceEffects(timing: CSlideTiming, preset: Preset, selected: Selected
     if (onlyOnce && done.has(target.spid)) return undefined
     done.add(target.spid)
     const created = createEffect(preset, target)
-    return created && withDelay(takePlace(created, effect), delayOf(effect))
+    return created && withDelay(inPlaceOf(created, effect), delayOf(effect))
   })
 }
 
-function takePlace(effect: TimeNode, before: TimeNode): TimeNode {
+function inPlaceOf(effect: TimeNode, before: TimeNode): TimeNode {
   const { id, grpId } = propsOf(before)
   return withStart(
     changeProps(effect, props => Object.assign(props, { id, grpId })),
@@ -105,6 +105,6 @@ function withOption(effect: TimeNode, { option }: Preset, target: Readonly<CShap
   const { presetClass = NaN, presetID: id = NaN, presetSubtype: subtype = 0 } = propsOf(effect)
   const created = createEffect({ presetClass, id, subtype, option }, target)
   if (!created) return effect
-  const placed = withDelay(takePlace(created, effect), delayOf(effect))
+  const placed = withDelay(inPlaceOf(created, effect), delayOf(effect))
   return withLengthOf(placed, effect)
 }

@@ -70,7 +70,7 @@ export function obeyReporter(player: SlideShowPlayer, message: ReceivedMessage):
       if (slide !== undefined) player.followTo(slide)
       break
     case 'go':
-      player.showWanted(player.presentation.slides[slide ?? -1])
+      player.showRequested(player.presentation.slides[slide ?? -1])
       break
     case 'on_mouse_down':
       pressFromElsewhere(player, message.number('page', mostSlide), message.point(longest))

@@ -78,7 +78,7 @@ export function takeApart(group: CShapeGroup): readonly GraphicObjectBase[] {
   const members = group.kind === 'smartArt' ? group.allDrawings : [...group.spTree]
   // Read while all members are still inside, because the group can scale them.
   const frames = members.map(frameOnPage)
-  for (const drawing of group.allDrawings) takeFillOfGroup(drawing)
+  for (const drawing of group.allDrawings) copyFillOfGroup(drawing)
   members.forEach((member, index) => {
     if (member.group) removeFromGroup(member.group, member)
     writeFrame(member, frames[index]!)
@@ -98,7 +98,7 @@ function leaveDiagram(drawing: GraphicObjectBase): void {
 }
 
 /** Sets the fill that a drawing gets from its group as the drawing's own fill, or as that of `copy`. */
-function takeFillOfGroup(drawing: GraphicObjectBase, copy = drawing): void {
+function copyFillOfGroup(drawing: GraphicObjectBase, copy = drawing): void {
   const { fill } = drawing.props.spPr
   const shown = getCompiledFill(drawing)
   const isFromGroup = fill?.fill ? fill.type === c_oZylFill.FILL_TYPE_GROUP : drawing.kind === 'shape'
@@ -118,7 +118,7 @@ export function copyMembers(
     copies.forEach((copy, index) => {
       const member = members[index]!
       const copiedDrawings = withMembers(copy)
-      withMembers(member).forEach((drawing, position) => takeFillOfGroup(drawing, copiedDrawings[position]))
+      withMembers(member).forEach((drawing, position) => copyFillOfGroup(drawing, copiedDrawings[position]))
       for (const drawing of copiedDrawings) leaveDiagram(drawing)
       writeFrame(copy, frameOnPage(member))
     })

@@ -67,7 +67,7 @@ function createPiece(source: GraphicObjectBase, { outline, box, isWordShape, isM
   }
   const shape = new Shape()
   shape.props = props.share()
-  shape.takeText()
+  shape.adoptText()
   return shape
 }
 

@@ -43,7 +43,7 @@ export function removeMembers(
   members: readonly GraphicObjectBase[],
 ): void {
   const groups = new Set<CShapeGroup>()
-  const take = (member: GraphicObjectBase): void => {
+  const removeMember = (member: GraphicObjectBase): void => {
     let emptied = member
     let { group } = member
     while (group) {
@@ -57,10 +57,10 @@ export function removeMembers(
     if (group) groups.add(group)
   }
   const endWatch = outermost.watchMembers?.()
-  for (const member of members) take(member)
+  for (const member of members) removeMember(member)
   // A diagram without boxes also loses its lines and arrows.
   endWatch?.()
-  for (const group of [...groups]) if (group.spTree.length === 0) take(group)
+  for (const group of [...groups]) if (group.spTree.length === 0) removeMember(group)
   if (outermost.spTree.length === 0) return removeDrawing(controller, outermost)
   for (const group of groups) if (!group.deleted) refitGroup(group)
   controller.owner.placed?.([outermost], 'resize')

@@ -27,7 +27,7 @@ export interface SelectionEntry extends LevelEntry {
 
 const noted = (drawing: GraphicObjectBase): SelectedDrawing => ({ drawing, page: drawing.selectionPage })
 
-function takeLevel({
+function levelSnapshot({
   activeText,
   activeChart,
   selectedDrawings,
@@ -45,12 +45,14 @@ export function takeSelectionSnapshot(controller: GraphicObjectsController): rea
   const { activeGroup, activeWrapPolygon, activeGeometry } = controller
   if (activeGroup) {
     return [
-      { group: { drawing: activeGroup, page: activeGroup.selectionPage, inside: takeLevel(activeGroup.selection) } },
+      {
+        group: { drawing: activeGroup, page: activeGroup.selectionPage, inside: levelSnapshot(activeGroup.selection) },
+      },
     ]
   }
   if (activeWrapPolygon) return [{ wrapPolygon: noted(activeWrapPolygon) }]
   if (activeGeometry) return [{ geometry: noted(activeGeometry) }]
-  return [takeLevel(controller)]
+  return [levelSnapshot(controller)]
 }
 
 /**

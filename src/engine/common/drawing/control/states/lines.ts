@@ -20,7 +20,7 @@ export interface DrawingTool {
   /** Whether another line can be drawn immediately afterwards. */
   readonly staysInUse?: boolean
   /** Receives the finished line, in mm on its page. If missing, the line is added to the page as a shape. */
-  readonly take?: (line: FreePath) => void
+  readonly receive?: (line: FreePath) => void
 }
 
 interface FinishedLine {
@@ -35,11 +35,12 @@ export function finishLine(
   controller: GraphicObjectsController,
   { track, tool, page, description }: FinishedLine,
 ): void {
-  const { take, keepsSelection = false } = tool
-  if (!take) return createDrawings(controller, [track], { page, keepsSelection, ...(description && { description }) })
+  const { receive, keepsSelection = false } = tool
+  if (!receive)
+    return createDrawings(controller, [track], { page, keepsSelection, ...(description && { description }) })
   controller.clearActiveTracks()
   controller.redrawOverlay()
-  take(track)
+  receive(track)
 }
 
 /** The line that a press has begun, and the state in which it grows. */

@@ -5,7 +5,7 @@ import { hitDistances } from '../../geometry/hit-distances'
 import type { Shape } from '../../objects/shape/shape'
 import { createShape } from '../../objects/shape/shape-factory'
 import type { GraphicObjectsController } from '../controller'
-import { boundsOfPath, FreePathPreview, isClosedWithin, noBox, takeFreePath } from './free-path'
+import { applyFreePath, boundsOfPath, FreePathPreview, isClosedWithin, noBox } from './free-path'
 import { drawPreviews, type Preview } from './preview'
 import { createSample, newShapeContext } from './shape-sample'
 import type { CurveSegment, CurveTrack, TrackBounds } from './track'
@@ -33,7 +33,7 @@ export class CSplineTrack implements CurveTrack {
     const { start, segments, controller } = this
     if (segments.every(({ end }) => end.x === start.x && end.y === start.y)) return undefined
     const shape = createShape('rect', noBox, newShapeContext(controller))
-    takeFreePath(shape, this, isClosedWithin(this, hitDistances.outline))
+    applyFreePath(shape, this, isClosedWithin(this, hitDistances.outline))
     return shape
   }
 

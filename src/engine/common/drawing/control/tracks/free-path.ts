@@ -111,7 +111,7 @@ function geometryOf(commands: readonly PathCommand[], isClosed: boolean, size?: 
  * Gives a new drawing, which isn't in the document yet, the geometry and position of the path. Only a closed path can
  * be filled.
  */
-export function takeFreePath(drawing: GraphicObjectBase, path: FreePath, isClosed: boolean): void {
+export function applyFreePath(drawing: GraphicObjectBase, path: FreePath, isClosed: boolean): void {
   const whole = geometryOf(commandsOf(path, 0, 0, isClosed), isClosed)
   const bounds = new CalculatedGeometry(whole, 0, 0).getBounds() ?? new DrawingBounds()
   const { left, top, w, h } = bounds

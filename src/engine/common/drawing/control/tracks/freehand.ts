@@ -17,7 +17,7 @@ import {
   FreePathPreview,
   isClosedWithin,
   noBox,
-  takeFreePath,
+  applyFreePath,
   type FreePath,
   type PathSegment,
 } from './free-path'
@@ -74,7 +74,7 @@ export class CPolylineTrack implements LineTrack, FreePath {
     const ends = isDot ? [{ x: start.x + dotLength, y: start.y }] : points.slice(1)
     const path = { start, segments: ends.map(end => ({ end })) }
     const shape = ink ? createInk(ink, controller) : createShape('rect', noBox, newShapeContext(controller))
-    takeFreePath(shape, path, !ink && isClosedWithin(path, hitDistances.outline))
+    applyFreePath(shape, path, !ink && isClosedWithin(path, hitDistances.outline))
     return shape
   }
 

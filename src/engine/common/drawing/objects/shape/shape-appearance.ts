@@ -24,7 +24,7 @@ const hasKind = (fill: Readonly<CFillSpec> | undefined): fill is Readonly<CFillS
 // Appearance that is set on a shape or inherited from its groups and placeholders
 
 export function getCompiledFill(drawing: GraphicObjectBase): Readonly<CFillSpec> | undefined {
-  takeGradientOfTheme(drawing)
+  copyGradientOfTheme(drawing)
   const { fill } = drawing.props.spPr
   if (isOwnFill(fill)) return fill
   for (let { group } = drawing; group; { group } = group) {
@@ -44,7 +44,7 @@ const isOwnFill = (fill: Readonly<CFillSpec> | undefined): fill is Readonly<CFil
 /**
  * Replaces a gradient without colours, as found in some files, with that of the theme. This isn't recorded as a change.
  */
-function takeGradientOfTheme(drawing: GraphicObjectBase): void {
+function copyGradientOfTheme(drawing: GraphicObjectBase): void {
   const { fill: ownFill } = drawing.props.spPr
   if (!(ownFill?.fill instanceof CGradientFillSpec) || ownFill.fill.gsLst?.length) return
   const styles = themeOf(drawing)?.props.fmtScheme.fillStyleLst ?? []

@@ -23,7 +23,7 @@ export function copyInto<Target extends Shape>(source: Shape, target: Target, op
     props.txBody = txBody && copyTextBody(txBody)
     props.textBox = textBox && runWithoutHistory(() => copyContainer(textBox, options?.text, target))
     target.props = props.share()
-    target.takeText()
+    target.adoptText()
   }
   return target
 }

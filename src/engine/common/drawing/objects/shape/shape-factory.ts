@@ -73,7 +73,7 @@ export function createShape(name: string, { x, y, width, height }: FillBox, cont
     props.txBody = new CShapeTextBody(new CShapeTextBodyProps({ bodyPr, lstStyle }))
   }
   shape.props = props.share()
-  shape.takeText()
+  shape.adoptText()
   return shape
 }
 

@@ -122,20 +122,20 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
   }
 
   /** Makes this shape the owner of its text body or text box. */
-  takeText(): void {
+  adoptText(): void {
     const { txBody, textBox } = this.props
     if (txBody) txBody.shape = this
     if (textBox) textBox.owner = this
   }
 
   override onTextReplaced(): void {
-    this.takeText()
+    this.adoptText()
     super.onTextReplaced()
   }
 
   override readRecord(stream: BinaryStreamReader): void {
     super.readRecord(stream)
-    this.takeText()
+    this.adoptText()
   }
 
   // Information for the text

@@ -76,7 +76,7 @@ export function wrapTableInFrame(table: Table): CTableFrame {
   const frame = new CTableFrame()
   const xfrm = new CTransform2D({ offX: 0, offY: 0, extX: newFrameSize, extY: newFrameSize })
   frame.props = new CDrawingProps({ spPr: new CShapeProps({ xfrm }), table: copy, deleted: false }).share()
-  frame.takeTable()
+  frame.adoptTable()
   return frame
 }
 

@@ -12,9 +12,9 @@ import { expectGlossary } from '../binary/word/glossary-table'
  * Adds the placeholder texts that the controls in `elements` use to `target`. `elements` are copied from `source` and
  * aren't part of a document yet.
  */
-export function takePrompts(source: Document, target: Document, elements: readonly BlockElement[]): void {
+export function copyPrompts(source: Document, target: Document, elements: readonly BlockElement[]): void {
   const names = new Map<string, string>()
-  const take = (control: ControlWithSettings, items: readonly ParagraphItem[]): void => {
+  const copyPromptOf = (control: ControlWithSettings, items: readonly ParagraphItem[]): void => {
     const { placeholder: name, isPlaceholderShown } = control.settings
     if (name === undefined || isUsualPart(name)) return
     if (names.size === 0) expectGlossary(source)
@@ -23,8 +23,8 @@ export function takePrompts(source: Document, target: Document, elements: readon
     if (names.get(name) !== name) rename(control, names.get(name))
   }
   for (const paragraph of paragraphsOf({ content: elements })) {
-    for (const control of paragraph.controls) take(control, paragraph.content.slice(0, -1))
-    for (const control of controlsInParagraph(paragraph)) take(control, control.content)
+    for (const control of paragraph.controls) copyPromptOf(control, paragraph.content.slice(0, -1))
+    for (const control of controlsInParagraph(paragraph)) copyPromptOf(control, control.content)
   }
 }
 

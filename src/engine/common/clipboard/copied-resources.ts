@@ -44,13 +44,13 @@ function notesOf(content: readonly BlockElement[]): readonly CNoteContent[] {
  * Adds the styles that the text uses and `target` lacks. Returns the ids of the styles in `target` by their ids in
  * `source`.
  */
-export function takeStyles(
+export function addUsedStyles(
   source: Document,
   target: Document,
   content: readonly BlockElement[],
-  lists: TakenLists,
+  lists: CopiedLists,
 ): ReadonlyMap<string, string> {
-  const styles = new TakenStyles(source, target, content)
+  const styles = new CopiedStyles(source, target, content)
   for (const style of styles.added) style.props = withLists(style.props, lists)
   for (const style of styles.added) target.styles.add(style)
   return styles.ids
@@ -60,7 +60,7 @@ export function takeStyles(
  * The styles that pasted text adds to a document. Styles are matched by name: a style that the target document already
  * has is not changed.
  */
-class TakenStyles {
+class CopiedStyles {
   /** Ids of the styles in the target document, by their ids in the source document. */
   readonly ids = new Map<string, string>()
   /** Copies of missing styles, which aren't part of a document yet. */
@@ -121,7 +121,7 @@ function usedStyles(content: readonly BlockElement[]): ReadonlySet<string> {
 type FindList = (id: string, definition: CListDefinition) => string | undefined
 
 /** Maps the lists of pasted text to lists of the target document, and adds missing ones. */
-export class TakenLists {
+export class CopiedLists {
   private readonly source: Document
   private readonly target: Document
   private readonly findKnown: FindList
@@ -137,11 +137,11 @@ export class TakenLists {
   referenceFor(reference: Readonly<CListRef>): Readonly<CListRef> | undefined {
     const { NumId: id } = reference
     if (reference.isNone || id === undefined) return reference
-    const known = this.lists.get(id) ?? this.take(id)
+    const known = this.lists.get(id) ?? this.copyList(id)
     return known === undefined ? undefined : listRef(known, reference.Lvl ?? 0).share()
   }
 
-  private take(id: string): string | undefined {
+  private copyList(id: string): string | undefined {
     const list = this.source.numbering.findList(listRef(id, 0))
     const { definition } = list ?? {}
     if (!list || !definition) return undefined
@@ -168,7 +168,7 @@ export class TakenLists {
   }
 }
 
-function withLists(props: Readonly<CWordStyleProps>, lists: TakenLists): Readonly<CWordStyleProps> {
+function withLists(props: Readonly<CWordStyleProps>, lists: CopiedLists): Readonly<CWordStyleProps> {
   const { NumPr: reference } = props.ParaPr
   if (!reference) return props
   const copy = props.copy()
@@ -180,7 +180,7 @@ function withLists(props: Readonly<CWordStyleProps>, lists: TakenLists): Readonl
  * Changes the list references of pasted paragraphs to lists of the target document. The paragraphs aren't part of a
  * document yet.
  */
-export function nameLists(paragraphs: readonly CParagraph[], lists: TakenLists): void {
+export function nameLists(paragraphs: readonly CParagraph[], lists: CopiedLists): void {
   for (const paragraph of paragraphs) {
     const { NumPr: reference } = paragraph.pr
     const list = reference && lists.referenceFor(reference)
@@ -189,7 +189,7 @@ export function nameLists(paragraphs: readonly CParagraph[], lists: TakenLists):
 }
 
 /** Creates a new note in `target` for each note reference in copied paragraphs. */
-export function takeNotes(
+export function createNotesFor(
   paragraphs: readonly Pick<CParagraph, 'content'>[],
   target: Document,
   options: CopyOptions,
