@@ -24,23 +24,23 @@ export interface TextBox {
 
 export interface PlacedText {
   readonly bottom: number
-  /** Whether no text is left for the next page. */
+  /** Whether no text is left for the next part of the table. */
   readonly isFinished: boolean
-  /** Whether any of the text is on this page. */
+  /** Whether any of the text is in this part of the table. */
   readonly hasText: boolean
 }
 
-/** Returns which page of the cell's text is shown on a page of the table. */
-export function textColumn({ row }: CDocTableCell, page: number): number {
-  return page - (row?.firstPart ?? 0)
+/** Returns the index of the column of the cell's text that a part of the table shows. */
+export function textColumn({ row }: CDocTableCell, partIndex: number): number {
+  return partIndex - (row?.firstPart ?? 0)
 }
 
 /**
- * Lays out the text of a cell on a page of the table. With `isForced`, text is placed even if there is no room for it.
+ * Lays out the text of a cell in a part of the table. With `isForced`, text is placed even if there is no room for it.
  */
-export function placeText(cell: CDocTableCell, page: number, box: TextBox, isForced = false): PlacedText {
+export function placeText(cell: CDocTableCell, partIndex: number, box: TextBox, isForced = false): PlacedText {
   const { content } = cell
-  const index = textColumn(cell, page)
+  const index = textColumn(cell, partIndex)
   if (index > 0 && !content.columns[index - 1]?.next) return { bottom: box.y, isFinished: true, hasText: false }
   if (cell.alignment !== 0) {
     shiftColumn(content, cell.alignedColumn, 0, -cell.alignment)
@@ -78,9 +78,9 @@ export function placeText(cell: CDocTableCell, page: number, box: TextBox, isFor
 function startsBelow({ content }: CBlockContainer, { first, last, start }: ContainerColumn, limit: number): boolean {
   const element = content[first]
   if (!element || last < first) return false
-  const page = start.index === first ? start.part : 0
-  if (!isParagraph(element)) return element.getPartBounds(page).bottom > limit + positionTolerance
-  const shown = element.parts[page]
+  const part = start.index === first ? start.part : 0
+  if (!isParagraph(element)) return element.getPartBounds(part).bottom > limit + positionTolerance
+  const shown = element.parts[part]
   const line = shown && element.lines[shown.firstLine]
   if (!line || shown.lastLine < shown.firstLine) return false
   return shown.y + line.baseline + line.metrics.descent > limit + positionTolerance
@@ -114,19 +114,22 @@ function startsRefused(container: CBlockContainer, { first, last, page, column }
   )
 }
 
-/** Aligns text that ends on this page vertically, as the cell requires. `room` is the free height below it, in mm. */
-export function alignText(cell: CDocTableCell, page: number, room: number): void {
+/**
+ * Aligns text that ends in this part of the table vertically, as the cell requires. `room` is the free height below it,
+ * in mm.
+ */
+export function alignText(cell: CDocTableCell, partIndex: number, room: number): void {
   const { VAlign: align } = getCellProps(cell)
   if (room <= positionTolerance || (align !== VAlign.Center && align !== VAlign.Bottom)) return
-  cell.alignedColumn = textColumn(cell, page)
+  cell.alignedColumn = textColumn(cell, partIndex)
   cell.alignment = align === VAlign.Center ? room / 2 : room
   shiftColumn(cell.content, cell.alignedColumn, 0, cell.alignment)
 }
 
-/** Moves the part of the cell's text that is on a page of the table, by `dx` and `dy` in mm. */
-export function shiftText(cell: CDocTableCell, page: number, dx: number, dy: number): void {
+/** Moves the cell's text in a part of the table by `dx` and `dy`, in mm. */
+export function shiftText(cell: CDocTableCell, partIndex: number, dx: number, dy: number): void {
   const { content } = cell
-  const index = textColumn(cell, page)
+  const index = textColumn(cell, partIndex)
   if (!content.transform || index > 0) {
     shiftColumn(content, index, dx, dy)
     return
@@ -144,9 +147,9 @@ export function turnedLength(cell: CDocTableCell): number {
 }
 
 /** Lays out rotated text in a box on the page. Its lines are as long as the box is high. */
-export function placeTurnedText(cell: CDocTableCell, page: number, box: TextBox): void {
+export function placeTurnedText(cell: CDocTableCell, partIndex: number, box: TextBox): void {
   const { content } = cell
-  if (textColumn(cell, page) > 0) return
+  if (textColumn(cell, partIndex) > 0) return
   const [length, width] = [Math.max(box.yLimit - box.y, 1), box.xLimit - box.x]
   const { TextDirection: direction, VAlign: align } = getCellProps(cell)
   const notes = content.noteRoom
@@ -155,7 +158,7 @@ export function placeTurnedText(cell: CDocTableCell, page: number, box: TextBox)
     notes?.restoreState(box.page, notesBefore)
     if (notes && holdsNotes(content)) forgetLayout(content)
     cell.turnedBox = box
-    placeText(cell, page, { ...box, x: 0, y: 0, xLimit: length, yLimit: Infinity }, true)
+    placeText(cell, partIndex, { ...box, x: 0, y: 0, xLimit: length, yLimit: Infinity }, true)
     cell.turnedBox = undefined
   }
   const { floats } = content.document ?? {}

@@ -4,16 +4,16 @@ import type { CDocTableCell } from './table-cell'
 import type { TableFormatting } from './table-formatting'
 
 /**
- * The part of a table that is on one page. Positions are in mm on the page, and rows are counted from the table's first
- * one.
+ * The part of a table that is in one column of the text. Positions are in mm on the page, and rows are counted from the
+ * table's first one.
  */
 export interface TablePart {
   readonly first: number
-  /** Last row on the page. It is one less than `first` if no row is on the page. */
+  /** Last row of the part. It is one less than `first` if there is none. */
   readonly last: number
-  /** Whether the first row began on the previous page. */
+  /** Whether the first row began in the previous part. */
   readonly isContinued: boolean
-  /** Whether the last row continues on the next page. */
+  /** Whether the last row continues in the next part. */
   readonly isSplit: boolean
   readonly x: number
   /** Top of the area that was available for the table. */
@@ -27,11 +27,11 @@ export interface TablePart {
   readonly page: number
   /** Top of the repeated headings, or undefined if there are none. */
   readonly headingTop: number | undefined
-  /** First of the rows on which the end of the page depends. */
+  /** First of the rows on which the end of the part depends. */
   readonly firstSeen: number
-  /** Last of the rows on which the end of the page depends. */
+  /** Last of the rows on which the end of the part depends. */
   readonly lastSeen: number
-  /** Whether lines in these rows refer to footnotes, which are placed again with every layout of the page. */
+  /** Whether lines in these rows refer to footnotes, which are placed again with every layout of the part. */
   readonly holdsNotes: boolean
 }
 
@@ -51,7 +51,7 @@ export class TableLayoutState {
   /** Columns in which a cell states its width. */
   stated: ReadonlySet<number> = new Set()
   parts: TablePart[] = []
-  /** Copies of headings for other pages. Undefined if none are shown, or if their contents are out of date. */
+  /** Copies of headings for other parts. Undefined if none are shown, or if their contents are out of date. */
   headingCopies: HeadingCopies | undefined = undefined
   /** Cells whose text has changed since the last layout. */
   readonly changedCells = new Set<CDocTableCell>()
@@ -64,7 +64,7 @@ export class TableLayoutState {
   /** Whether all rows have to be checked. */
   isStale = true
   /**
-   * Whether the previous page was laid out again up to its end, which can have changed the layout of the rows after it.
+   * Whether the previous part was laid out again up to its end, which can have changed the layout of the rows after it.
    */
   isSpoiled = false
   /** Room for which the grid was computed. */

@@ -22,16 +22,16 @@ import { getRowProps, getTableProps } from './table-formatting'
 import type { CDocTableRow, RowPart } from './table-row'
 import { startOf } from './table-structure'
 
-/** The page on which rows are placed. */
+/** The part of a table in which rows are placed. */
 export interface RowArea {
   readonly table: Table
-  /** Index of the page, counted from the table's first page. */
-  readonly page: number
+  /** Index of the part in the table's layout. */
+  readonly partIndex: number
   readonly placement: ElementPlacement
   /** Left edge of the table, in mm on the page. */
   readonly x: number
   readonly yLimit: number
-  /** Index of the first row on the page that isn't a repeated heading. */
+  /** Index of the first row that isn't a repeated heading. */
   readonly first: number
   /** Top of the first row, in mm on the page. */
   readonly top: number
@@ -54,11 +54,11 @@ function keepFree({ notes, table, x, placement }: RowArea, y: number): void {
 
 /** Places the text of a cell and its notes. The notes take no space from content that is already placed. */
 function placeTextWithNotes(area: RowArea, cell: CDocTableCell, box: TextBox, isForced = false): PlacedText {
-  const { notes, page, placement } = area
-  if (!notes) return placeText(cell, page, box, isForced)
+  const { notes, partIndex, placement } = area
+  if (!notes) return placeText(cell, partIndex, box, isForced)
   const before = notes.saveState(placement.page)
   if (holdsNotes(cell.content)) forgetLayout(cell.content)
-  const text = placeText(cell, page, box, isForced)
+  const text = placeText(cell, partIndex, box, isForced)
   if (text.hasText) keepFree(area, Math.min(text.bottom, limitOf(area)))
   else notes.restoreState(placement.page, before)
   return text
@@ -67,7 +67,7 @@ function placeTextWithNotes(area: RowArea, cell: CDocTableCell, box: TextBox, is
 interface PlacedRow {
   readonly height: number
   readonly isFinished: boolean
-  /** Whether the row doesn't fit and has to move to the next page as a whole. */
+  /** Whether the row doesn't fit and has to move to the next part as a whole. */
   readonly wantsToMove: boolean
 }
 
@@ -75,12 +75,12 @@ interface PlacedRow {
  * Returns the distance between the top of a row and its text without margins, in mm: the space between cells and the
  * widest border.
  */
-function roomOnTop({ table, first, lastHeading, page }: RowArea, row: CDocTableRow): number {
+function roomOnTop({ table, first, lastHeading, partIndex }: RowArea, row: CDocTableRow): number {
   const above = row.index > first ? row.previous : lastHeading
   const border = widestTopBorder(table, above, row)
   const spacing = getCellSpacing(row)
   if (spacing === undefined) return border
-  const isFull = row.index === first && (lastHeading !== undefined || page === (table.rows[0]?.firstPart ?? 0))
+  const isFull = row.index === first && (lastHeading !== undefined || partIndex === (table.rows[0]?.firstPart ?? 0))
   const outer = row.index === first && !lastHeading ? borderWidth(getTableProps(table).TableBorders.Top) : 0
   return border + outer + (isFull ? spacing : spacing / 2)
 }
@@ -98,21 +98,21 @@ export function roomBelow(cell: CDocTableCell, row: CDocTableRow): number {
   return cellBorderWidth + (isLast ? spacing + borderWidth(borders.Bottom) : spacing / 2)
 }
 
-export function partOf(row: CDocTableRow | undefined, page: number): RowPart | undefined {
-  return row?.parts[page - row.firstPart]
+export function partOf(row: CDocTableRow | undefined, partIndex: number): RowPart | undefined {
+  return row?.parts[partIndex - row.firstPart]
 }
 
-/** Stores the part of the row that is on a page, and discards the parts on later pages. */
-function setPart(row: CDocTableRow, page: number, part: RowPart, isContinued: boolean): void {
-  if (!isContinued) row.firstPart = page
-  row.parts = [...row.parts.slice(0, page - row.firstPart), part]
+/** Stores the part of the row that is in a part of the table, and discards those in later parts. */
+function setPart(row: CDocTableRow, partIndex: number, part: RowPart, isContinued: boolean): void {
+  if (!isContinued) row.firstPart = partIndex
+  row.parts = [...row.parts.slice(0, partIndex - row.firstPart), part]
 }
 
 /** Returns the box for the text of a cell on the page, down to `bottom`. */
 function boxOf(area: RowArea, cell: CDocTableCell, bottom: number): TextBox & { readonly below: number } {
-  const { placement, x, page, table, first } = area
-  const row = partOf(cell.row, page) ? cell.row : table.rows[first]
-  const part = partOf(row, page)
+  const { placement, x, partIndex, table, first } = area
+  const row = partOf(cell.row, partIndex) ? cell.row : table.rows[first]
+  const part = partOf(row, partIndex)
   const { textLeft, textRight } = getCellMetrics(cell)
   const margins = getMargins(cell)
   const below = margins.bottom + roomBelow(cell, table.rows[cell.lastRow] ?? cell.row!)
@@ -127,7 +127,7 @@ function boxOf(area: RowArea, cell: CDocTableCell, bottom: number): TextBox & { 
   }
 }
 
-/** Condition under which a row that doesn't fit may move to the next page as a whole. */
+/** Condition under which a row that doesn't fit may move to the next part as a whole. */
 type MayMove = 'always' | 'withoutText' | 'never'
 
 /**
@@ -140,17 +140,19 @@ export function placeRow(
   y: number,
   { isContinued, mayMove }: { readonly isContinued: boolean; readonly mayMove: MayMove },
 ): PlacedRow {
-  const { table, page } = area
+  const { table, partIndex } = area
   const props = getRowProps(row)
   const atPageEnd = roomAtPartEnd(table, row)
   const getLimit = (): number => limitOf(area) - atPageEnd
   const rule = props.Height?.HRule ?? HRule.Auto
   const value = rule === HRule.Auto ? 0 : (validLength(props.Height?.Value) ?? 0)
   const isExact = rule === HRule.Exact && value > 0
-  const before = isContinued ? row.parts.slice(0, page - row.firstPart).reduce((sum, part) => sum + part.height, 0) : 0
+  const before = isContinued
+    ? row.parts.slice(0, partIndex - row.firstPart).reduce((sum, part) => sum + part.height, 0)
+    : 0
   const least = Math.max(value - before, 0)
   const textTop = roomOnTop(area, row)
-  setPart(row, page, { y, height: least, textTop }, isContinued)
+  setPart(row, partIndex, { y, height: least, textTop }, isContinued)
   if (least > 0 && y + least <= getLimit()) keepFree(area, y + least)
   const notesBefore = area.notes?.saveState(area.placement.page)
 
@@ -197,7 +199,7 @@ export function placeRow(
   )
   const isForced = isLeft && !hasText
   const height = isForced ? Math.max(needed, overflow) : Math.max(Math.min(needed, room), positionTolerance)
-  setPart(row, page, { y, height, textTop }, isContinued)
+  setPart(row, partIndex, { y, height, textTop }, isContinued)
   keepFree(area, y + height)
   finishTexts(area, row, { ending, texts, isExact })
   return { height, isFinished, wantsToMove: false }
@@ -222,29 +224,29 @@ function finishTexts(
     readonly isExact: boolean
   },
 ): void {
-  const { page } = area
-  const { y, height } = partOf(row, page)!
+  const { partIndex } = area
+  const { y, height } = partOf(row, partIndex)!
   const end = y + height
   for (const { cell, bottom, below, isFinished, hasText } of texts) {
-    if (isFinished && hasText) alignText(cell, page, end - below - bottom)
+    if (isFinished && hasText) alignText(cell, partIndex, end - below - bottom)
     if (isExact && bottom > end + positionTolerance) {
-      const top = partOf(cell.row, page)?.y ?? area.top
-      const clips = Array.from({ length: textColumn(cell, page) + 1 }, () => undefined)
+      const top = partOf(cell.row, partIndex)?.y ?? area.top
+      const clips = Array.from({ length: textColumn(cell, partIndex) + 1 }, () => undefined)
       cell.content.columnClips = [...clips.slice(1), { y0: top, y1: end }]
     }
   }
-  for (const cell of ending) if (isTurned(cell)) placeTurnedText(cell, page, boxOf(area, cell, end))
+  for (const cell of ending) if (isTurned(cell)) placeTurnedText(cell, partIndex, boxOf(area, cell, end))
 }
 
-/** Ends the page after a row: merged cells that continue on the next page show as much text as fits above. */
+/** Ends the part after a row: merged cells that continue in the next part show as much text as fits above. */
 export function endPartBehind(area: RowArea, row: CDocTableRow): void {
-  const { page } = area
-  const part = partOf(row, page)
+  const { partIndex } = area
+  const part = partOf(row, partIndex)
   if (!part) return
   for (const cell of row.cells.map(startOf)) {
     if (cell.lastRow > row.index) {
       const box = boxOf(area, cell, part.y + part.height)
-      if (isTurned(cell)) placeTurnedText(cell, page, box)
+      if (isTurned(cell)) placeTurnedText(cell, partIndex, box)
       else placeTextWithNotes(area, cell, box)
     }
   }

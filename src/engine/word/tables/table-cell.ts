@@ -73,9 +73,9 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
   widthsFor: TextSurroundings | undefined = undefined
   /** Formatting around the text that its last layout used. */
   laidOutWith: TextSurroundings | undefined = undefined
-  /** Distance by which a page of the text was moved down for vertical alignment, in mm. */
+  /** Distance by which a column of the text was moved down for vertical alignment, in mm. */
   alignment = 0
-  /** Index of the text's page that was moved by `alignment`. */
+  /** Index of the text's column that was moved by `alignment`. */
   alignedColumn = 0
   /** Box on the page for rotated text. Only set while that text is being laid out. */
   turnedBox: PageFrame | undefined = undefined

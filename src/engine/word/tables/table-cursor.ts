@@ -199,9 +199,9 @@ function neighbourOf(table: Table, cell: CDocTableCell, direction: Direction): C
 function cellBeyond(table: Table, cell: CDocTableCell, direction: Direction, x: number): CDocTableCell | undefined {
   const row = direction < 0 ? cell.row!.index - 1 : cell.lastRow + 1
   if (!table.rows[row]) return undefined
-  const page = table.layout.parts[0]
+  const part = table.layout.parts[0]
   // Rotated text has no horizontal position on the page.
-  const found = page && !cell.content.transform ? cellInRowAt(table, row, x - page.x) : undefined
+  const found = part && !cell.content.transform ? cellInRowAt(table, row, x - part.x) : undefined
   const next = found ?? cellOver(table.rows[row], cell.column) ?? table.rows[row]?.cells[0]
   return next && startOf(next)
 }
@@ -264,10 +264,10 @@ function moveCursorToPoint(
   table: Table,
   x: number,
   y: number,
-  page: number,
+  partIndex: number,
   { extend = false }: CursorMove = {},
 ): void {
-  const place = getCellAtPoint(table, x, y, page)
+  const place = getCellAtPoint(table, x, y, partIndex)
   const cell = cellAt(table, place)
   if (!cell) return
   const { selection, currentCell } = table
@@ -283,7 +283,7 @@ function moveCursorToPoint(
   }
   // The pointer is back in the cell that was pressed, so text is selected again.
   if (currentCell !== cell || selection.isOfCells) enterCell(table, cell)
-  moveInText(cell.content, x, y, textColumn(cell, page), { extend })
+  moveInText(cell.content, x, y, textColumn(cell, partIndex), { extend })
 }
 
 function getCurrentParagraph({ currentCell }: Table): BlockElement | undefined {
@@ -326,14 +326,14 @@ function removeSelection(table: Table): void {
   resetCells(table)
 }
 
-function isPointInSelection(table: Table, x: number, y: number, page: number): boolean {
-  if (!table.layout.parts[page]) return false
-  const { isRowZone, isColumnZone, isCellZone } = getBorderAtPoint(table, x, y, page)
+function isPointInSelection(table: Table, x: number, y: number, partIndex: number): boolean {
+  if (!table.layout.parts[partIndex]) return false
+  const { isRowZone, isColumnZone, isCellZone } = getBorderAtPoint(table, x, y, partIndex)
   if (isRowZone || isColumnZone || isCellZone) return false
-  const cell = cellAt(table, getCellAtPoint(table, x, y, page))
+  const cell = cellAt(table, getCellAtPoint(table, x, y, partIndex))
   if (!cell) return false
   if (targetsWholeCells(table)) return targetCells(table).includes(cell)
-  return cell === table.currentCell && isPointInText(cell.content, x, y, textColumn(cell, page))
+  return cell === table.currentCell && isPointInText(cell.content, x, y, textColumn(cell, partIndex))
 }
 
 function getSelectionBounds(table: Table): SelectionBounds | undefined {
@@ -343,11 +343,11 @@ function getSelectionBounds(table: Table): SelectionBounds | undefined {
   const [first, last] = [cells[0], cells.at(-1)]
   const boxOf = (cell: CDocTableCell | undefined, isEnd: boolean) => {
     const row = cell && (isEnd ? table.rows[cell.lastRow] : cell.row)
-    const page = row && row.firstPart + (isEnd ? Math.max(row.parts.length - 1, 0) : 0)
-    const box = cell && page !== undefined ? boxOnPage(table, cell, page) : undefined
-    if (!box || page === undefined) return { x: 0, y: 0, width: 0, height: 0, page: 0 }
+    const partIndex = row && row.firstPart + (isEnd ? Math.max(row.parts.length - 1, 0) : 0)
+    const box = cell && partIndex !== undefined ? boxOnPage(table, cell, partIndex) : undefined
+    if (!box || partIndex === undefined) return { x: 0, y: 0, width: 0, height: 0, page: 0 }
     const { left, top, right, bottom } = box
-    return { x: left, y: top, width: right - left, height: bottom - top, page: layout.parts[page]!.page }
+    return { x: left, y: top, width: right - left, height: bottom - top, page: layout.parts[partIndex]!.page }
   }
   const { start, end } = selection
   const isBackwards = start.row > end.row || (start.row === end.row && start.cell > end.cell)
@@ -386,8 +386,8 @@ function setSelectionState(table: Table, state: SelectionState, index = state.le
 
 function drawSelectionOnPage(table: Table, partIndex: number, target: SelectionTarget): void {
   const { selection, currentCell, layout } = table
-  const page = layout.parts[partIndex]
-  if (!page) return
+  const part = layout.parts[partIndex]
+  if (!part) return
   if (!selection.isOfCells) {
     if (currentCell) drawTextSelection(currentCell.content, textColumn(currentCell, partIndex), target)
     return
@@ -396,6 +396,6 @@ function drawSelectionOnPage(table: Table, partIndex: number, target: SelectionT
     const box = boxOnPage(table, cell, partIndex)
     if (!box) continue
     const { left, top, right, bottom } = box
-    target.addSelectionRect({ x: left, y: top, width: right - left, height: bottom - top, page: page.page })
+    target.addSelectionRect({ x: left, y: top, width: right - left, height: bottom - top, page: part.page })
   }
 }

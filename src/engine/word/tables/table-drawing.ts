@@ -25,21 +25,21 @@ interface ShownRow {
   readonly height: number
   /** Distance from the top of the row to its text, in mm. */
   readonly textTop: number
-  /** Page of the table on which the row was laid out. */
-  readonly page: number
+  /** Index of the table's part in which the row was laid out. */
+  readonly partIndex: number
   /** Horizontal distance from where the row was laid out to where it is drawn, in mm. */
   readonly dx: number
   /** Vertical distance from where the row was laid out to where it is drawn, in mm. */
   readonly dy: number
   readonly isRepeated: boolean
-  readonly isLastOnPage: boolean
+  readonly isLastOfPart: boolean
 }
 
-/** Draws a page of the table: shading first, then texts, and all borders on top. */
+/** Draws a part of the table: shading first, then texts, and all borders on top. */
 export function drawPart(table: Table, partIndex: number, renderer: RendererBase): void {
-  const page = table.layout.parts[partIndex]
+  const part = table.layout.parts[partIndex]
   const rows = shownRows(table, partIndex)
-  if (!page || rows.length === 0) return
+  if (!part || rows.length === 0) return
   const { visibleArea: area } = renderer
   // Borders extend beyond the edge of their row.
   const isVisible = ({ y, height }: ShownRow): boolean =>
@@ -47,21 +47,21 @@ export function drawPart(table: Table, partIndex: number, renderer: RendererBase
   const context: ColorContext = table.parent?.surroundings?.colorContext ?? {}
   renderer.beginCommand('table')
   rows.forEach((shown, i) => {
-    if (isVisible(shown)) drawShading(table, rows, i, page.x, renderer, context)
+    if (isVisible(shown)) drawShading(table, rows, i, part.x, renderer, context)
   })
   rows.forEach((shown, i) => {
     if (!isVisible(shown) && !shown.row.cells.some(cell => cell.start || cell.lastRow > shown.row.index)) return
     renderer.beginCommand('tableRow')
     for (const cell of shown.row.cells) {
-      // A merged cell that began on an earlier page is drawn with the first row of this page.
+      // A merged cell that began in an earlier part is drawn with the first row of this part.
       if (!cell.start || (i === 0 && !shown.isRepeated) || rows[i - 1]?.isRepeated !== shown.isRepeated) {
-        drawText(table, shown, startOf(cell), page.page, renderer)
+        drawText(table, shown, startOf(cell), part.page, renderer)
       }
     }
     renderer.endCommand()
   })
   rows.forEach((shown, i) => {
-    if (isVisible(shown)) drawBorders(table, rows, i, page.x, renderer, context)
+    if (isVisible(shown)) drawBorders(table, rows, i, part.x, renderer, context)
   })
   renderer.endCommand()
 }
@@ -69,32 +69,32 @@ export function drawPart(table: Table, partIndex: number, renderer: RendererBase
 /** Largest distance by which a border extends beyond its row, in mm. */
 const reach = 5
 
-/** Returns the rows on a page of the table, with the repeated headings first. */
+/** Returns the rows in a part of the table, with the repeated headings first. */
 function shownRows(table: Table, partIndex: number): readonly ShownRow[] {
-  const page = table.layout.parts[partIndex]
-  if (!page) return []
+  const part = table.layout.parts[partIndex]
+  if (!part) return []
   const shown: ShownRow[] = []
-  const show = (row: CDocTableRow, of: number, dy: number, isRepeated: boolean): void => {
-    const part = partOf(row, of)
-    if (part)
+  const show = (row: CDocTableRow, partOfLayout: number, dy: number, isRepeated: boolean): void => {
+    const rowPart = partOf(row, partOfLayout)
+    if (rowPart)
       shown.push({
-        ...part,
+        ...rowPart,
         row,
-        y: part.y + dy,
-        page: of,
-        // Pages differ horizontally if they are in different columns, or if margins are mirrored.
-        dx: page.x - (table.layout.parts[of]?.x ?? page.x),
+        y: rowPart.y + dy,
+        partIndex: partOfLayout,
+        // Parts differ horizontally if they are in different columns, or if margins are mirrored.
+        dx: part.x - (table.layout.parts[partOfLayout]?.x ?? part.x),
         dy,
         isRepeated,
-        isLastOnPage: !isRepeated && row.index === page.last,
+        isLastOfPart: !isRepeated && row.index === part.last,
       })
   }
-  if (page.headingTop !== undefined) {
+  if (part.headingTop !== undefined) {
     const headings = headingsFor(table, partIndex)
-    const dy = page.headingTop - (headings[0]?.parts[0]?.y ?? 0)
+    const dy = part.headingTop - (headings[0]?.parts[0]?.y ?? 0)
     for (const row of headings) show(row, row.firstPart, dy, true)
   }
-  for (let index = page.first; index <= page.last; index++) show(table.rows[index]!, partIndex, 0, false)
+  for (let index = part.first; index <= part.last; index++) show(table.rows[index]!, partIndex, 0, false)
   return shown
 }
 
@@ -116,9 +116,9 @@ function boxIn(table: Table, shown: ShownRow, cell: CDocTableCell, left: number)
   }
 }
 
-/** Whether a cell ends with this row. Merged cells end with their last row, and at the end of a page. */
-function endsHere(cell: CDocTableCell, { row, isLastOnPage }: ShownRow): boolean {
-  return isLastOnPage || startOf(cell).lastRow === row.index
+/** Whether a cell ends with this row. Merged cells end with their last row, and at the end of a part. */
+function endsHere(cell: CDocTableCell, { row, isLastOfPart }: ShownRow): boolean {
+  return isLastOfPart || startOf(cell).lastRow === row.index
 }
 
 function drawShading(
@@ -138,7 +138,7 @@ function drawShading(
   const boxes = shown.row.cells.map(cell => ({ cell, box: boxIn(table, shown, cell, left) }))
   if (areSpaced(shown.row) && !table.presentation) {
     const color = shadingColor(getTableProps(table).Shd, context)
-    const below = shown.isLastOnPage ? roomAtPartEnd(table, shown.row) : 0
+    const below = shown.isLastOfPart ? roomAtPartEnd(table, shown.row) : 0
     const band = { top: shown.y, bottom: shown.y + shown.height + below }
     const { edges } = table.layout
     let x = left + (edges[shown.row.cells[0]?.column ?? 0] ?? 0)
@@ -159,7 +159,7 @@ function drawText(table: Table, shown: ShownRow, cell: CDocTableCell, page: numb
   const content = shown.isRepeated
     ? (layout.headingCopies ??= new HeadingCopies()).contentFor(cell, page, shown)
     : cell.content
-  const index = shown.isRepeated ? 0 : textColumn(cell, shown.page)
+  const index = shown.isRepeated ? 0 : textColumn(cell, shown.partIndex)
   if (!content.columns[index]) return
   renderer.beginCommand('tableCell')
   drawContainerPage(content, content.absolutePage(0) + index, renderer)
@@ -240,7 +240,7 @@ function drawSpacedBorders(table: Table, rows: readonly ShownRow[], index: numbe
   const [first, last] = [shown.row.cells[0], shown.row.cells.at(-1)]
   if (!first || !last) return
   const [x1, x2] = [left + getCellMetrics(first).gridLeft, left + getCellMetrics(last).gridRight]
-  const isLast = shown.isLastOnPage
+  const isLast = shown.isLastOfPart
   const [y1, y2] = [shown.y, shown.y + shown.height + (isLast ? roomAtPartEnd(table, shown.row) : 0)]
   const widths = [borderWidth(Left), borderWidth(Right)] as const
   pen.vertical(Left, x1, y1, y2)

@@ -8,24 +8,24 @@ import type { CellPlace, Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { startOf, updateStructure } from './table-structure'
 
-/** Returns the cell at a point of a page, in mm, or the nearest one if the point is outside the table. */
+/** Returns the cell at a point, in mm on the page of a part, or the nearest one if the point is outside the table. */
 export function getCellAtPoint(table: Table, x: number, y: number, partIndex: number): CellPlace {
   updateStructure(table)
   const { layout, rows } = table
   const index = Math.max(0, Math.min(partIndex, layout.parts.length - 1))
-  const page = layout.parts[index]
-  if (!page || page.last < page.first) return { row: 0, cell: 0 }
-  let [low, high] = [page.first, page.last]
+  const part = layout.parts[index]
+  if (!part || part.last < part.first) return { row: 0, cell: 0 }
+  let [low, high] = [part.first, part.last]
   if (partIndex < 0) high = low
   else if (partIndex > index) low = high
   // Rows are sorted from top to bottom.
   while (low < high) {
     const middle = (low + high) >> 1
-    const part = partOf(rows[middle], index)
-    if (part && part.y + part.height < y) low = middle + 1
+    const rowPart = partOf(rows[middle], index)
+    if (rowPart && rowPart.y + rowPart.height < y) low = middle + 1
     else high = middle
   }
-  const cell = nearestCell(rows[low]?.cells ?? [], columnAt(table, x - page.x))
+  const cell = nearestCell(rows[low]?.cells ?? [], columnAt(table, x - part.x))
   return cell ? placeOf(startOf(cell)) : { row: 0, cell: 0 }
 }
 
@@ -58,8 +58,8 @@ export function getBorderAtPoint(table: Table, x: number, y: number, partIndex: 
   const place = getCellAtPoint(table, x, y, partIndex)
   const cell = cellAt(table, place)
   const hit: BorderHit = { ...place, side: -1, isRowZone: false, isColumnZone: false, isCellZone: false }
-  const page = table.layout.parts[partIndex]
-  const box = cell && page && boxOnPage(table, cell, partIndex)
+  const part = table.layout.parts[partIndex]
+  const box = cell && part && boxOnPage(table, cell, partIndex)
   if (!cell || !box) return hit
   const near = tolerance * (table.parent?.viewPort?.pixelSize ?? 0)
   const isNear = (a: number, b: number): boolean => Math.abs(a - b) <= near
@@ -82,22 +82,22 @@ export interface CellBox {
   readonly top: number
   readonly right: number
   readonly bottom: number
-  /** Index of the last row on the page that the cell covers. */
+  /** Index of the last row in the part that the cell covers. */
   readonly lastRow: number
 }
 
-/** Returns the box of a cell on a page of the table, in mm. Undefined if the cell isn't on that page. */
+/** Returns the box of a cell in a part of the table, in mm on the page. Undefined if the cell isn't in that part. */
 export function boxOnPage(table: Table, cell: CDocTableCell, partIndex: number): CellBox | undefined {
   updateStructure(table)
   const start = startOf(cell)
-  const page = table.layout.parts[partIndex]
-  if (!page || !start.row) return undefined
-  const first = Math.max(start.row.index, page.first)
-  const lastRow = Math.min(start.lastRow, page.last)
+  const part = table.layout.parts[partIndex]
+  if (!part || !start.row) return undefined
+  const first = Math.max(start.row.index, part.first)
+  const lastRow = Math.min(start.lastRow, part.last)
   const [top, end] = [partOf(table.rows[first], partIndex), partOf(table.rows[lastRow], partIndex)]
   if (first > lastRow || !top || !end) return undefined
   const { gridLeft, gridRight } = getCellMetrics(start)
-  return { left: page.x + gridLeft, right: page.x + gridRight, top: top.y, bottom: end.y + end.height, lastRow }
+  return { left: part.x + gridLeft, right: part.x + gridRight, top: top.y, bottom: end.y + end.height, lastRow }
 }
 
 /** Returns the box of the table's last cell on its last page. */

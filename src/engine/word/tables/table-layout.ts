@@ -24,7 +24,7 @@ import type { CDocTableRow } from './table-row'
 import { startOf, updateStructure } from './table-structure'
 
 /**
- * Lays out one page of the table. It is called for page 0 first, and then for the next pages as long as it returns
+ * Lays out one part of the table. It is called for part 0 first, and then for the next parts as long as it returns
  * `NextColumn`. After a change of text, rows that haven't changed keep their layout, so that typing a letter lays out
  * only one cell.
  */
@@ -41,13 +41,13 @@ export function recalculatePart(table: Table, partIndex: number, offeredPlacemen
   const isPlain = !table.isFloating && !isBesideFloats && !known?.holdsNotes
   const old = isSame && isPlain ? known : undefined
   const isAsBefore = old && !layout.isSpoiled && isSameStart(old, first) && !hasChanged(table, old.first, old.lastSeen)
-  if (table.isFloating && partIndex === 0) fillFloatingPage(table, { partIndex, placement, x, first, old })
-  else if (!isAsBefore) layout.parts[partIndex] = fillPage(table, { partIndex, placement, x, first, old })
-  const page = layout.parts[partIndex]!
+  if (table.isFloating && partIndex === 0) fillFloatingPart(table, { partIndex, placement, x, first, old })
+  else if (!isAsBefore) layout.parts[partIndex] = fillPart(table, { partIndex, placement, x, first, old })
+  const part = layout.parts[partIndex]!
   // Notes stay below the whole table, also below rows that are still where they were.
   const notes = table.isFloating ? undefined : containerOf(table.parent)?.noteRoom
-  notes?.keepFree(page.page, page.x, page.x + (layout.edges.at(-1) ?? 0), page.bottom)
-  if (page.isSplit || page.last < rows.length - 1) {
+  notes?.keepFree(part.page, part.x, part.x + (layout.edges.at(-1) ?? 0), part.bottom)
+  if (part.isSplit || part.last < rows.length - 1) {
     if (!continuesLater(table, partIndex)) layout.isSpoiled = true
     return RecalcResult.NextColumn
   }
@@ -58,8 +58,8 @@ export function recalculatePart(table: Table, partIndex: number, offeredPlacemen
 }
 
 /**
- * Whether the content after this page is on later pages. If not, an unfinished layout has tried to place it on this
- * page.
+ * Whether the content after this part is in later parts. If not, an unfinished layout has tried to place it in this
+ * part.
  */
 function continuesLater({ layout, rows }: Table, partIndex: number): boolean {
   const { last, isSplit } = layout.parts[partIndex]!
@@ -111,7 +111,7 @@ function updateGrid(table: Table, room: TableRoom): void {
 
 interface FirstRow {
   readonly index: number
-  /** Whether the row began on the previous page. */
+  /** Whether the row began in the previous part. */
   readonly isContinued: boolean
 }
 
@@ -123,12 +123,12 @@ function firstRowOf({ layout, rows }: Table, partIndex: number): FirstRow {
   return { index: Math.min(before.last + 1, rows.length - 1), isContinued: false }
 }
 
-function isSameStart(page: TablePart, { index, isContinued }: FirstRow): boolean {
-  return page.first === index && page.isContinued === isContinued
+function isSameStart(part: TablePart, { index, isContinued }: FirstRow): boolean {
+  return part.first === index && part.isContinued === isContinued
 }
 
-function isSamePlace(page: TablePart, { y, xLimit, yLimit, page: number }: ElementPlacement, x: number): boolean {
-  return page.x === x && page.boxTop === y && page.xLimit === xLimit && page.yLimit === yLimit && page.page === number
+function isSamePlace(part: TablePart, { y, xLimit, yLimit, page }: ElementPlacement, x: number): boolean {
+  return part.x === x && part.boxTop === y && part.xLimit === xLimit && part.yLimit === yLimit && part.page === page
 }
 
 /** Whether text has changed in one of these rows, or in a cell that reaches into them. */
@@ -146,57 +146,57 @@ function firstChangedRow({ layout }: Table): number {
   return first
 }
 
-interface PageRequest {
+interface PartRequest {
   readonly partIndex: number
   readonly placement: ElementPlacement
   readonly x: number
   readonly first: FirstRow
-  /** The previous layout of the page, or undefined if none of it can be reused. */
+  /** The previous layout of the part, or undefined if none of it can be reused. */
   readonly old: TablePart | undefined
 }
 
 /**
- * Lays out the first page of a floating table, whose position depends on its height. A table that is higher than the
+ * Lays out the first part of a floating table, whose position depends on its height. A table that is higher than the
  * page starts at the top of the text area and continues on the next page.
  */
-function fillFloatingPage(table: Table, request: PageRequest): void {
+function fillFloatingPart(table: Table, request: PartRequest): void {
   const { layout } = table
   const { placement } = request
   const notes = containerOf(table.parent)?.noteRoom
   const notesBefore = notes?.saveState(placement.page)
-  const page = fillPage(table, { ...request, placement: { ...placement, yLimit: Infinity } })
-  layout.parts[0] = page
-  const { x, y, limits } = floatingPlace(table, placement, page.bottom - page.boxTop)
-  if (!limits || page.bottom - page.boxTop <= limits.yLimit - limits.y) {
-    const [dx, dy] = [x - page.x, y - page.boxTop]
+  const part = fillPart(table, { ...request, placement: { ...placement, yLimit: Infinity } })
+  layout.parts[0] = part
+  const { x, y, limits } = floatingPlace(table, placement, part.bottom - part.boxTop)
+  if (!limits || part.bottom - part.boxTop <= limits.yLimit - limits.y) {
+    const [dx, dy] = [x - part.x, y - part.boxTop]
     shiftPart(table, 0, dx, dy)
     // Drawings beside the text of the cells do not move with it, so the text has to be laid out again.
     const isBeside = table.parent?.document?.floats?.isBesideText(placement.page) === true
     if (isBeside && (dx !== 0 || dy !== 0)) {
       notes?.restoreState(placement.page, notesBefore)
-      layout.parts[0] = fillPage(table, { ...request, x, placement: { ...table.placement, yLimit: Infinity } })
+      layout.parts[0] = fillPart(table, { ...request, x, placement: { ...table.placement, yLimit: Infinity } })
     }
     return
   }
   notes?.restoreState(placement.page, notesBefore)
-  layout.parts[0] = fillPage(table, { ...request, x, placement: { ...placement, y: limits.y, yLimit: limits.yLimit } })
+  layout.parts[0] = fillPart(table, { ...request, x, placement: { ...placement, y: limits.y, yLimit: limits.yLimit } })
 }
 
-function fillPage(table: Table, request: PageRequest): TablePart {
-  // Headings that continue from the previous page aren't repeated above themselves.
+function fillPart(table: Table, request: PartRequest): TablePart {
+  // Headings that continue from the previous part aren't repeated above themselves.
   const isInHeadings = request.first.index < headingRows(table).length
   const headings = isInHeadings ? [] : headingsFor(table, request.partIndex)
   return (headings.length > 0 ? tryToFill(table, request, headings) : undefined) ?? tryToFill(table, request, [])!
 }
 
-/** Lays out the page with the given headings repeated at the top. Returns undefined if no line fits below them. */
-function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTableRow[]): TablePart | undefined {
+/** Lays out the part with the given headings repeated at the top. Returns undefined if no line fits below them. */
+function tryToFill(table: Table, request: PartRequest, headings: readonly CDocTableRow[]): TablePart | undefined {
   const { rows, layout } = table
   const { partIndex, placement, x, first, old } = request
   const top = placement.y + heightOf(headings)
   const area: RowArea = {
     table,
-    page: partIndex,
+    partIndex,
     placement,
     x,
     yLimit: placement.yLimit,
@@ -227,7 +227,7 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
   for (; index < rows.length; index++) {
     const row = rows[index]!
     notesBefore[index] = notes?.saveState(placement.page)
-    // The last row may have given up space below its text, and the rows after it were only tried on this page.
+    // The last row may have given up space below its text, and the rows after it were only tried in this part.
     const stood = isSameTop && index > first.index && index > linked && index < old.last
     const part = stood ? movablePart(table, row, partIndex) : undefined
     if (part && old) {
@@ -304,15 +304,15 @@ function rowHoldsNotes({ cells }: CDocTableRow): boolean {
   return cells.some(cell => holdsNotes(startOf(cell).content))
 }
 
-/** Returns the part of the row on the page, if all of the row is there and nothing in it has changed. */
+/** Returns the row's only part, if it is in this part of the table and nothing in it has changed. */
 function movablePart(table: Table, row: CDocTableRow, partIndex: number) {
   if (row.firstPart !== partIndex || row.parts.length !== 1) return undefined
   return hasChanged(table, row.index, row.index) ? undefined : row.parts[0]
 }
 
 /**
- * Returns the last row that stays on the page when `next` moves to the next one. Rows that are kept with the next one
- * move along, unless this would leave no row on a page.
+ * Returns the last row that stays in the part when `next` moves to the next one. Rows that are kept with the next one
+ * move along, unless this would leave no row in a part.
  */
 function withKeptRows({ rows }: Table, first: number, next: number, canMoveWhole: boolean): number {
   let last = next - 1
@@ -331,7 +331,7 @@ function isKeptWithNext({ cells }: CDocTableRow): boolean {
   )
 }
 
-/** Moves the part of the row that is on a page of the table. */
+/** Moves the part of the row that is in a part of the table. */
 function shiftRow(row: CDocTableRow, partIndex: number, dx: number, dy: number): void {
   const part = partOf(row, partIndex)
   if (!part) return
@@ -339,31 +339,31 @@ function shiftRow(row: CDocTableRow, partIndex: number, dx: number, dy: number):
   for (const cell of row.cells) if (!cell.start) shiftText(cell, partIndex, dx, dy)
 }
 
-/** Moves a page of the table that has been laid out, by `dx` and `dy` in mm. */
+/** Moves a part of the table that has been laid out, by `dx` and `dy` in mm. */
 export function shiftPart(table: Table, partIndex: number, dx: number, dy: number): void {
   const { layout, rows, placement } = table
-  const page = layout.parts[partIndex]
-  if (!page) return
+  const part = layout.parts[partIndex]
+  if (!part) return
   if (partIndex === 0) {
     const { x, y, xLimit } = placement
     table.placement = { ...placement, x: x + dx, y: y + dy, xLimit: xLimit + dx }
   }
-  for (let index = page.first; index <= page.last; index++) {
+  for (let index = part.first; index <= part.last; index++) {
     const row = rows[index]!
     shiftRow(row, partIndex, dx, dy)
-    if (index > page.first) continue
-    // Merged cells that began on an earlier page show their text through the first row of this page.
+    if (index > part.first) continue
+    // Merged cells that began in an earlier part show their text through the first row of this part.
     for (const { start } of row.cells)
       if (start && start.row!.firstPart < partIndex) shiftText(start, partIndex, dx, dy)
   }
   layout.parts[partIndex] = {
-    ...page,
-    x: page.x + dx,
-    xLimit: page.xLimit + dx,
-    boxTop: page.boxTop + dy,
-    top: page.top + dy,
-    bottom: page.bottom + dy,
-    headingTop: page.headingTop === undefined ? undefined : page.headingTop + dy,
+    ...part,
+    x: part.x + dx,
+    xLimit: part.xLimit + dx,
+    boxTop: part.boxTop + dy,
+    top: part.top + dy,
+    bottom: part.bottom + dy,
+    headingTop: part.headingTop === undefined ? undefined : part.headingTop + dy,
   }
 }
 
@@ -372,9 +372,9 @@ export function getPartCount({ layout }: Table): number {
 }
 
 export function getPartBounds({ layout }: Table, partIndex: number): Bounds {
-  const page = layout.parts[partIndex]
-  if (!page) return { left: 0, top: 0, right: 0, bottom: 0 }
-  return { left: page.x, top: page.boxTop, right: page.x + (layout.edges.at(-1) ?? 0), bottom: page.bottom }
+  const part = layout.parts[partIndex]
+  if (!part) return { left: 0, top: 0, right: 0, bottom: 0 }
+  return { left: part.x, top: part.boxTop, right: part.x + (layout.edges.at(-1) ?? 0), bottom: part.bottom }
 }
 
 /**

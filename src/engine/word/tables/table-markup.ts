@@ -11,7 +11,7 @@ export interface TableMarkup {
   readonly table: Table
   /** Index of the page, counted from the document's start. */
   readonly page: number
-  /** Index of the first row on the page. */
+  /** Index of the first row of the table's part. */
   readonly firstRow: number
   /** Row with the cursor, counted from `firstRow`. */
   readonly row: number
@@ -28,31 +28,31 @@ export interface TableMarkup {
 }
 
 /**
- * Returns the positions to show while the cursor is in the given cell on a page of the table. Undefined before the
+ * Returns the positions to show while the cursor is in the given cell in a part of the table. Undefined before the
  * first layout.
  */
 export function getTableMarkup(table: Table, place: CellPlace, partIndex: number): TableMarkup | undefined {
   updateStructure(table)
   const { layout, rows } = table
-  const page = layout.parts[partIndex]
+  const part = layout.parts[partIndex]
   const row = rows[place.row]
-  if (!page || !row || page.last < page.first) return undefined
+  if (!part || !row || part.last < part.first) return undefined
   const metrics = row.cells.map(getCellMetrics)
   const spacing = getCellSpacing(row) ?? 0
   const last = row.cells.length - 1
   return {
     table,
-    page: page.page,
-    firstRow: page.first,
-    row: place.row - page.first,
+    page: part.page,
+    firstRow: part.first,
+    row: place.row - part.first,
     cell: place.cell,
-    x: page.x + (metrics[0]?.gridLeft ?? 0),
+    x: part.x + (metrics[0]?.gridLeft ?? 0),
     columns: metrics.map(({ gridLeft, gridRight }) => gridRight - gridLeft),
     margins: metrics.map(({ left, right, textLeft, textRight }, i) => ({
       left: textLeft - left + (i === 0 ? spacing : spacing / 2),
       right: right - textRight + (i === last ? spacing : spacing / 2),
     })),
-    rows: rows.slice(page.first, page.last + 1).map(tableRow => {
+    rows: rows.slice(part.first, part.last + 1).map(tableRow => {
       const { y, height } = partOf(tableRow, partIndex) ?? { y: 0, height: 0 }
       return { top: y, height }
     }),

@@ -14,7 +14,7 @@ import type { Table } from './table'
 import { CDocTableCell } from './table-cell'
 import { TableDFH } from './table-dfh'
 
-/** The part of a row that is on one page, in mm. */
+/** The part of a row that is in one part of the table. Lengths are in mm. */
 export interface RowPart {
   readonly y: number
   readonly height: number
@@ -39,9 +39,9 @@ export class CDocTableRow implements RecordedObject {
   /** Cells of the row. They are changed with `rowCells`, which records the change. */
   readonly cells: readonly CDocTableCell[] = this.list
 
-  /** Index of the table's first page with a part of the row. */
+  /** Index of the table's first part with a part of the row. */
   firstPart = 0
-  /** Parts of the row, one for each page from `firstPage` on. */
+  /** Parts of the row, one for each part of the table from `firstPart` on. */
   parts: readonly RowPart[] = noParts
   /** Index of the last row that shares a merged cell with this one. */
   lastLinked = 0
