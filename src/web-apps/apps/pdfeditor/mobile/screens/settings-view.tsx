@@ -3,6 +3,7 @@ import { useServices } from '../../../common/mobile/services/services-context'
 import { Page, Pages, usePages } from '../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../common/mobile/ui/rows'
 import { AboutPage } from '../../../common/mobile/view/about-page'
+import { FindRow, PrintAndShareRows, useLeavingSettings } from '../../../common/mobile/view/settings/settings-rows'
 
 export function SettingsPanel() {
   return (
@@ -13,24 +14,18 @@ export function SettingsPanel() {
 }
 
 const SettingsView = observer(function SettingsView() {
-  const { translation, stores, mainPanels, extension } = useServices()
+  const { translation, mainPanels } = useServices()
   const pages = usePages()
   const text = (name: string) => translation.t(`View.Settings.${name}`)
-  const leaveFor = (action: () => void) => () => {
-    mainPanels.closeOptions('settings')
-    action()
-  }
+  const leaveFor = useLeavingSettings()
   return (
     <Page title={text('textSettings')}>
       <Rows>
-        <Row title={text('textFind')} icon="search" onClick={leaveFor(() => mainPanels.openOptions('search'))} />
+        <FindRow canReplace={false} />
         <Row title={text('textContents')} onClick={leaveFor(() => mainPanels.openOptions('navigation'))} />
       </Rows>
       <Rows>
-        {stores.storeAppOptions.canPrint && (
-          <Row title={text('textPrint')} onClick={leaveFor(() => extension.printFile())} />
-        )}
-        {extension.hasNativePart && <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />}
+        <PrintAndShareRows />
       </Rows>
       <Rows>
         <Row title={translation.t('About.textAbout')} opensPage onClick={() => pages.open(<AboutPage />)} />

@@ -7,6 +7,7 @@ import { HistoryRow } from '../../../../common/mobile/version-history/history-ro
 import { AboutPage } from '../../../../common/mobile/view/about-page'
 import { wordEditorOf } from '../../controller/word-document'
 import { ApplicationSettingsPage } from '../../../../common/mobile/view/settings/application-settings'
+import { FindRow, PrintAndShareRows, useLeavingSettings } from '../../../../common/mobile/view/settings/settings-rows'
 import { saveAs } from './download'
 import { canEncrypt, EncryptionPage } from './encryption-pages'
 import { InformationPage } from './information-page'
@@ -24,21 +25,14 @@ export function SettingsPanel() {
 const SettingsView = observer(function SettingsView() {
   const services = useServices()
   const pages = usePages()
-  const { translation, stores, mainPanels, extension } = services
-  const { canDownload, canPrint, isEdit, canEditText, hasEditingEnded, isReviewOnly } = stores.storeAppOptions
+  const { translation, stores, mainPanels } = services
+  const { canDownload, isEdit, canEditText, hasEditingEnded, isReviewOnly } = stores.storeAppOptions
   const text = (name: string) => translation.t(`Settings.${name}`)
-  const leaveFor = (action: () => void) => () => {
-    mainPanels.closeOptions('settings')
-    action()
-  }
+  const leaveFor = useLeavingSettings()
   return (
     <Page title={text('textSettings')}>
       <Rows>
-        <Row
-          title={text(canEditText ? 'textFindAndReplace' : 'textFind')}
-          icon="search"
-          onClick={leaveFor(() => mainPanels.openOptions('search'))}
-        />
+        <FindRow canReplace={canEditText} />
         <Row title={text('textHeadings')} onClick={leaveFor(() => mainPanels.openOptions('navigation'))} />
         {canEditText && <Row title={text('textPageSetup')} opensPage onClick={() => pages.open(<PageSetupPage />)} />}
         <Row title={text('textInformation')} opensPage onClick={() => pages.open(<InformationPage />)} />
@@ -46,8 +40,7 @@ const SettingsView = observer(function SettingsView() {
       </Rows>
       <Rows>
         {canDownload && <Row title={text('textDownload')} opensPage onClick={() => pages.open(<DownloadPage />)} />}
-        {canPrint && <Row title={text('textPrint')} onClick={leaveFor(() => extension.printFile())} />}
-        {extension.hasNativePart && <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />}
+        <PrintAndShareRows />
         <HistoryRow />
       </Rows>
       <Rows>

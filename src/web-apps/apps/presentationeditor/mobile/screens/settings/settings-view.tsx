@@ -6,6 +6,7 @@ import { Row, Rows } from '../../../../common/mobile/ui/rows'
 import { HistoryRow } from '../../../../common/mobile/version-history/history-row'
 import { AboutPage } from '../../../../common/mobile/view/about-page'
 import { ApplicationSettingsPage } from '../../../../common/mobile/view/settings/application-settings'
+import { FindRow, PrintAndShareRows, useLeavingSettings } from '../../../../common/mobile/view/settings/settings-rows'
 import { presentationOf } from '../../controller/presentation'
 import { onSaveFormat } from './download'
 import { PresentationPage } from './presentation-page'
@@ -21,22 +22,15 @@ export function SettingsPanel() {
 const SettingsView = observer(function SettingsView() {
   const services = useServices()
   const pages = usePages()
-  const { translation, stores, mainPanels, extension } = services
-  const { canDownload, canPrint, canEditText } = stores.storeAppOptions
+  const { translation, stores } = services
+  const { canDownload, canEditText } = stores.storeAppOptions
   const offersTypes = (presentationOf(services)?.zyl_getDownloadTypes() ?? []).length > 0
   const text = (name: string) => translation.t(`View.Settings.${name}`)
-  const leaveFor = (action: () => void) => () => {
-    mainPanels.closeOptions('settings')
-    action()
-  }
+  const leaveFor = useLeavingSettings()
   return (
     <Page title={text('textSettings')}>
       <Rows>
-        <Row
-          title={text(canEditText ? 'textFindAndReplace' : 'textFind')}
-          icon="search"
-          onClick={leaveFor(() => mainPanels.openOptions('search'))}
-        />
+        <FindRow canReplace={canEditText} />
         {canEditText && (
           <Row title={text('textPresentation')} opensPage onClick={() => pages.open(<PresentationPage />)} />
         )}
@@ -46,8 +40,7 @@ const SettingsView = observer(function SettingsView() {
         {canDownload && offersTypes && (
           <Row title={text('textDownload')} opensPage onClick={() => pages.open(<DownloadPage />)} />
         )}
-        {canPrint && <Row title={text('textPrint')} onClick={leaveFor(() => extension.printFile())} />}
-        {extension.hasNativePart && <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />}
+        <PrintAndShareRows />
         <HistoryRow />
         <Row title={text('textStartShow')} onClick={leaveFor(() => void presentationOf(services)?.zyl_startShow())} />
       </Rows>

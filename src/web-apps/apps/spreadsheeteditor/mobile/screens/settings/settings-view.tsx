@@ -5,6 +5,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { Page, Pages, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
 import { HistoryRow } from '../../../../common/mobile/version-history/history-row'
+import { FindRow, PrintAndShareRows } from '../../../../common/mobile/view/settings/settings-rows'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { downloadName, onSaveFormat } from './download'
 
@@ -19,24 +20,15 @@ export function SettingsPanel() {
 const SettingsView = observer(function SettingsView() {
   const services = useServices()
   const pages = usePages()
-  const { translation, stores, mainPanels, extension } = services
-  const { canDownload, canPrint, canEditText } = stores.storeAppOptions
+  const { translation, stores } = services
+  const { canDownload, canEditText } = stores.storeAppOptions
   const text = (name: string) => translation.t(`View.Settings.${name}`)
-  const leaveFor = (action: () => void) => () => {
-    mainPanels.closeOptions('settings')
-    action()
-  }
   return (
     <Page title={text('textSettings')}>
       <Rows>
-        <Row
-          title={text(canEditText ? 'textFindAndReplace' : 'textFind')}
-          icon="search"
-          onClick={leaveFor(() => mainPanels.openOptions('search'))}
-        />
+        <FindRow canReplace={canEditText} />
         {canDownload && <Row title={text('textDownload')} opensPage onClick={() => pages.open(<DownloadPage />)} />}
-        {canPrint && <Row title={text('textPrint')} onClick={leaveFor(() => extension.printFile())} />}
-        {extension.hasNativePart && <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />}
+        <PrintAndShareRows />
         <HistoryRow />
       </Rows>
       {canEditText && <SheetSettings />}
