@@ -131,7 +131,7 @@ export class PagePlaces {
    * Returns how far the pages that are visible from `top` on can be scrolled to each side of their centre line, in
    * layout pixels. It is 0 if they fit into the view.
    */
-  wayAside(top: number, view: { readonly width: number; readonly height: number }): number {
+  sidewaysLimit(top: number, view: { readonly width: number; readonly height: number }): number {
     let distance = 0
     for (let page = this.at(this.indexAt(top)); page && page.top < top + view.height; page = this.at(page.index + 1)) {
       const seen = Math.min(page.top + page.pixelHeight, top + view.height) - Math.max(page.top, top)

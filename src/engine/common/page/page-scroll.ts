@@ -50,8 +50,8 @@ export function scrollTo(page: PagesOnScreen, { x, y }: Point, { isPulled = fals
   }
   const before = view.scroll
   const nextY = limited(y, before.y, limits.y)
-  const wayAside = fitMode === ZoomFitMode.Width ? view.places.wayAside(nextY, view.openSize) : undefined
-  const next = { x: limited(x, before.x, limits.x, wayAside), y: nextY }
+  const sidewaysLimit = fitMode === ZoomFitMode.Width ? view.places.sidewaysLimit(nextY, view.openSize) : undefined
+  const next = { x: limited(x, before.x, limits.x, sidewaysLimit), y: nextY }
   if (next.x === before.x && next.y === before.y) return false
   if (next.y !== before.y) page.direction = next.y > before.y ? 1 : -1
   view.scroll = next

@@ -65,9 +65,9 @@ export abstract class StackedPages implements PagesOnScreen {
   told = { index: -1, count: 0 }
 
   private pixelRatio = 0
-  private placeSize = { width: -1, height: -1 }
+  private elementSize = { width: -1, height: -1 }
   /** Upper edge of the element in the browser window, in layout pixels. */
-  private placeTop = 0
+  private elementTop = 0
   private isStarted = false
   private hasOtherSizes = false
   /** Width of the widest page when the pages were last positioned, in mm. */
@@ -77,7 +77,7 @@ export abstract class StackedPages implements PagesOnScreen {
   /**
    * Lays out everything in the element that isn't a page, such as rulers. Returns the size that is left for the pages.
    */
-  protected layOutPlace(width: number, height: number): Size {
+  protected layOutSurroundings(width: number, height: number): Size {
     return { width, height }
   }
 
@@ -154,22 +154,22 @@ export abstract class StackedPages implements PagesOnScreen {
     const { view, elements } = this
     const { clientWidth, clientHeight } = elements.main
     const { pixelRatio } = platform.screen
-    const isSame = clientWidth === this.placeSize.width && clientHeight === this.placeSize.height
+    const isSame = clientWidth === this.elementSize.width && clientHeight === this.elementSize.height
     if (isSame && pixelRatio === this.pixelRatio) return
-    this.placeSize = { width: clientWidth, height: clientHeight }
-    const { width, height } = this.layOutPlace(clientWidth, clientHeight)
-    const { top: placeTop } = elements.main.getBoundingClientRect()
-    const distance = placeTop - this.placeTop
-    this.placeTop = placeTop
+    this.elementSize = { width: clientWidth, height: clientHeight }
+    const { width, height } = this.layOutSurroundings(clientWidth, clientHeight)
+    const { top: elementTop } = elements.main.getBoundingClientRect()
+    const distance = elementTop - this.elementTop
+    this.elementTop = elementTop
     const keptRect = this.rectToKeep()
     const isWider = width !== view.size.width
     if (isWider) this.stopScrolling()
     const top = view.toPage({ x: view.size.width / 2, y: 0 })
     // Content in the middle of the view stays there, even beside wider pages.
     const { contentWidth } = view.places
-    const wayAside = view.scroll.x + (view.size.width - Math.max(contentWidth, view.size.width)) / 2
+    const centerOffset = view.scroll.x + (view.size.width - Math.max(contentWidth, view.size.width)) / 2
     view.size = { width, height }
-    view.scroll = { x: wayAside + (Math.max(contentWidth, width) - width) / 2, y: view.scroll.y }
+    view.scroll = { x: centerOffset + (Math.max(contentWidth, width) - width) / 2, y: view.scroll.y }
     sizeCanvas(elements.overlay, width, height)
     if (pixelRatio !== this.pixelRatio) this.pictures.clear()
     this.pixelRatio = pixelRatio

@@ -53,7 +53,7 @@ const dotDistance = 12
 /** Largest distance at which a press hits a handle, in layout pixels. */
 const reach = { finger: 16, mouse: 8 }
 /** Smallest movement that changes a table, in layout pixels. A tap never changes it. */
-const leastWay = 4
+const leastMovement = 4
 /** Smallest factor by which columns and rows are scaled when the size of the table is dragged. */
 const leastFactor = 0.2
 
@@ -151,9 +151,9 @@ export class TableHandles {
   private pointerMovement(point: Point, start: Point): Point {
     const { pixelSize } = this.stage.view
     const inverse = this.transform && new Matrix2D().copyFrom(this.transform).inverse()
-    const [wayX, wayY] = [(point.x - start.x) * pixelSize, (point.y - start.y) * pixelSize]
-    if (!inverse) return { x: wayX, y: wayY }
-    return { x: inverse.a * wayX + inverse.c * wayY, y: inverse.b * wayX + inverse.d * wayY }
+    const [dx, dy] = [(point.x - start.x) * pixelSize, (point.y - start.y) * pixelSize]
+    if (!inverse) return { x: dx, y: dy }
+    return { x: inverse.a * dx + inverse.c * dy, y: inverse.b * dx + inverse.d * dy }
   }
 
   /**
@@ -189,7 +189,7 @@ export class TableHandles {
     this.drag = undefined
     stage.redraw()
     if (!drag) return
-    const isTap = Math.hypot(point.x - drag.start.x, point.y - drag.start.y) < leastWay
+    const isTap = Math.hypot(point.x - drag.start.x, point.y - drag.start.y) < leastMovement
     if (drag.handle.kind !== 'move') {
       if (!isTap) stage.changeTable(drag.markup)
     } else if (isTap || !stage.moveTable) stage.selectTable()

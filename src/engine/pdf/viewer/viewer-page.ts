@@ -114,7 +114,10 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     return this.touch?.scroller?.isMoving() === true || (this.touch?.activePointers.size ?? 0) > 0
   }
 
-  protected override layOutPlace(width: number, height: number): { readonly width: number; readonly height: number } {
+  protected override layOutSurroundings(
+    width: number,
+    height: number,
+  ): { readonly width: number; readonly height: number } {
     const hasThumbnails = isOnLargeScreen(this, width)
     if (hasThumbnails) this.thumbnails ??= new CPdfThumbnails(this.elements.main, this.view)
     if (this.thumbnails) this.thumbnails.element.hidden = !hasThumbnails

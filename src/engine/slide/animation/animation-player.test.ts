@@ -67,7 +67,7 @@ function differences(one: Uint8ClampedArray, other: Uint8ClampedArray): number {
   return one.reduce((count, value, i) => count + (Math.abs(value - other[i]!) > 16 ? 1 : 0), 0)
 }
 
-interface Given {
+interface EffectOptions {
   readonly presetClass?: number
   readonly id?: number
   readonly start?: EffectStart
@@ -85,7 +85,7 @@ const wholeOf = ({ id: spid }: GraphicObjectBase): CShapeTarget => new CShapeTar
  * Creates a slide with a title, a list of three lines and a star. Effects apply to the star, or to the list if they
  * have a `text`, `iterate` or `whole`.
  */
-async function slideWith(...effects: readonly Given[]) {
+async function slideWith(...effects: readonly EffectOptions[]) {
   const { presentation } = await editorWithSlides(['Title', 'One\nTwo words\nThree'])
   const slide = presentation.slides[0]!
   const star = createShape('star5', { x: 20, y: 100, width: 60, height: 40 }, { theme: slide.theme })

@@ -23,7 +23,7 @@ import { TimingRun } from './timing-run'
 
 beforeEach(() => resetEngine())
 
-interface Given {
+interface NamedEffect {
   readonly name: string
   readonly start?: EffectStart
   readonly delay?: number
@@ -34,7 +34,7 @@ interface Given {
 }
 
 /** Returns a timing tree with one fade for each named drawing. */
-function rootOf(...effects: readonly Given[]): TimeNode {
+function rootOf(...effects: readonly NamedEffect[]): TimeNode {
   let change: TimingChange = { timing: undefined, effects: new Set() }
   for (const { name, start = 'onClick', delay = 0, duration = 500, repeat = 1000 } of effects) {
     const fade = { presetClass: PresetClass.entr, id: 10, subtype: 0 }

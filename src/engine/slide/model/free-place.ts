@@ -54,12 +54,12 @@ function neededHeight(drawing: GraphicObjectBase): number {
  */
 export function moveAside({ drawings, size }: SlidePage, drawing: GraphicObjectBase): void {
   const box = boxOf(drawing)
-  const others = drawings.filter(other => other !== drawing).map(other => ({ other, taken: boxOf(other) }))
-  if (!others.some(({ other, taken }) => placeholderOf(other) && areOverlapping(box, taken))) return
+  const others = drawings.filter(other => other !== drawing).map(other => ({ other, otherBox: boxOf(other) }))
+  if (!others.some(({ other, otherBox }) => placeholderOf(other) && areOverlapping(box, otherBox))) return
   const height = neededHeight(drawing)
   const place = findFreePlace(
     { ...box, height },
-    others.map(({ taken }) => taken),
+    others.map(({ otherBox }) => otherBox),
     size,
   )
   if (place) writeFrame(drawing, { ...copyFrame(drawing), ...place, extY: height })

@@ -26,7 +26,7 @@ export function createAnimationPane(presentation: CPresentation, parent: HTMLEle
 /** Height of the animation pane when it is first opened, in mm. */
 const firstAnimationHeight = 45
 /** Smallest movement of a splitter that has an effect, in mm. */
-const leastWay = 1
+const leastMovement = 1
 
 /** Heights of the notes and of the effects below them, in mm. A closed pane has the height 0. */
 export class BottomPanes {
@@ -55,7 +55,7 @@ export class BottomPanes {
    * growing pane moves the notes up, and a shrinking one leaves its space to them.
    */
   moveAnimationSplitter(height: number): boolean {
-    if (!(Math.abs(height - this.animation) > leastWay) || height <= leastWay) return false
+    if (!(Math.abs(height - this.animation) > leastMovement) || height <= leastMovement) return false
     this.notes += Math.max(this.animation - height, 0)
     this.animation = this.lastAnimation = height
     return true

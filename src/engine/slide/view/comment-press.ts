@@ -6,7 +6,7 @@ import type { SlideView } from './slide-view'
 import type { StageDrag, StagePress } from './stage-press'
 
 /** Distances from a finger at which comment icons are searched, in layout pixels. No icon is narrower than one step. */
-const fingerWays = [0, -4, 4, -8, 8]
+const fingerDistances = [0, -4, 4, -8, 8]
 /** Largest movement of a pointer that isn't a drag yet, in layout pixels. */
 const clickReach = 3
 
@@ -19,7 +19,7 @@ export function commentAt(
   if (!page) return undefined
   const { x, y } = view.toPage(point)
   // On a small slide, icons are smaller than a finger.
-  const distances = isFinger ? fingerWays.map(distance => distance * view.pixelSize) : [0]
+  const distances = isFinger ? fingerDistances.map(distance => distance * view.pixelSize) : [0]
   const around = distances.flatMap(aside => distances.map(down => [x + aside, y + down] as const))
   return around.map(([atX, atY]) => findCommentAt(page, atX, atY)).find(found => found !== undefined)
 }

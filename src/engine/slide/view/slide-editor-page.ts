@@ -337,7 +337,7 @@ export class SlideEditorPage {
   layOut(): void {
     const { panels, slide, notes, thumbnails, focusedStage } = this
     this.hadNotes = this.hasNotes
-    this.sharePlace()
+    this.layOutPanels()
     this.followCover()
     const sizeOf = ({ isShown, size }: PageControl) => (isShown ? size : { width: 0, height: 0 })
     const slideSize = sizeOf(panels.slide)
@@ -361,7 +361,7 @@ export class SlideEditorPage {
   /**
    * Lays out the panels. While the notes are edited, the covered part isn't used, because the notes would be hidden.
    */
-  private sharePlace(): void {
+  private layOutPanels(): void {
     const { width, height } = this.elementSize
     this.panels.layOut(width, height, this.isInNotes ? this.coveredHeight : 0)
   }
@@ -413,7 +413,7 @@ export class SlideEditorPage {
 
   /** Called when the colours of the interface have changed. */
   skinChanged(): void {
-    this.sharePlace()
+    this.layOutPanels()
     for (const stage of this.stages) stage.mark('view', 'overlay')
     this.rulers.skinChanged()
     this.frames.mark('rulers', 'thumbnails')

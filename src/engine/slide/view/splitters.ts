@@ -14,7 +14,7 @@ const leastPanel = 10
 /** Size below which a dragged panel closes, in mm. */
 const closingSize = 5
 /** Smallest movement of a splitter that has an effect, in mm. */
-const leastWay = 1
+const leastMovement = 1
 
 /**
  * Returns the new size of a panel that is dragged to `requestedSize`, or undefined if that changes nothing. Sizes are
@@ -24,7 +24,7 @@ export function draggedSize(before: number, requestedSize: number, most: number)
   if (!Number.isFinite(requestedSize)) return undefined
   const size =
     requestedSize < closingSize ? 0 : Math.min(Math.max(requestedSize, leastPanel), Math.max(most, leastPanel))
-  return Math.abs(size - before) <= leastWay ? undefined : size
+  return Math.abs(size - before) <= leastMovement ? undefined : size
 }
 
 interface SplitterUse {

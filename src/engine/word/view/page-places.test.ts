@@ -31,7 +31,7 @@ describe('positions of pages', () => {
     expect([places.readingWidth, places.widestPage]).toEqual([210, 297])
     const view = { width: 800, height: 500 }
     const top = places.at(1)!.top
-    expect([0, top - 50, top, top + 900].map(from => places.wayAside(from, view))).toEqual([161, 80.5, 0, 161])
+    expect([0, top - 50, top, top + 900].map(from => places.sidewaysLimit(from, view))).toEqual([161, 80.5, 0, 161])
   })
 
   test("a few very wide pages don't make the other pages small", () => {

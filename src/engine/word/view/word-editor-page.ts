@@ -149,7 +149,7 @@ export class WordEditorPage extends StackedPages implements PageView {
     this.mark('rulers')
   }
 
-  protected override layOutPlace(width: number, height: number): ReturnType<TextRulers['layOut']> {
+  protected override layOutSurroundings(width: number, height: number): ReturnType<TextRulers['layOut']> {
     return this.rulers.layOut(width, height, isOnLargeScreen(this, width))
   }
 

@@ -73,8 +73,8 @@ export function setRotation(drawing: GraphicObjectBase, angle: number, isRelativ
   const [frameX, frameY] = isRelative ? [0, 0] : [frame.x + frame.posX, frame.y + frame.posY]
   moveBy(
     drawing,
-    wayBack(left - frameX, right - frameX, frame.extX),
-    wayBack(top - frameY, bottom - frameY, frame.extY),
+    returnDistance(left - frameX, right - frameX, frame.extX),
+    returnDistance(top - frameY, bottom - frameY, frame.extY),
   )
 }
 
@@ -88,7 +88,7 @@ function smartArtAround(drawing: GraphicObjectBase): CShapeGroup | undefined {
  * Returns the distance by which a range must be moved to lie between 0 and `length`. A range longer than `length` still
  * extends beyond it.
  */
-function wayBack(start: number, end: number, length: number): number {
+function returnDistance(start: number, end: number, length: number): number {
   return start < 0 ? -start : Math.min(0, length - end)
 }
 

@@ -12,7 +12,7 @@ import {
 import { type ScrollBarOptions, TouchScrollBars } from './touch-scroll-bars'
 
 /** Distance that the finger moves before the scroll direction is decided, in pixels. */
-const DECISION_WAY = 10
+const DECISION_DISTANCE = 10
 /** Ratio of the distances along both axes from which the content scrolls along only one. */
 const AXIS_RATIO = 2
 
@@ -186,17 +186,17 @@ export class TouchScroller {
 
   private decideDirection(drag: Drag, finger: Point): void {
     const start = drag.samples[0] ?? finger
-    const [wayX, wayY] = [finger.x - start.x, finger.y - start.y]
-    const distance = Math.hypot(wayX, wayY)
-    if (distance < DECISION_WAY) return
-    if (!this.follows('x') || Math.abs(wayY) > AXIS_RATIO * Math.abs(wayX)) drag.direction = 'v'
-    else if (!this.follows('y') || Math.abs(wayX) > AXIS_RATIO * Math.abs(wayY)) drag.direction = 'h'
+    const [dx, dy] = [finger.x - start.x, finger.y - start.y]
+    const distance = Math.hypot(dx, dy)
+    if (distance < DECISION_DISTANCE) return
+    if (!this.follows('x') || Math.abs(dy) > AXIS_RATIO * Math.abs(dx)) drag.direction = 'v'
+    else if (!this.follows('y') || Math.abs(dx) > AXIS_RATIO * Math.abs(dy)) drag.direction = 'h'
     else drag.direction = 'n'
     // The distance moved before the decision is left out, so that the content doesn't jump.
-    const left = DECISION_WAY / distance
+    const left = DECISION_DISTANCE / distance
     drag.origin = {
-      x: fingerForOffset(this.current.x, this.farEnd.x) - start.x - wayX * left,
-      y: fingerForOffset(this.current.y, this.farEnd.y) - start.y - wayY * left,
+      x: fingerForOffset(this.current.x, this.farEnd.x) - start.x - dx * left,
+      y: fingerForOffset(this.current.y, this.farEnd.y) - start.y - dy * left,
     }
   }
 

@@ -20,7 +20,7 @@ const scrollBarWidth = 14
 const scrollStep = 45
 const shortestThumb = 5
 /** Distance, in px, that the pointer must move up or down before it drags a row. */
-const leastWay = 4
+const leastMovement = 4
 
 /** A press on a row of the list, and the drag that can follow. */
 interface PaneDrag {
@@ -208,7 +208,7 @@ class EffectPane implements AnimationPane {
       const seen = ruler.toMilliseconds(edgesOf(row.times, ruler).right) + 1000 * ruler.startTime
       drag.times = dragEffectBar(row.times, handle, ruler.toMilliseconds(point.x - from.x), seen)
       this.list.canvas.title = String(getEffectTooltip(row, drag.times, { dragged: handle }))
-    } else if (drag.drop !== undefined || Math.abs(point.y - from.y) > leastWay) {
+    } else if (drag.drop !== undefined || Math.abs(point.y - from.y) > leastMovement) {
       drag.drop = Math.min(Math.max(Math.round((point.y + scroll) / rowHeight), 0), rows.length)
     }
     this.draw()

@@ -3,26 +3,26 @@ import { CFillSpec, CPictureFillSpec } from '../../format/fills'
 import type { CLineSpec } from '../../format/lines'
 
 /** A property with its current value and a function that replaces it. */
-interface Held<Value> {
+interface EditedProperty<Value> {
   readonly value: Readonly<Value> | undefined
   set(value: Value): void
 }
 
 /** Properties that an uploaded picture is intended for. */
 interface PendingPictureFillTarget {
-  readonly fill?: Held<CFillSpec>
+  readonly fill?: EditedProperty<CFillSpec>
   /** If set, `fill` and `isForText` are ignored. */
-  readonly line?: Held<CLineSpec>
-  readonly picture?: Held<CPictureFillSpec>
+  readonly line?: EditedProperty<CLineSpec>
+  readonly picture?: EditedProperty<CPictureFillSpec>
   /**
    * Whether the text of `paragraph` gets the picture or, if there is no paragraph, the background of `cell` and
    * `table`.
    */
   readonly isForText?: boolean
   readonly isForBullet?: boolean
-  readonly paragraph?: Held<CParagraphProps>
-  readonly cell?: Held<CFillSpec>
-  readonly table?: Held<CFillSpec>
+  readonly paragraph?: EditedProperty<CParagraphProps>
+  readonly cell?: EditedProperty<CFillSpec>
+  readonly table?: EditedProperty<CFillSpec>
 }
 
 /** Result of an upload that has failed. */
@@ -39,7 +39,7 @@ export function applyUploadedPicture(target: PendingPictureFillTarget, id: strin
     Object.assign(before.copy(), { rasterImageId: id })
   const filled = (before: Readonly<CFillSpec> | undefined): CFillSpec | undefined =>
     before?.fill instanceof CPictureFillSpec ? Object.assign(before.copy(), { fill: shown(before.fill) }) : undefined
-  const putFill = (field: Held<CFillSpec> | undefined): void => {
+  const putFill = (field: EditedProperty<CFillSpec> | undefined): void => {
     const next = filled(field?.value)
     if (next) field?.set(next)
   }

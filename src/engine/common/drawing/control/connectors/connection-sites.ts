@@ -50,7 +50,7 @@ export function getSiteInfo(
   const info = getConnectionInfo(drawing.rot, drawing.flipH, drawing.flipV, transform, bounds, site)
   // The direction from getConnectionInfo() is wrong if the drawing is flipped and then rotated. The line would cross
   // the drawing.
-  const [x, y] = wayOut(site, place)
+  const [x, y] = outwardDirection(site, place)
   const { a, b, c, d } = transform
   return { ...info, dir: directionOf(a * x + c * y, b * x + d * y) }
 }
@@ -62,7 +62,10 @@ export function getSiteInfo(
 const edge = 1 / 5
 
 /** Returns a vector that points from the site out of the drawing, in the drawing's coordinates. */
-function wayOut({ ang, x, y }: CalculatedSite, { extX, extY }: DrawingPlace): readonly [x: number, y: number] {
+function outwardDirection(
+  { ang, x, y }: CalculatedSite,
+  { extX, extY }: DrawingPlace,
+): readonly [x: number, y: number] {
   const angle = ang / unitsPerRadian
   const [dx, dy] = [Math.cos(angle), Math.sin(angle)]
   const isLevel = Math.abs(dx) >= Math.abs(dy)

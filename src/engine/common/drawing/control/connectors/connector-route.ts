@@ -42,7 +42,7 @@ export function bentRoute(kind: BentConnector, start: RouteEnd, end: RouteEnd): 
   const turns = start.dir
   const from = turned(start, -turns)
   const to = turned(end, -turns)
-  const levels = shortestWay(from, to)
+  const levels = shortestRoute(from, to)
   const [dx, dy] = [to.x - from.x, to.y - from.y]
   const [width, height] = [Math.max(Math.abs(dx), flattest), Math.max(Math.abs(dy), flattest)]
   const adjustments = levels.map((level, i) => {
@@ -111,7 +111,7 @@ function turned({ x, y, dir, bounds = new DrawingBounds(x, y, x, y) }: RouteEnd,
  * because the first and the last segment are at the level of the ends. If no route goes around both drawings, the one
  * with the fewest crossings is returned.
  */
-function shortestWay(from: TurnedEnd, to: TurnedEnd): readonly number[] {
+function shortestRoute(from: TurnedEnd, to: TurnedEnd): readonly number[] {
   const across = levelsBetween(from.bounds.left, from.bounds.right, to.bounds.left, to.bounds.right)
   const down = levelsBetween(from.bounds.top, from.bounds.bottom, to.bounds.top, to.bounds.bottom)
   const arrivesLevel = to.dir === Left || to.dir === Right
@@ -145,7 +145,7 @@ function levelsBetween(start1: number, end1: number, start2: number, end2: numbe
 /** Cost of crossing a drawing. More than the length of any route on a page. */
 const costOfCrossing = 1e6
 /** Cost of a wrong direction at an end. */
-const costOfWrongWay = 1e9
+const costOfWrongDirection = 1e9
 
 function costOf(levels: readonly number[], from: TurnedEnd, to: TurnedEnd): number {
   let cost = 0
@@ -156,8 +156,8 @@ function costOf(levels: readonly number[], from: TurnedEnd, to: TurnedEnd): numb
     const nextX = isAcross ? (levels[i] ?? to.x) : x
     const nextY = isAcross ? y : (levels[i] ?? to.y)
     cost += Math.abs(nextX - x) + Math.abs(nextY - y)
-    if (i === 0 && nextX < x) cost += costOfWrongWay
-    if (i === last && comesThrough(to, x, y)) cost += costOfWrongWay
+    if (i === 0 && nextX < x) cost += costOfWrongDirection
+    if (i === last && comesThrough(to, x, y)) cost += costOfWrongDirection
     // The ends can be inside the bounds of their drawings, so the first and the last segment may cross them.
     if (i > 0 && crosses(from.bounds, x, y, nextX, nextY)) cost += costOfCrossing
     if (i < last && crosses(to.bounds, x, y, nextX, nextY)) cost += costOfCrossing

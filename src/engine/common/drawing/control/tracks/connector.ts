@@ -93,13 +93,13 @@ export class CConnectorTrack implements DrawingTrack {
       // Both ends have moved by the same distance, so the route keeps its shape.
       this.frame = { ...before, x: before.x + dx, y: before.y + dy }
       this.geometry = drawing.getGeometry() ?? this.geometry
-    } else this.findWay(ends)
+    } else this.findRoute(ends)
     const { frame, preview, geometry, outer } = this
     setFrameTransform(preview.transform, frame).multiply(outer)
     preview.change(frame.extX, frame.extY, geometry)
   }
 
-  private findWay([start, end]: RouteEnds): void {
+  private findRoute([start, end]: RouteEnds): void {
     const { preset = '' } = this.geometry
     const kind = bentKinds.find(name => preset.startsWith(name))
     if (!kind) {
