@@ -4,6 +4,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone } from '../../../../test/phone'
 import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
 import { c_oZylRestrictionType, type RestrictionType } from '../../common/base/constants/restriction-type'
+import { changeBytes } from '../../common/base/history/sent-changes'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { docyCodec } from '../../common/binary/word/docy-codec'
@@ -23,6 +24,8 @@ import { getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { createTextRun } from '../text/fields/field-result'
+import { addCommentMarks } from '../text/marks/comment-range'
+import { DocComment, DocCommentData } from '../text/marks/doc-comment'
 import { CMoveMark } from '../text/marks/move-mark'
 import { correctContent } from '../text/paragraph/content-correction'
 import { setFramePr } from '../text/paragraph/paragraph-setters'
@@ -473,3 +476,29 @@ test.each([false, true])(
     expect([...runsOf(first!)].filter(({ pr }) => pr.FontSize ?? pr.Position)).toEqual([])
   },
 )
+
+test('accepting a long removal moves the marks of its comments only once', () => {
+  const sizeFor = (comments: number): number => {
+    const editor = editorWith('|')
+    const { document, history } = editor
+    editor.zyl_enterText('line\n'.repeat(2 * comments))
+    const paragraphs = [...document.paragraphs]
+    document.runAction(0, () => {
+      for (let first = 0; first < 2 * comments; first += 2) {
+        const comment = new DocComment(new DocCommentData({ Text: 'Why?' }))
+        addCommentMarks(paragraphs[first]!, comment.id, { end: false })
+        addCommentMarks(paragraphs[first + 1]!, comment.id, { start: false })
+        document.comments.add(comment)
+      }
+    })
+    editor.zyl_SetTrackRevisions(true)
+    editor.zyl_selectAll()
+    editor.zyl_removeSelected()
+    editor.zyl_SetTrackRevisions(false)
+    const { index } = history
+    editor.zyl_AcceptAllChanges()
+    expect([document.content.length, document.comments.items.length]).toEqual([1, 0])
+    return changeBytes(history, index + 1).reduce((sum, { length }) => sum + length, 0)
+  }
+  expect(sizeFor(80)).toBeLessThan(5 * sizeFor(20))
+})

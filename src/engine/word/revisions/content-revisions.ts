@@ -72,7 +72,7 @@ function reviewElements(
   // The loop runs backwards, because removing or joining elements then doesn't move the remaining ones.
   for (let index = includesLastMark ? last : last - 1; index >= first; index--) {
     const element = content[index]
-    if (isParagraph(element)) reviewMark(container, element, decision, kind)
+    if (isParagraph(element)) index = reviewMarks(container, [first, index], decision, kind)
     else if (element && isLeftEmpty(element)) removeElements(container, index, 1, { corrects: false })
   }
   // A content control without text stays empty, so that it is removed, too.
@@ -86,6 +86,37 @@ function isLeftEmpty(element: CBlockContainer['content'][number]): boolean {
   return inner.every(({ content }) => content.length === 0)
 }
 
+/**
+ * Reviews the mark of the last paragraph, and those directly before it if all of them are removed. Returns the index of
+ * the first one. Such paragraphs are joined from the first on, so that their text is moved only once.
+ */
+function reviewMarks(
+  container: CBlockContainer,
+  [first, last]: readonly [first: number, last: number],
+  decision: Decision,
+  kind: ReviewRequest['kind'],
+): number {
+  const { content } = container
+  const isJoined = (index: number): boolean => {
+    const element = content[index]
+    return isParagraph(element) && isParagraph(element.next) && losesMark(element, decision, kind)
+  }
+  let start = last
+  if (isJoined(last)) while (start > first && isJoined(start - 1)) start--
+  // After each step, the first paragraph ends with the mark of the next one.
+  for (let index = start; index <= last; index++) {
+    const paragraph = content[start]
+    if (isParagraph(paragraph)) reviewMark(container, paragraph, decision, kind)
+  }
+  return start
+}
+
+/** Whether the review removes the paragraph mark, unless other changes have to be reviewed first. */
+function losesMark(paragraph: CParagraph, decision: Decision, kind: ReviewRequest['kind']): boolean {
+  const info = endRunOf(paragraph)?.reviewInfo
+  return info !== undefined && isMarkOfKind(info, kind) && (info.Type === Added) === (decision === 'reject')
+}
+
 function reviewMark(
   container: CBlockContainer,
   paragraph: CParagraph,
@@ -96,7 +127,7 @@ function reviewMark(
   const info = run?.reviewInfo
   if (!run || !info || !isMarkOfKind(info, kind)) return
   const isAdded = info.Type === Added
-  const goes = isAdded === (decision === 'reject')
+  const goes = losesMark(paragraph, decision, kind)
   if (goes && isHeldUp(paragraph, kind)) return
   // If a mark was added and then removed, rejecting the removal makes it an addition again.
   const isAddedAgain = decision === 'reject' && !isAdded && kind !== MoveMark && info.PrevType === Added
