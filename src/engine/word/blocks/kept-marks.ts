@@ -2,7 +2,7 @@ import type { BlockElement } from '../text/block-element'
 import { insertAtPlace } from '../text/containers/item-rows'
 import type { ParagraphItem } from '../text/item-contract'
 import { keepSelection } from '../text/marks/place-marks'
-import { marksReachingOut, takeMarks } from '../text/marks/reaching-marks'
+import { marksReachingOut, removeMarks } from '../text/marks/reaching-marks'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { endRunOf, runsOf } from '../text/paragraph/paragraph-content'
@@ -20,7 +20,7 @@ export function keepReachingMarks(elements: readonly BlockElement[]): void {
   const paragraphs = paragraphsOf(textAround(container))
   const before = paragraphs[paragraphs.indexOf(leaving[0]!) - 1]
   const behind = paragraphs[paragraphs.indexOf(leaving.at(-1)!) + 1]
-  takeMarks(marks)
+  removeMarks(marks)
   const isMovedBack = (mark: (typeof marks)[number]): boolean => !behind || (!mark.isStart && before !== undefined)
   insertAtEdge(before, 'end', marks.filter(isMovedBack))
   insertAtEdge(

@@ -14,7 +14,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import type { TextSurroundings } from '../text/paragraph/text-surroundings'
 import type { CDocTableCell } from './table-cell'
 import { getSurroundings } from './table-formatting'
-import { boxOnPage } from './table-hit-tests'
+import { boxInPart } from './table-hit-tests'
 import type { CReviewInfo } from '../text/props/review-info'
 
 /** Distance from a heading to the place where it is repeated, in mm. */
@@ -74,7 +74,7 @@ class HeadingCopy implements ContainerOwner {
   getCellBounds(): readonly Bounds[] {
     const { cell } = this
     const { dx, dy } = this.distance
-    const box = cell.table && boxOnPage(cell.table, cell, cell.row?.firstPart ?? 0)
+    const box = cell.table && boxInPart(cell.table, cell, cell.row?.firstPart ?? 0)
     if (!box) return []
     const { left, top, right, bottom } = box
     return [{ left: left + dx, top: top + dy, right: right + dx, bottom: bottom + dy }]

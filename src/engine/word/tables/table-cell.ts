@@ -21,7 +21,7 @@ import { cellFields, noCellProps } from './row-cell-changes'
 import type { Table } from './table'
 import { TableDFH } from './table-dfh'
 import { getCellProps, getSurroundings, type CellLook } from './table-formatting'
-import { boxOnPage } from './table-hit-tests'
+import { boxInPart } from './table-hit-tests'
 import type { CDocTableRow } from './table-row'
 
 /** Widths that a cell needs, in mm. See `getMinMaxWidth`. */
@@ -168,7 +168,7 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
     const { table } = this
     if (!table) return []
     return table.layout.parts.flatMap((shown, index) =>
-      shown.page === page ? (boxOnPage(table, this, index) ?? []) : [],
+      shown.page === page ? (boxInPart(table, this, index) ?? []) : [],
     )
   }
 

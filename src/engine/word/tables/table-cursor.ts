@@ -36,7 +36,7 @@ import {
 } from './selected-cells'
 import type { CellPlace, Table } from './table'
 import type { CDocTableCell } from './table-cell'
-import { boxOnPage, getBorderAtPoint, getCellAtPoint } from './table-hit-tests'
+import { boxInPart, getBorderAtPoint, getCellAtPoint } from './table-hit-tests'
 import { cellFrom, cellOver, ownCells, startOf } from './table-structure'
 
 /** Methods for the cursor and selection of tables. Those that concern text are passed on to the current cell. */
@@ -344,7 +344,7 @@ function getSelectionBounds(table: Table): SelectionBounds | undefined {
   const boxOf = (cell: CDocTableCell | undefined, isEnd: boolean) => {
     const row = cell && (isEnd ? table.rows[cell.lastRow] : cell.row)
     const partIndex = row && row.firstPart + (isEnd ? Math.max(row.parts.length - 1, 0) : 0)
-    const box = cell && partIndex !== undefined ? boxOnPage(table, cell, partIndex) : undefined
+    const box = cell && partIndex !== undefined ? boxInPart(table, cell, partIndex) : undefined
     if (!box || partIndex === undefined) return { x: 0, y: 0, width: 0, height: 0, page: 0 }
     const { left, top, right, bottom } = box
     return { x: left, y: top, width: right - left, height: bottom - top, page: layout.parts[partIndex]!.page }
@@ -393,7 +393,7 @@ function drawSelectionOnPage(table: Table, partIndex: number, target: SelectionT
     return
   }
   for (const cell of targetCells(table)) {
-    const box = boxOnPage(table, cell, partIndex)
+    const box = boxInPart(table, cell, partIndex)
     if (!box) continue
     const { left, top, right, bottom } = box
     target.addSelectionRect({ x: left, y: top, width: right - left, height: bottom - top, page: part.page })

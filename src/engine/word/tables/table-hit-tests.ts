@@ -59,7 +59,7 @@ export function getBorderAtPoint(table: Table, x: number, y: number, partIndex: 
   const cell = cellAt(table, place)
   const hit: BorderHit = { ...place, side: -1, isRowZone: false, isColumnZone: false, isCellZone: false }
   const part = table.layout.parts[partIndex]
-  const box = cell && part && boxOnPage(table, cell, partIndex)
+  const box = cell && part && boxInPart(table, cell, partIndex)
   if (!cell || !box) return hit
   const near = tolerance * (table.parent?.viewPort?.pixelSize ?? 0)
   const isNear = (a: number, b: number): boolean => Math.abs(a - b) <= near
@@ -87,7 +87,7 @@ export interface CellBox {
 }
 
 /** Returns the box of a cell in a part of the table, in mm on the page. Undefined if the cell isn't in that part. */
-export function boxOnPage(table: Table, cell: CDocTableCell, partIndex: number): CellBox | undefined {
+export function boxInPart(table: Table, cell: CDocTableCell, partIndex: number): CellBox | undefined {
   updateStructure(table)
   const start = startOf(cell)
   const part = table.layout.parts[partIndex]
@@ -103,7 +103,7 @@ export function boxOnPage(table: Table, cell: CDocTableCell, partIndex: number):
 /** Returns the box of the table's last cell on its last page. */
 export function getLastCellBox(table: Table): CellBox | undefined {
   const cell = table.rows.at(-1)?.cells.at(-1)
-  return cell && boxOnPage(table, cell, table.layout.parts.length - 1)
+  return cell && boxInPart(table, cell, table.layout.parts.length - 1)
 }
 
 /** Returns the place in the text at which content dropped on a point is inserted. */

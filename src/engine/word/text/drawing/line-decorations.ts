@@ -104,7 +104,7 @@ export class CLineDecorationCollector {
   }
 
   /** Adds the decorations of the next element in the range. Elements have to be passed in reading order. */
-  takeElement(element: CRunElement, run: CTextRun, otherColor: UserColor | undefined): void {
+  addElement(element: CRunElement, run: CTextRun, otherColor: UserColor | undefined): void {
     const index = this.next++
     const width = this.geometry.widths[index] ?? 0
     const flags = this.elementFlags(element, otherColor)

@@ -102,7 +102,7 @@ export class CFieldCharGroup implements ComplexField {
     return this.parsed.instruction
   }
 
-  takeCharacter(character: FieldCharacter): void {
+  addCharacter(character: FieldCharacter): void {
     if (!isOwn(character)) return
     character.field = this
     if (character === this.begin) this.hidesResult = character.drawInline !== undefined

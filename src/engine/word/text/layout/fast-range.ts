@@ -15,7 +15,7 @@ import { isBefore, LayoutText, type RunPlace, type TextStretch } from './layout-
 import { fillLine } from './line-filling'
 import { moveLinesWithText, recordLines, startOfLine } from './line-records'
 import { haveEdgesChanged } from './paragraph-spacing'
-import { takeLayoutNumber } from './paragraph-layout'
+import { nextLayoutNumber } from './paragraph-layout'
 import { startInfoOf, withRecalcState, type CParagraphRecalcState, type LayoutMemory } from './recalc-state'
 import { isEndInfoEqual } from './field-state'
 
@@ -112,7 +112,7 @@ function refill(
   recordLines(paragraph, text, first)
   memory.filledLines = { first, last: first + filled.length - 1 }
   memory.text = text
-  memory.layoutNumber = takeLayoutNumber()
+  memory.layoutNumber = nextLayoutNumber()
   paragraph.firstChangedLine = Infinity
   paragraph.cursor.line = paragraph.cursor.range = -1
   return Math.max(

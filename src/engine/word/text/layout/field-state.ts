@@ -50,14 +50,14 @@ export class CComplexFieldState {
       if (isTooDeep) this.skipped++
       character.isInUse = character.field !== undefined && !isTooDeep
       if (!character.field || isTooDeep) return
-      character.field.takeCharacter(character)
+      character.field.addCharacter(character)
       stack.push({ field: character.field, isInInstruction: true })
       return
     }
     character.isInUse = top !== undefined && this.skipped === 0
     if (this.skipped > 0 && character.charKind === 'end') this.skipped--
     if (!top || !character.isInUse) return
-    top.field.takeCharacter(character)
+    top.field.addCharacter(character)
     stack.pop()
     const around = stack.at(-1)
     if (character.charKind === 'separator') stack.push({ field: top.field, isInInstruction: false })

@@ -211,7 +211,7 @@ export interface ComplexField {
   /** Whether the result is a table of contents. */
   readonly isContents: boolean
   /** Called when a walk through the text reaches one of the field's characters. */
-  takeCharacter(character: FieldCharacter): void
+  addCharacter(character: FieldCharacter): void
   /** Called when a field ends that is nested in this field's instruction. */
   addNested(field: ComplexField): void
 }

@@ -170,10 +170,10 @@ function fillRanges(state: CParagraphRecalcState, line: CParagraphLine): RangeEn
 }
 
 function nextShown({ text, run, position }: CParagraphRecalcState): CRunElement | undefined {
-  return takeShown(new TextWalker(text, { run, position }))
+  return readShown(new TextWalker(text, { run, position }))
 }
 
-function takeShown(walker: TextWalker): CRunElement | undefined {
+function readShown(walker: TextWalker): CRunElement | undefined {
   let element = walker.next()
   while (element?.isHidden) element = walker.next()
   return element
@@ -181,8 +181,8 @@ function takeShown(walker: TextWalker): CRunElement | undefined {
 
 function isBreakBeforeText({ text, run, position }: CParagraphRecalcState): boolean {
   const walker = new TextWalker(text, { run, position })
-  const first = takeShown(walker)
-  return first instanceof CRunBreak && first.breakKind !== BreakKind.Line && !isEndMark(takeShown(walker))
+  const first = readShown(walker)
+  return first instanceof CRunBreak && first.breakKind !== BreakKind.Line && !isEndMark(readShown(walker))
 }
 
 function isEndMark(element: CRunElement | undefined): boolean {

@@ -26,7 +26,7 @@ export function placeLines(
   const requestedEnd = requestedColumnEnd(state)
   for (let index = part.firstLine; ; index++) {
     state.moveToLine(index)
-    const line = takeOldLine(state, memory, y) ?? fillLine(state, y)
+    const line = reuseOldLine(state, memory, y) ?? fillLine(state, y)
     const { metrics } = line
     const top = state.lineTops[index] ?? y
     line.top = top - part.y
@@ -75,7 +75,7 @@ function isAccepted(
  * Returns the line of the last layout that begins here, if it would come out the same, and moves the state to its end.
  * Returns undefined if the line has to be filled again.
  */
-function takeOldLine(state: CParagraphRecalcState, memory: LayoutMemory, y: number): CParagraphLine | undefined {
+function reuseOldLine(state: CParagraphRecalcState, memory: LayoutMemory, y: number): CParagraphLine | undefined {
   const { text, paragraph } = state
   const isFirst = state.line === paragraph.parts[state.partIndex]?.firstLine
   if (isFirst || memory.oldLines.length === 0 || state.isNextLineTouched) return undefined

@@ -67,7 +67,7 @@ export function createMemory(): LayoutMemory {
 let layoutCount = 0
 
 /** Returns a number that no other layout of any paragraph has. */
-export function takeLayoutNumber(): number {
+export function nextLayoutNumber(): number {
   return ++layoutCount
 }
 
@@ -80,7 +80,7 @@ function beginLayout(paragraph: CParagraph, memory: LayoutMemory, partIndex: num
   memory.changes = measureChanges(text, memory)
   moveLinesWithText(lines, memory.text, text)
   memory.text = text
-  memory.layoutNumber = takeLayoutNumber()
+  memory.layoutNumber = nextLayoutNumber()
   memory.nextChange = 0
   memory.oldLines = memory.props === props ? lines.slice() : []
   memory.props = props

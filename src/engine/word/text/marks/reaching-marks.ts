@@ -28,7 +28,7 @@ export function marksReachingOut(items: readonly ParagraphItem[]): readonly Pair
 export function removeBetweenMarks(paragraph: CParagraph, index: number, count: number): number {
   const behind = paragraph.content.length - index - count
   const left = marksReachingOut(paragraph.content.slice(index, index + count))
-  takeMarks(left)
+  removeMarks(left)
   const rest = paragraph.content.length - index - behind
   if (rest > 0) removeContentItem(paragraph, index, rest)
   insertContentItems(paragraph, index, left)
@@ -40,7 +40,7 @@ export function moveMarksOutOf(container: CInlineContainer): void {
   const { parent, paragraph } = container
   const marks = marksReachingOut(container.content)
   if (!parent || marks.length === 0) return
-  takeMarks(marks)
+  removeMarks(marks)
   const index = parent.content.indexOf(container)
   const isStart = (mark: PairedMark): boolean => mark.isStart
   insertItems(parent, index + 1, marks.filter(isStart))
@@ -52,8 +52,8 @@ export function moveMarksOutOf(container: CInlineContainer): void {
   if (paragraph) correctContent(paragraph)
 }
 
-/** Takes marks out of their text, so that they can be inserted elsewhere. */
-export function takeMarks(marks: readonly ParagraphItem[]): void {
+/** Removes marks from their text, so that they can be inserted elsewhere. */
+export function removeMarks(marks: readonly ParagraphItem[]): void {
   for (const mark of marks) if (mark.parent) takeItems(mark.parent, mark.parent.content.indexOf(mark))
 }
 

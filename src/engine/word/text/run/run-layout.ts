@@ -50,7 +50,7 @@ export function collectRangeDecorations(
     for (let count = found?.starts.get(i) ?? 0; count > 0; count--) collector.openSearchMark()
     const element = run.elements[i]
     if (!element) return
-    collector.takeElement(element, run, run.collabMarks?.colorAt(i))
+    collector.addElement(element, run, run.collabMarks?.colorAt(i))
     for (let count = found?.ends.get(i + 1) ?? 0; count > 0; count--) collector.closeSearchMark()
   }
 }
