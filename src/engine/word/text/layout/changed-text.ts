@@ -105,6 +105,7 @@ function stretchOf({ elements }: CTextRun, run: number, start: number, end: numb
 
 /** Returns the stretches in text order, with those that touch joined into one. */
 function joined(stretches: readonly TextStretch[]): TextStretch[] {
+  if (stretches.length < 2) return [...stretches]
   const result: TextStretch[] = []
   const later = (a: RunPlace, b: RunPlace): RunPlace => (isBefore(a, b) ? b : a)
   for (const stretch of stretches.toSorted((a, b) =>

@@ -179,9 +179,16 @@ function measureContent(paragraph: CParagraph): ContentWidth & { readonly height
 function measuredText(paragraph: CParagraph): LayoutText {
   const text = new LayoutText(paragraph)
   layOutItems(paragraph, text)
-  const memory = paragraph.layoutMemory ?? createMemory()
+  const known = paragraph.layoutMemory
+  const memory = (paragraph.layoutMemory ??= createMemory())
+  const changes = measureChanges(text, memory)
+  if (!known) {
+    // The first layout fills all lines in any case. It only measures again what changes until then.
+    memory.text = text
+    return text
+  }
   // The changes are marked again for the next layout.
-  for (const { start, end } of measureChanges(text, memory)) {
+  for (const { start, end } of changes) {
     for (let run = start.run; run <= end.run; run++) {
       const textRun = text.runs[run]!
       textRun.markChanged(
