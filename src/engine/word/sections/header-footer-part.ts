@@ -46,8 +46,8 @@ export class CHeaderFooterPart implements ContainerOwner, RecordedObject, Docume
     return this.manager?.document
   }
 
-  absolutePage(page: number): number {
-    return Math.max(this.currentPage, 0) + page
+  absolutePage(column: number): number {
+    return Math.max(this.currentPage, 0) + column
   }
 
   onContentChanged(): void {

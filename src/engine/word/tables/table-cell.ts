@@ -172,8 +172,8 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
     )
   }
 
-  absolutePage(page: number): number {
-    return this.content.columns[page]?.page ?? this.content.startPage + page
+  absolutePage(column: number): number {
+    return this.content.columns[column]?.page ?? this.content.startPage + column
   }
 
   onContentChanged(): void {

@@ -93,8 +93,8 @@ export interface SearchStep {
 export type SelectionState = readonly unknown[]
 
 /**
- * An object with its own cursor and selection: a block in a container, or the drawings of a document. `page` is counted
- * from the element's first page, and `x` and `y` are in mm on that page.
+ * An object with its own cursor and selection: a block in a container, or the drawings of a document. For a block,
+ * `page` is the index of one of its parts. `x` and `y` are in mm on the page.
  */
 export interface TextHolder {
   /** Whether commands currently apply to the whole element, regardless of the selection. */

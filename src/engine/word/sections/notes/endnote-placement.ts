@@ -12,7 +12,7 @@ export interface NoteArea extends ColumnFrame {
   readonly isPart: boolean
 }
 
-/** Part of an endnote. Its position is in the note's own pages. */
+/** Part of an endnote. Its position is in the note's own columns. */
 export interface EndnotePart {
   readonly note: CNoteContent
   readonly part: number

@@ -299,7 +299,7 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
     }
   }
 
-  /** Returns the parts of notes on a page, column by column. Their positions are in the notes' own pages. */
+  /** Returns the parts of notes on a page, column by column. Their positions are in the notes' own columns. */
   partsOn(page: number): readonly PlacedNote[] {
     this.settle()
     return this.pages[page]?.columns.flatMap(({ notes }) => notes.placed) ?? []

@@ -243,12 +243,12 @@ export function isBesideText([first]: readonly Pick<NoteStart, 'note'>[], page: 
 
 /** Whether the first line fits. The layout places it even if there is no room. */
 function firstLineFits(note: CNoteContent, part: number, limit: number): boolean {
-  const page = note.columns[part]!
-  const element = note.content[page.first]
-  if (!element || page.last < page.first) return false
-  const elementPage = elementPartFor(note, page.first, part)
-  if (!isParagraph(element)) return element.getPartBounds(elementPage).bottom <= limit + positionTolerance
-  const shown = element.parts[elementPage]
+  const column = note.columns[part]!
+  const element = note.content[column.first]
+  if (!element || column.last < column.first) return false
+  const partIndex = elementPartFor(note, column.first, part)
+  if (!isParagraph(element)) return element.getPartBounds(partIndex).bottom <= limit + positionTolerance
+  const shown = element.parts[partIndex]
   const line = element.lines[shown?.firstLine ?? 0]
   return !shown || !line || shown.y + line.baseline + line.metrics.descent <= limit + positionTolerance
 }

@@ -65,8 +65,8 @@ export class CNoteContent extends CBlockContainer {
   /** Number of changes in the note so far. */
   changeCount = 0
 
-  override absolutePage(page: number): number {
-    return this.columns[page]?.page ?? this.startPage + page
+  override absolutePage(column: number): number {
+    return this.columns[column]?.page ?? this.startPage + column
   }
 }
 
