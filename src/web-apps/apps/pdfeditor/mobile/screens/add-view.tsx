@@ -2,12 +2,11 @@ import { useState } from 'react'
 import type { PdfEditor } from '../../../../../engine/pdf/editor/pdf-editor'
 import { DrawRow } from '../../../common/mobile/draw/draw-row'
 import { useServices } from '../../../common/mobile/services/services-context'
-import { TextButton } from '../../../common/mobile/ui/buttons'
 import { Pages, TabbedPage, usePages } from '../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../common/mobile/ui/rows'
 import { NewChartPage } from '../../../common/mobile/view/charts/new-chart-page'
 import { PictureTab, ShapeTab } from '../../../common/mobile/view/drawings/insert-tabs'
-import { CountRow } from '../../../common/mobile/view/text/number-rows'
+import { TableSize } from '../../../common/mobile/view/text/table-size'
 import { pdfEditorOf } from '../controller/pdf-file'
 
 /** Panel for inserting objects and pages. */
@@ -51,29 +50,16 @@ function PdfShapeTab() {
   return <ShapeTab onInserted={preset => preset === 'textRect' && showKeyboard(pdfEditorOf(services))} />
 }
 
-const [mostColumns, mostRows] = [20, 50]
+const mostRows = 50
 
 function TableTab() {
-  const { translation } = useServices()
   const insert = useInserting()
-  const [columns, setColumns] = useState(3)
-  const [rows, setRows] = useState(3)
-  const text = (name: string) => translation.t(`Add.${name}`)
-  const insertTable = (editor: PdfEditor) => {
-    editor.zyl_addTable(columns, rows)
-    showKeyboard(editor)
-  }
-  return (
-    <>
-      <Rows>
-        <CountRow title={text('textColumns')} count={columns} most={mostColumns} onChange={setColumns} />
-        <CountRow title={text('textRows')} count={rows} most={mostRows} onChange={setRows} />
-      </Rows>
-      <div className="page-buttons">
-        <TextButton isMain text={text('textInsertTable')} onClick={() => insert(insertTable)} />
-      </div>
-    </>
-  )
+  const insertTable = (columns: number, rows: number) =>
+    insert(editor => {
+      editor.zyl_addTable(columns, rows)
+      showKeyboard(editor)
+    })
+  return <TableSize mostRows={mostRows} onInsert={insertTable} />
 }
 
 function OtherTab() {
