@@ -8,7 +8,7 @@ import { CBullet, CBulletColor } from '../../common/drawing/format/bullets'
 import { rgbColor } from '../../common/drawing/format/colors'
 import { CConnectionProps } from '../../common/drawing/format/non-visual-properties'
 import { CTransform2D } from '../../common/drawing/format/transform'
-import { nonVisualFields, shapeFields } from '../../common/drawing/objects/drawing-props'
+import { nonVisualFields, shapeFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import type { CSmartArtDrawing } from '../../common/SmartArts/smartart-drawing'
 import { clearSelection, getSelectedDrawings, selectMember } from '../../common/drawing/control/selection/selection'
 import { startTextEditOfSelection } from '../../common/drawing/control/text/text-editing'
@@ -256,6 +256,28 @@ test('what fills a page from edge to edge still does so on slides of another siz
   expect(framesOf().map(([picture]) => picture)).toMatchObject(
     [0, 1].map(() => ({ offX: 0, extX: width, extY: height })),
   )
+})
+
+test('a picture gets its size back with the size of the slides, unless it was moved meanwhile', async () => {
+  const editor = await editorWithSlides(['One'])
+  const { presentation } = editor
+  const { width, height } = presentation.size
+  const picture = createPicture('a.png', 40, 20)
+  presentation.runAction(SlideAction.Drawings, () => addDrawing(presentation.slides[0]!, picture))
+  const frame = () => {
+    const { offX = 0, offY = 0, extX = 0, extY = 0 } = picture.props.spPr.xfrm
+    return [offX, offY, extX, extY].map(length => Math.round(length * 100) / 100)
+  }
+  const before = frame()
+  editor.zyl_setSlideSize(width / 2, height)
+  expect(frame().slice(2)).toEqual([20, 10])
+  editor.zyl_setSlideSize(width, height / 2)
+  editor.zyl_setSlideSize(width, height)
+  expect(frame()).toEqual(before)
+  editor.zyl_setSlideSize(width / 2, height)
+  presentation.runAction(SlideAction.Drawings, () => transformFields.offX.set(picture, 5))
+  editor.zyl_setSlideSize(width, height)
+  expect(frame()).toEqual([20, before[1]! + 5, 20, 10])
 })
 
 test('a diagram on smaller slides still fills its frame, with smaller text', async () => {

@@ -1,9 +1,9 @@
 import { emuPerMillimetre } from '../../../common/base/constants/units'
-import { writeFrame } from '../../../common/drawing/control/commands/written-frame'
+import { isSameLength, writeFrame } from '../../../common/drawing/control/commands/written-frame'
 import { isNormalRotation } from '../../../common/drawing/format/rotation'
 import { transformFields } from '../../../common/drawing/objects/drawing-props'
 import { applyImageSize } from '../../../common/drawing/objects/drawing-size'
-import { hasFrame } from '../../../common/drawing/objects/drawing-transform'
+import { hasFrame, type DrawingFrame } from '../../../common/drawing/objects/drawing-transform'
 import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { scaleTable } from '../../../word/tables/table-sizes'
@@ -40,7 +40,10 @@ export function scalePage(page: SlidePage, before: PageSize, after: PageSize): v
   for (const drawing of page.drawings) {
     // Diagrams arrange their shapes again, with a font size that fits.
     const endWatch = drawing.watchMembers?.()
-    scaleDrawing(drawing, { across, down, proportion: proportionAfter(drawing, page, before, { across, down }) })
+    const scale = (): void =>
+      scaleDrawing(drawing, { across, down, proportion: proportionAfter(drawing, page, before, { across, down }) })
+    if (keepsProportions.has(drawing.kind)) scaleOrRestore(drawing, before, after, scale)
+    else scale()
     endWatch?.()
   }
   for (const comment of page.slideComments) comment.setPosition(comment.x * across, comment.y * down)
@@ -53,6 +56,42 @@ function pagesOfThatSize({ slides, slideMasters }: CPresentation): readonly Slid
 
 /** Kinds of drawings that keep their proportions, because they would be distorted otherwise. */
 const keepsProportions: ReadonlySet<DrawingKind> = new Set(['picture', 'embeddedObject', 'group'])
+
+interface SizedFrame {
+  readonly page: PageSize
+  readonly frame: DrawingFrame
+}
+
+/** Frames of drawings on pages of several sizes, as long as nothing but the size of the page changes them. */
+const framesBySize = new WeakMap<GraphicObjectBase, readonly SizedFrame[]>()
+
+/**
+ * Gives a drawing the frame that it had when its page had this size before, or else calls `scale`. Drawings that keep
+ * their proportions would otherwise get smaller each time the size of the slides changes and changes back.
+ */
+function scaleOrRestore(drawing: GraphicObjectBase, before: PageSize, after: PageSize, scale: () => void): void {
+  if (!hasFrame(drawing.props.spPr.xfrm)) return
+  const frame = frameOf(drawing)
+  const known = framesBySize.get(drawing) ?? []
+  const isUnchanged = known.some(entry => isSameSize(entry.page, before) && isSameFrame(entry.frame, frame))
+  const frames = isUnchanged ? known : [{ page: before, frame }]
+  const earlier = frames.find(({ page }) => isSameSize(page, after))
+  if (earlier) writeFrame(drawing, { ...earlier.frame, flipH: frame.flipH, flipV: frame.flipV })
+  else scale()
+  framesBySize.set(drawing, earlier ? frames : [...frames, { page: after, frame: frameOf(drawing) }])
+}
+
+function frameOf({ props }: GraphicObjectBase): DrawingFrame {
+  const { offX: x = 0, offY: y = 0, extX = 0, extY = 0, rot = 0, flipH = false, flipV = false } = props.spPr.xfrm
+  return { x, y, extX, extY, rot, flipH, flipV }
+}
+
+function isSameFrame(one: DrawingFrame, other: DrawingFrame): boolean {
+  const lengths = ['x', 'y', 'extX', 'extY', 'rot'] as const
+  return lengths.every(name => isSameLength(one[name], other[name]))
+}
+
+const isSameSize = (one: PageSize, other: PageSize): boolean => one.width === other.width && one.height === other.height
 
 interface Factors {
   readonly across: number
@@ -100,11 +139,10 @@ function scaleDrawing(
   const { xfrm } = drawing.props.spPr
   // Placeholders without their own position get it from their layout.
   if (!hasFrame(xfrm)) return
-  const { offX: x = 0, offY: y = 0, extX = 0, extY = 0, rot = 0 } = xfrm
-  const write = (left: number, top: number, width: number, height: number): void => {
-    const { flipH = false, flipV = false } = xfrm
-    writeFrame(drawing, { x: left, y: top, extX: width, extY: height, rot, flipH, flipV })
-  }
+  const frame = frameOf(drawing)
+  const { x, y, extX, extY, rot } = frame
+  const write = (left: number, top: number, width: number, height: number): void =>
+    writeFrame(drawing, { ...frame, x: left, y: top, extX: width, extY: height })
   if (drawing instanceof CTableFrame) {
     if (drawing.table) scaleTable(drawing.table, across, down)
     write(x * across, y * down, extX * across, extY * down)
