@@ -167,8 +167,8 @@ export function placeRow(
   let texts = placeTexts(isExact)
   // The part of a merged cell in the rows above doesn't keep this row on the page.
   const hasText = texts.some(text => text.hasText && text.bottom > y + positionTolerance)
-  const isLeft = texts.some(text => !text.isFinished)
-  if (isLeft && !hasText && mayMove === 'never') {
+  const hasMore = texts.some(text => !text.isFinished)
+  if (hasMore && !hasText && mayMove === 'never') {
     area.notes?.restoreState(area.placement.page, notesBefore)
     texts = placeTexts(true)
   }
@@ -197,7 +197,7 @@ export function placeRow(
     (most, { bottom, hasText: isShown }) => (isShown ? Math.max(most, bottom - y) : most),
     0,
   )
-  const isForced = isLeft && !hasText
+  const isForced = hasMore && !hasText
   const height = isForced ? Math.max(needed, overflow) : Math.max(Math.min(needed, room), positionTolerance)
   setPart(row, partIndex, { y, height, textTop }, isContinued)
   keepFree(area, y + height)
