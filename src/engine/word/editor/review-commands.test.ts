@@ -359,7 +359,7 @@ function possible(editor: WordEditor): string {
   return done
 }
 
-test.each<[who: string, given: object, restriction: RestrictionType | 0, allowed: readonly string[]]>([
+test.each<[who: string, rights: object, restriction: RestrictionType | 0, allowed: readonly string[]]>([
   // Allowed actions without protection and with protection for tracked changes, comments, forms and reading.
   ['an editor', {}, 0, ['ortcsa', 'tcs', 'cs', '', '']],
   ['a reviewer', { isReviewOnly: true }, 0, ['tcs', 'tcs', 'cs', '', '']],
