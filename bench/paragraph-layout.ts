@@ -89,4 +89,4 @@ const screen = layOut(textParagraph(textOf(1500)), { width: 85, height: 1000, x:
 const canvas = createCanvas(1170, 2532)
 const context = canvas.getContext('2d') as unknown as CanvasRenderingContext2D
 const graphics = new CanvasGraphics(context, { width: 1170, height: 2532, widthMm: 98, heightMm: 212 })
-measure('a phone screen of 1,500 characters drawn', 'ms', () => time(() => screen.drawPage(0, graphics)))
+measure('a phone screen of 1,500 characters drawn', 'ms', () => time(() => screen.drawPart(0, graphics)))
