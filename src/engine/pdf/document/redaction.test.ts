@@ -9,6 +9,7 @@ import {
   PDFString,
   type PDFPage,
   rgb,
+  StandardFonts,
 } from '@cantoo/pdf-lib'
 import { createCanvas, ImageData } from '@napi-rs/canvas'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -461,6 +462,20 @@ test('blacking out a word in a hyphenated paragraph leaves the lines above it un
   file!.select({ start: { page: 0, line, glyph }, end: { page: 0, line, glyph: glyph + 4 } })
   expect(await editor.zyl_blackOutSelected()).toBe(true)
   expect(file!.readText(0).map(({ text }) => text)).toEqual([...lines.slice(0, 2), 'day in room here'])
+})
+
+test('blacking out a word leaves all letters of lines that are closer together than letters are high', async () => {
+  const lines = ['(quick) fjord', 'secret, _here', 'Äpfel [quer]']
+  const file = await pdfOf({ size: [300, 400] })
+  const font = await file.embedFont(StandardFonts.Helvetica)
+  for (const [row, line] of lines.entries())
+    file.getPage(0).drawText(line, { x: 50, y: 300 - 10 * row, size: 12, font })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const open = editor.viewer.file!
+  const line = open.readText(0).findIndex(({ text }) => text === lines[1])
+  open.select({ start: { page: 0, line, glyph: 0 }, end: { page: 0, line, glyph: lines[1]!.length } })
+  expect(await editor.zyl_blackOutSelected()).toBe(true)
+  expect(open.readText(0).map(({ text }) => text)).toEqual([lines[0], lines[2]])
 })
 
 test.each([

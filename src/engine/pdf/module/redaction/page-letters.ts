@@ -36,6 +36,11 @@ const parts = [0.2, 0.5, 0.8]
  * touch the lines above and below.
  */
 const margin = 1 / 6
+/**
+ * Largest distance of `points` from the middle of the line, as a part of its height, unless the middle of the letter is
+ * further away. Marks of close lines cover accents and the ends of long letters in the lines above and below.
+ */
+const core = 1 / 6
 const blank = /\s/
 
 export const isBlank = ({ code, object }: PageLetter): boolean => object === 0 || blank.test(String.fromCharCode(code))
@@ -102,13 +107,18 @@ function pointsOf(
   const middle = { x: (shape.left + shape.right) / 2, y: (shape.bottom + shape.top) / 2 }
   const distanceTo = ({ x, y }: Point): number => (x - origin.x) * cosine + (y - origin.y) * sine
   const [toMiddle, toNext] = [distanceTo(middle), next ? distanceTo(next.origin) : 0]
-  const middleHeight = (middle.y - origin.y) * cosine - (middle.x - origin.x) * sine
+  const heightAbove = ({ x, y }: Point): number => (y - origin.y) * cosine - (x - origin.x) * sine
+  const middleHeight = heightAbove(middle)
   const width = 2 * (toMiddle - middleHeight * lean)
   const end = toNext > toMiddle ? Math.min(width, toNext) : width
   const heightOf = ({ left, top, right, bottom }: Box): number =>
     letterHeight([right - left, top - bottom], Math.abs(width), [cosine, -sine], lean)
-  const reach = Math.max(heightOf(shape) / 2 - heightOf(line) * margin, 0)
-  return [0, -reach, reach].flatMap(up =>
+  const lineHeight = heightOf(line)
+  const lineMiddle = heightAbove({ x: (line.left + line.right) / 2, y: (line.bottom + line.top) / 2 })
+  const reach = Math.max(heightOf(shape) / 2 - lineHeight * margin, 0)
+  const within = (distance: number): number => Math.min(Math.max(distance, 0), reach)
+  const fromMiddle = middleHeight - lineMiddle
+  return [0, -within(lineHeight * core + fromMiddle), within(lineHeight * core - fromMiddle)].flatMap(up =>
     parts.map(part => {
       const along = part * end - toMiddle
       return { x: middle.x + along * cosine - up * sine, y: middle.y + along * sine + up * cosine }
