@@ -465,7 +465,7 @@ test('blacking out a word in a hyphenated paragraph leaves the lines above it un
 })
 
 test('blacking out a word leaves all letters of lines that are closer together than letters are high', async () => {
-  const lines = ['(quick) fjord', 'secret, _here', 'Äpfel [quer]']
+  const lines = ['(quick) fjord', 'secret,_here', 'Äpfel [quer]']
   const file = await pdfOf({ size: [300, 400] })
   const font = await file.embedFont(StandardFonts.Helvetica)
   for (const [row, line] of lines.entries())
