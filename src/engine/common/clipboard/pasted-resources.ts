@@ -38,6 +38,8 @@ export function copyForDocument(
   const options: CopyOptions = {
     styleIds,
     withReviewInfo: hasChanges,
+    // Notes and texts in drawings may still contain removed words.
+    withoutRemoved: !hasChanges,
     withComments: true,
     withBookmarks: true,
     drawings,

@@ -15,10 +15,13 @@ import { addControl } from '../controls/control.test-model'
 import { goToPlace } from '../document/commands/cursor-commands'
 import { pressKey } from '../document/document-keys'
 import { selectBodyRange } from '../document/document-selection'
-import { allDrawings } from '../drawings/drawing-holders'
+import { drawnTexts, textsOf } from '../document/document-texts'
+import { makeTextCurrent } from '../document/position-types'
+import { allDrawings, graphicOf } from '../drawings/drawing-holders'
 import { selectOnly } from '../drawings/drawing-selection'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { insertPictures } from '../drawings/insert-drawing'
+import { finishLayout } from '../layout/layout-slices'
 import { PageOrientation } from '../sections/section-settings'
 import { Table } from '../tables/table'
 import { moveCursorToElement, moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
@@ -363,6 +366,49 @@ test('text that is cut and pasted keeps its tracked changes, unless changes are 
     expect(text(tracked)).toBe(`${accepted}¶`)
     tracked.zyl_SetTrackRevisions(false)
   }
+})
+
+test.each<[place: string, add: (editor: WordEditor) => unknown, select: (editor: WordEditor) => unknown]>([
+  ['a note', editor => editor.zyl_addFootnote(), editor => editor.zyl_selectAll()],
+  ['a text box', editor => editor.AddShapeOnCurrentPage('textRect'), editor => editor.zyl_selectAll()],
+  [
+    'a selected text box',
+    editor => editor.AddShapeOnCurrentPage('textRect'),
+    ({ document }) => selectOnly(drawingsOf(document)!, graphicOf(allDrawings(document)[0]!)!),
+  ],
+])('%s that is cut and pasted keeps the tracked changes of its text', async (_name, add, select) => {
+  const editor = editorWith('one| two')
+  const { document } = editor
+  finishLayout(document)
+  add(editor)
+  editor.zyl_enterText('old')
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_enterText(' new')
+  pressKey(document, { key: 'Home', ctrlKey: false, metaKey: false, shiftKey: false })
+  pressKey(document, { key: 'Delete', ctrlKey: true, metaKey: false, shiftKey: false })
+  editor.zyl_SetTrackRevisions(false)
+  const texts = () =>
+    textsOf(document)
+      .concat(drawnTexts(document))
+      .map(text => describe(text, { withMarks: false }))
+      .slice(1)
+  const results = () => {
+    const { index } = editor.history
+    return (['zyl_AcceptAllChanges', 'zyl_RejectAllChanges'] as const).map(decide => {
+      editor[decide]()
+      const found = texts()
+      while (editor.history.index > index) editor.zyl_undo()
+      return found
+    })
+  }
+  const before = results()
+  expect(before[0]).not.toEqual(before[1])
+  makeTextCurrent(document, document)
+  select(editor)
+  await editor.zyl_Cut()
+  expect(texts().join('')).toBe('')
+  await editor.zyl_Paste()
+  expect(results()).toEqual(before)
 })
 
 test.each<[place: string, put: (editor: WordEditor) => unknown]>([

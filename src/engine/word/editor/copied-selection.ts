@@ -1,5 +1,6 @@
 /** Copies the selection of a text document for the clipboard: text, text in a drawing, or drawings. */
 import { plainTextOf } from '../../common/clipboard/plain-text'
+import { withOtherTexts } from '../../common/clipboard/copied-resources'
 import { textPayload } from '../../common/clipboard/text-payload'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { copyMembers } from '../../common/drawing/control/commands/grouping'
@@ -9,9 +10,11 @@ import { transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { CBlockContainer } from '../blocks/block-container'
 import { copySelected } from '../blocks/container-copy'
+import { paragraphsOf } from '../blocks/container-selection'
 import { CSelectedFragment } from '../blocks/selected-fragment'
 import type { Document } from '../document/document'
 import { getSelectedParagraphs } from '../document/document-selection'
+import { drawnTexts } from '../document/document-texts'
 import { selectedTexts } from '../document/selected-texts'
 import { holderOf } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'
@@ -48,11 +51,11 @@ export function copySelection(document: Document, { withChanges = false } = {}):
   const options: CopyOptions = { withComments: true, withBookmarks: true, drawings }
   if (edited || holders.length === 0) {
     for (const text of edited ? [edited] : selectedTexts(document)) {
-      const copy = withChanges ? copyWithChanges(text, options) : copyText(text, options)
+      const copy = withChanges ? copySelected(text, { ...options, withReviewInfo: true }) : copyText(text, options)
       for (const { element, isSelectedWhole } of copy.elements) fragment.add(element, isSelectedWhole)
     }
   } else {
-    const drawingOptions = { ...options, withoutRemoved: true }
+    const drawingOptions = { ...options, ...(withChanges ? { withReviewInfo: true } : { withoutRemoved: true }) }
     const run = new CTextRun()
     run.fill(
       holder && members.length > 0
@@ -63,6 +66,7 @@ export function copySelection(document: Document, { withChanges = false } = {}):
     paragraph.fill([run])
     fragment.add(paragraph, false)
   }
+  if (withChanges) endMoves(fragment)
   tieCopies(drawings)
   // The copies find their styles and lists through their parent.
   for (const { element } of fragment.elements) element.parent ??= document
@@ -103,29 +107,29 @@ function copyText(text: CBlockContainer, options: CopyOptions): CSelectedFragmen
 }
 
 /**
- * Copies the selected text with its tracked changes. Moved text becomes plainly added or removed, because the other
- * place of the move isn't copied with it.
+ * Makes moved text plainly added or removed, also in drawings, because the other place of the move isn't copied with
+ * it.
  */
-function copyWithChanges(text: CBlockContainer, options: CopyOptions): CSelectedFragment {
-  const fragment = copySelected(text, { ...options, withReviewInfo: true })
-  for (const paragraph of fragment.getParagraphs()) {
-    for (const run of runsOf(paragraph)) {
-      if (!run.reviewInfo?.MoveType) continue
-      const info = run.reviewInfo.copy()
-      info.MoveType = undefined
-      run.reviewInfo = info.share()
-    }
+function endMoves({ elements }: CSelectedFragment): void {
+  const content = elements.map(({ element }) => element)
+  const paragraphs = paragraphsOf({ content: [...content, ...drawnTexts({ content }).flatMap(text => text.content)] })
+  for (const run of paragraphs.flatMap(paragraph => [...runsOf(paragraph)])) {
+    if (!run.reviewInfo?.MoveType) continue
+    const info = run.reviewInfo.copy()
+    info.MoveType = undefined
+    run.reviewInfo = info.share()
   }
   runWithoutHistory(() => {
-    for (const mark of marksOf({ paragraphs: fragment.getParagraphs(), otherParagraphs: [] }))
+    for (const mark of marksOf({ paragraphs: paragraphsOf({ content }), otherParagraphs: [] }))
       if (mark instanceof CMoveMark) removeItem(mark)
   })
-  return fragment
 }
 
 /** Returns the payload of the selection. It has a second copy of the text with its tracked changes, if there are any. */
 export function payloadOfSelection(document: Document, fragment: CSelectedFragment): string {
-  const hasChanges = getSelectedParagraphs(document).some(holdsChanges)
+  const anchors = drawingsOf(document)?.selectedDrawings.flatMap(drawing => holderOf(drawing)?.paragraph ?? []) ?? []
+  const content = withOtherTexts([...getSelectedParagraphs(document), ...anchors])
+  const hasChanges = paragraphsOf({ content }).some(holdsChanges)
   return textPayload(fragment, document, hasChanges ? copySelection(document, { withChanges: true }) : undefined)
 }
 
