@@ -43,11 +43,11 @@ export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects 
       if (!(annotation instanceof CPdfAnnotation) || annotation.props.redactionId !== undefined) continue
       const { props, source, type } = annotation
       const { comment } = props
-      const i = numberOf(comment.objectNumber)
-      levels.set(i, annotation.level)
+      const commentNumber = numberOf(comment.objectNumber)
+      levels.set(commentNumber, annotation.level)
       isReordered ||= source !== undefined && source.level !== annotation.level
       const before = file.get(comment.objectNumber)
-      const commonInfo = { page: page.index, AP: { i } }
+      const commonInfo = { page: page.index, AP: { i: commentNumber } }
       if (!before || !isSame(withoutAnswers(props), withoutAnswers(before.props))) {
         write({ ...commonInfo, type, RefTo: before?.RefTo, props }, appearanceOf(annotation))
       }
@@ -60,7 +60,7 @@ export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects 
           answered === before ||
           replies.some(({ objectNumber }) => objectNumber === answered?.AP.i)
         // If the other reply has been deleted, this one becomes a reply to the comment.
-        const RefTo = answered && isThere ? answered.AP.i : i
+        const RefTo = answered && isThere ? answered.AP.i : commentNumber
         const info = { ...commonInfo, AP: { i: numberOf(reply.objectNumber) }, type: PdfAnnotationType.Text, RefTo }
         if (known?.RefTo === RefTo && isSame(known.props.comment, reply)) continue
         write({ ...info, props: replyProps(reply, known?.props ?? props) })
@@ -70,7 +70,14 @@ export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects 
       const State = comment.solved ? reviewStates.solved : reviewStates.open
       const state = { StateModel: stateModels.review, State }
       const AP = { i: numberOf(comment.stateNumber) }
-      write({ ...commonInfo, ...state, AP, type: PdfAnnotationType.Text, RefTo: i, props: stateProps(props) })
+      write({
+        ...commonInfo,
+        ...state,
+        AP,
+        type: PdfAnnotationType.Text,
+        RefTo: commentNumber,
+        props: stateProps(props),
+      })
     }
   }
   return { records, removed: file.without(keptNumbers, document.file?.module.getPages().length), levels, isReordered }

@@ -30,6 +30,7 @@ import type { MarkerNumbers } from '../text/numbering/numbering-calc'
 export interface ContainerOptions {
   /** Area of the text, in mm. If a value isn't finite, an A4 page is used. */
   readonly frame?: PageFrame
+  /** Stored in records and copies of the container, but without any effect here. */
   readonly split?: boolean
   /** Whether text in the container ignores floating objects instead of flowing around them. */
   readonly noInnerWrap?: boolean
@@ -63,6 +64,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   startPage = 0
   startColumn = 0
   columnsCount = 1
+  /** Stored in records and copies, but without any effect here. */
   split: boolean
   noInnerWrap: boolean
   presentation: boolean
@@ -81,6 +83,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   /** Result of the layout. Empty before the first layout. */
   columns: ContainerColumn[] = noColumns
+  /** Visible area of each column, if it is smaller than the column. Undefined if no column is cut off. */
   columnClips: readonly (ColumnClip | undefined)[] | undefined = undefined
   /** Whether the layout is up to date. */
   isRecalculated = false

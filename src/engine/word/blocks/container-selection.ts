@@ -133,15 +133,15 @@ export function extendSelectionToEdge(
   edge: DocPosEdge,
 ): void {
   const { content, selection, cursor } = container
-  const reached = edge === 'start' ? 0 : content.length - 1
-  const element = content[reached]
+  const edgeIndex = edge === 'start' ? 0 : content.length - 1
+  const element = content[edgeIndex]
   if (!element) return
   if (!selection.isUsed) resetSelection(container, cursor.index)
   for (const inner of between(container)) inner.removeSelection()
   element.extendSelectionToEdge(end, edge)
   selection.isUsed = true
-  if (end === 'selectionStart') selection.start = reached
-  else selection.end = reached
+  if (end === 'selectionStart') selection.start = edgeIndex
+  else selection.end = edgeIndex
   for (const inner of between(container)) inner.selectAll(1)
 }
 
@@ -170,11 +170,10 @@ export function selectDrawingById(container: CBlockContainer, id: string): boole
   removeSelection(container)
   container.owner?.makeCurrent?.(container, false)
   document.viewPort?.setCaret(undefined)
-  const holder = container.getHeaderFooterKind() ? container : undefined
-  if (holder) {
-    holder.cursor.type = DocPosType.DrawingObjects
-    holder.selection.isUsed = true
-    holder.selection.isInProgress = false
+  if (container.getHeaderFooterKind()) {
+    container.cursor.type = DocPosType.DrawingObjects
+    container.selection.isUsed = true
+    container.selection.isInProgress = false
   }
   document.selectDrawings?.(container)
   return true

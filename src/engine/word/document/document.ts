@@ -171,7 +171,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   private marginParagraphs: readonly CParagraph[] | undefined = undefined
   private marginNotes: readonly unknown[] = []
   /** Paragraphs of all texts including drawings, and the state of the document for which they were found. */
-  private found: { readonly state: readonly unknown[]; readonly paragraphs: readonly CParagraph[] } = {
+  private foundParagraphs: { readonly state: readonly unknown[]; readonly paragraphs: readonly CParagraph[] } = {
     state: [],
     paragraphs: [],
   }
@@ -268,8 +268,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   /** Returns the area between the margins of a page. Headers and footers that are larger than the margins reduce it. */
   getContentFrame(page: number, section?: number): PageFrame {
-    const of = this.sections.entries[section ?? -1]?.section ?? this.pages[page]?.section ?? this.lastSection
-    const frame = of.getContentFrame(page)
+    const pageSection = this.sections.entries[section ?? -1]?.section ?? this.pages[page]?.section ?? this.lastSection
+    const frame = pageSection.getContentFrame(page)
     const { top, bottom } = this.headersFooters.getBodyLimits(page) ?? { top: frame.y, bottom: frame.yLimit }
     return { ...frame, y: top, yLimit: bottom }
   }
@@ -436,10 +436,10 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   /** Paragraphs of all texts, including those in drawings. */
   private get everyParagraph(): readonly CParagraph[] {
     const state = [this.paragraphs, this.otherParagraphs, drawingChanges.count]
-    if (!state.every((part, i) => part === this.found.state[i])) {
-      this.found = { state, paragraphs: textsWithDrawings(this).flatMap(paragraphsOf) }
+    if (!state.every((part, i) => part === this.foundParagraphs.state[i])) {
+      this.foundParagraphs = { state, paragraphs: textsWithDrawings(this).flatMap(paragraphsOf) }
     }
-    return this.found.paragraphs
+    return this.foundParagraphs.paragraphs
   }
 
   getParagraphsByList(listId: string, level: number): readonly RecalcParagraph[] {

@@ -142,18 +142,18 @@ export function placeRow(
 ): PlacedRow {
   const { table, partIndex } = area
   const props = getRowProps(row)
-  const atPageEnd = roomAtPartEnd(table, row)
-  const getLimit = (): number => limitOf(area) - atPageEnd
+  const roomAtEnd = roomAtPartEnd(table, row)
+  const getLimit = (): number => limitOf(area) - roomAtEnd
   const rule = props.Height?.HRule ?? HRule.Auto
-  const value = rule === HRule.Auto ? 0 : (validLength(props.Height?.Value) ?? 0)
-  const isExact = rule === HRule.Exact && value > 0
-  const before = isContinued
+  const heightSetting = rule === HRule.Auto ? 0 : (validLength(props.Height?.Value) ?? 0)
+  const isExact = rule === HRule.Exact && heightSetting > 0
+  const earlierHeight = isContinued
     ? row.parts.slice(0, partIndex - row.firstPart).reduce((sum, part) => sum + part.height, 0)
     : 0
-  const least = Math.max(value - before, 0)
+  const leastHeight = Math.max(heightSetting - earlierHeight, 0)
   const textTop = roomOnTop(area, row)
-  setPart(row, partIndex, { y, height: least, textTop }, isContinued)
-  if (least > 0 && y + least <= getLimit()) keepFree(area, y + least)
+  setPart(row, partIndex, { y, height: leastHeight, textTop }, isContinued)
+  if (leastHeight > 0 && y + leastHeight <= getLimit()) keepFree(area, y + leastHeight)
   const notesBefore = area.notes?.saveState(area.placement.page)
 
   const ending = row.cells.map(startOf).filter(cell => cell.lastRow === row.index)
@@ -173,19 +173,19 @@ export function placeRow(
     texts = placeTexts(true)
   }
 
-  let needed = least
+  let neededHeight = leastHeight
   if (!isExact) {
-    for (const { bottom, below } of texts) needed = Math.max(needed, bottom + below - y)
+    for (const { bottom, below } of texts) neededHeight = Math.max(neededHeight, bottom + below - y)
     for (const cell of ending) {
       if (!isTurned(cell)) continue
       const { y: top, below } = boxOf(area, cell, 0)
-      needed = Math.max(needed, top + turnedLength(cell) + below - y)
+      neededHeight = Math.max(neededHeight, top + turnedLength(cell) + below - y)
     }
   }
   const isFinished = texts.every(text => text.isFinished)
   const room = Math.max(getLimit() - y, 0)
   // Only the space below the last lines can be left out.
-  const isCut = isFinished && Math.max(least, hasTurned ? needed : 0) > room + positionTolerance
+  const isCut = isFinished && Math.max(leastHeight, hasTurned ? neededHeight : 0) > room + positionTolerance
   const isWhole = isExact || hasTurned || props.CantSplit === true
   const hasNothing = !isFinished && !hasText
   if (
@@ -198,7 +198,7 @@ export function placeRow(
     0,
   )
   const isForced = hasMore && !hasText
-  const height = isForced ? Math.max(needed, overflow) : Math.max(Math.min(needed, room), positionTolerance)
+  const height = isForced ? Math.max(neededHeight, overflow) : Math.max(Math.min(neededHeight, room), positionTolerance)
   setPart(row, partIndex, { y, height, textTop }, isContinued)
   keepFree(area, y + height)
   finishTexts(area, row, { ending, texts, isExact })

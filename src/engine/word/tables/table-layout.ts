@@ -228,8 +228,8 @@ function tryToFill(table: Table, request: PartRequest, headings: readonly CDocTa
     const row = rows[index]!
     notesBefore[index] = notes?.saveState(placement.page)
     // The last row may have given up space below its text, and the rows after it were only tried in this part.
-    const stood = isSameTop && index > first.index && index > linked && index < old.last
-    const part = stood ? movablePart(table, row, partIndex) : undefined
+    const mayKeepPlace = isSameTop && index > first.index && index > linked && index < old.last
+    const part = mayKeepPlace ? movablePart(table, row, partIndex) : undefined
     if (part && old) {
       const dy = y - part.y
       const isSameRoom = !notes || limitOf(area) === limit

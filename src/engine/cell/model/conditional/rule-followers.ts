@@ -34,16 +34,16 @@ function cellsAddedAtEnd(ranges: RangeList, block: CellRectangle, { rows, column
   })
 }
 
-/** Returns the cells of a rule on the sheet `on` after a move or copy, which overwrites the target. */
+/** Returns the cells of a rule on `ruleSheet` after a move or copy, which overwrites the target. */
 export function transferredRanges(
   ranges: RangeList,
   transfer: BlockTransfer,
-  on: Worksheet,
+  ruleSheet: Worksheet,
   isCopy = false,
 ): RangeList {
   const { sheet, source, targetSheet, target } = transfer
-  const holes = [...(on === sheet && !isCopy ? [source] : []), ...(on === targetSheet ? [target] : [])]
-  const arriving = on === sheet && sheet === targetSheet ? arrivingRanges(ranges, transfer) : []
+  const holes = [...(ruleSheet === sheet && !isCopy ? [source] : []), ...(ruleSheet === targetSheet ? [target] : [])]
+  const arriving = ruleSheet === sheet && sheet === targetSheet ? arrivingRanges(ranges, transfer) : []
   const next = [...cutOut(ranges, holes), ...arriving]
   return areRangesEqual(next, ranges) ? ranges : joinRanges(next)
 }
@@ -80,23 +80,23 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
     hasRecords: true,
     shift(sheet, block, offset) {
       const movement = shiftMovement(sheet.id, block, offset)
-      for (const on of sheet.workbook.sheets) {
+      for (const ruleSheet of sheet.workbook.sheets) {
         const follow = (ranges: RangeList): RangeList => {
-          if (on !== sheet) return ranges
+          if (ruleSheet !== sheet) return ranges
           const added = areLooks ? cellsAddedAtEnd(ranges, block, offset) : []
           const shifted = shiftRanges(ranges, block, offset)
           return added.length > 0 ? joinRanges([...shifted, ...added]) : shifted
         }
-        changeRules(on, follow, (text, before, after) => movedFormula(text, on, before, after, movement))
+        changeRules(ruleSheet, follow, (text, before, after) => movedFormula(text, ruleSheet, before, after, movement))
       }
     },
     move(transfer) {
       const { sheet, source, targetSheet } = transfer
       const movement = blockMovement({ sheetId: sheet.id, range: source }, transferOffset(transfer), targetSheet.id)
       const arriving = sheet === targetSheet ? [] : store.of(sheet)
-      for (const on of sheet.workbook.sheets) {
-        const follow = (ranges: RangeList): RangeList => transferredRanges(ranges, transfer, on)
-        changeRules(on, follow, (text, before, after) => movedFormula(text, on, before, after, movement))
+      for (const ruleSheet of sheet.workbook.sheets) {
+        const follow = (ranges: RangeList): RangeList => transferredRanges(ranges, transfer, ruleSheet)
+        changeRules(ruleSheet, follow, (text, before, after) => movedFormula(text, ruleSheet, before, after, movement))
       }
       for (const rule of arriving) {
         const { ranges: before = [] } = rule
@@ -110,12 +110,14 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
       const movement = referenceMovement(sheet.id, moves)
       // Relative references of these cells are meant for cells that stay beside them.
       const isMoved = (range: CellRectangle): boolean => moves.some(({ from }) => from.intersects(range))
-      for (const on of sheet.workbook.sheets) {
+      for (const ruleSheet of sheet.workbook.sheets) {
         changeRules(
-          on,
+          ruleSheet,
           ranges => ranges,
           (text, ranges) =>
-            on === sheet && ranges.some(isMoved) ? text : movedFormula(text, on, ranges, ranges, movement),
+            ruleSheet === sheet && ranges.some(isMoved)
+              ? text
+              : movedFormula(text, ruleSheet, ranges, ranges, movement),
         )
       }
     },
@@ -145,9 +147,9 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
   onTableResized((sheet, before, after) => {
     if (after.r2 <= before.r2) return
     const growth = { sheet, before, after }
-    for (const on of sheet.workbook.sheets) {
+    for (const ruleSheet of sheet.workbook.sheets) {
       const unmoved = (ranges: RangeList): RangeList => ranges
-      changeRules(on, unmoved, text => grownFormula(text, on, growth))
+      changeRules(ruleSheet, unmoved, text => grownFormula(text, ruleSheet, growth))
     }
     const rules = store.of(sheet)
     const coveredRanges = rules.flatMap(({ ranges = [] }) => ranges)

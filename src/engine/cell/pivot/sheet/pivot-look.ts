@@ -26,14 +26,21 @@ type Element = Readonly<TableStyleElement> | undefined
 
 /** Adds the layers of one pivot table. Later layers cover earlier ones. */
 function addPivotStyle(layers: SheetFormattingLayers, table: Readonly<PivotTable>, style: Readonly<TableStyle>): void {
-  const { location, pivotTableStyleInfo: shown, rowFields = [], colFields = [], rowItems = [], colItems = [] } = table
+  const {
+    location,
+    pivotTableStyleInfo: styleInfo,
+    rowFields = [],
+    colFields = [],
+    rowItems = [],
+    colItems = [],
+  } = table
   const { ref, firstHeaderRow = 0, firstDataRow = 0, firstDataCol = 0 } = location ?? {}
-  if (!ref || !shown) return
+  if (!ref || !styleInfo) return
   const { c1, r1, c2, r2 } = ref
   const [top, left] = [r1 + firstDataRow, c1 + firstDataCol]
-  const add = (element: Element, from: number, fromRow: number, to: number, toRow: number): void => {
-    if (element?.dxf && from <= to && fromRow <= toRow) {
-      layers.addTableStyle(new CellRectangle(from, fromRow, to, toRow), element.dxf)
+  const add = (element: Element, firstColumn: number, firstRow: number, lastColumn: number, lastRow: number): void => {
+    if (element?.dxf && firstColumn <= lastColumn && firstRow <= lastRow) {
+      layers.addTableStyle(new CellRectangle(firstColumn, firstRow, lastColumn, lastRow), element.dxf)
     }
   }
   const addStripes = (byRows: boolean, first: Element, second: Element): void => {
@@ -53,10 +60,10 @@ function addPivotStyle(layers: SheetFormattingLayers, table: Readonly<PivotTable
     add(style.pageFieldLabels, column, row, column, row)
     add(style.pageFieldValues, column + 1, row, column + 1, row)
   }
-  if (shown.showColStripes) addStripes(false, style.firstColumnStripe, style.secondColumnStripe)
-  if (shown.showRowStripes) addStripes(true, style.firstRowStripe, style.secondRowStripe)
-  if (shown.showRowHeaders) add(style.firstColumn, c1, top, left - 1, r2)
-  if (shown.showColHeaders) {
+  if (styleInfo.showColStripes) addStripes(false, style.firstColumnStripe, style.secondColumnStripe)
+  if (styleInfo.showRowStripes) addStripes(true, style.firstRowStripe, style.secondRowStripe)
+  if (styleInfo.showRowHeaders) add(style.firstColumn, c1, top, left - 1, r2)
+  if (styleInfo.showColHeaders) {
     add(style.headerRow, c1, r1, c2, top - 1)
     add(style.firstHeaderCell, c1, r1, c1, r1)
   }
@@ -70,21 +77,21 @@ function addPivotStyle(layers: SheetFormattingLayers, table: Readonly<PivotTable
     if (t === data || t === blank || t === grand) return
     addRow(ofLevel([style.firstSubtotalRow, style.secondSubtotalRow, style.thirdSubtotalRow], r), top + index)
   })
-  if (shown.showColHeaders) {
+  if (styleInfo.showColHeaders) {
     const headings = [style.firstColumnSubheading, style.secondColumnSubheading, style.thirdColumnSubheading]
     for (let level = 0; level < colFields.length - 1; level++) {
       const row = r1 + firstHeaderRow + level
       add(ofLevel(headings, level), left, row, c2, row)
     }
   }
-  if (shown.showRowHeaders) {
+  if (styleInfo.showRowHeaders) {
     const headings = [style.firstRowSubheading, style.secondRowSubheading, style.thirdRowSubheading]
     rowItems.forEach(({ t, r = 0, x = [] }, index) => {
       const level = r + x.length - 1
       if (t === data && level < rowFields.length - 1) addRow(ofLevel(headings, level), top + index)
     })
   }
-  if (shown.showLastColumn) {
+  if (styleInfo.showLastColumn) {
     colItems.forEach(({ t }, index) => {
       if (t === grand) add(style.lastColumn, left + index, r1 + firstHeaderRow, left + index, r2)
     })

@@ -42,14 +42,14 @@ function tableRecord(rows: Rows, history: 'mask' | 'flags'): RecordType<StoredRe
   const entries = Object.entries(rows)
   // A mask has 32 bits. In a longer table, the last bit is for a nested record that contains all fields from the 32nd
   // on.
-  const direct = entries.length > 32 ? 31 : 32
-  const fields = entries.slice(0, direct).map(([name, kind], row) => fieldInRow(name, kind, row))
+  const directCount = entries.length > 32 ? 31 : 32
+  const fields = entries.slice(0, directCount).map(([name, kind], row) => fieldInRow(name, kind, row))
   const kinds = fields.map(field => field.kind)
-  if (entries.length > direct) {
-    const Rest = tableRecord(Object.fromEntries(entries.slice(direct)), history)
+  if (entries.length > directCount) {
+    const Rest = tableRecord(Object.fromEntries(entries.slice(directCount)), history)
     const rest = new Part(Rest)
     kinds.push(rest)
-    fields.push(...fieldsInside(fieldInRow('rest', rest, direct), Rest))
+    fields.push(...fieldsInside(fieldInRow('rest', rest, directCount), Rest))
   }
 
   class TableRecord extends StoredRecord {

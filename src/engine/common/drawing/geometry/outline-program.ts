@@ -138,16 +138,16 @@ export function calculatePath(
   let y = 0
   let startX = 0
   let startY = 0
-  for (let at = 0; at < steps.length;) {
-    const id = steps[at] ?? 0
+  for (let stepIndex = 0; stepIndex < steps.length;) {
+    const id = steps[stepIndex] ?? 0
     const valueCount = valueCounts[id] ?? 0
-    const command = count
+    const commandIndex = count
     numbers[count++] = id
     if (id === PathCommandId.arcTo || id === PathCommandId.secondArc) {
-      const wR = guideValues[steps[at + 1] ?? 0] ?? 0
-      const hR = guideValues[steps[at + 2] ?? 0] ?? 0
-      const from = (guideValues[steps[at + 3] ?? 0] ?? 0) / unitsPerRadian
-      const sweep = (guideValues[steps[at + 4] ?? 0] ?? 0) / unitsPerRadian
+      const wR = guideValues[steps[stepIndex + 1] ?? 0] ?? 0
+      const hR = guideValues[steps[stepIndex + 2] ?? 0] ?? 0
+      const from = (guideValues[steps[stepIndex + 3] ?? 0] ?? 0) / unitsPerRadian
+      const sweep = (guideValues[steps[stepIndex + 4] ?? 0] ?? 0) / unitsPerRadian
       const start = ellipseParameter(from, wR, hR)
       const end = ellipseParameter(from + sweep, wR, hR)
       const radiusX = wR * scaleX
@@ -158,19 +158,19 @@ export function calculatePath(
       numbers[count++] = radiusY
       numbers[count++] = start
       numbers[count++] = end - start
-      if (areFinite(numbers, command, count)) {
+      if (areFinite(numbers, commandIndex, count)) {
         x += radiusX * (Math.cos(end) - Math.cos(start))
         y += radiusY * (Math.sin(end) - Math.sin(start))
       }
     } else {
       for (let i = 1; i <= valueCount; i += 2) {
-        numbers[count++] = (guideValues[steps[at + i] ?? 0] ?? 0) * scaleX
-        numbers[count++] = (guideValues[steps[at + i + 1] ?? 0] ?? 0) * scaleY
+        numbers[count++] = (guideValues[steps[stepIndex + i] ?? 0] ?? 0) * scaleX
+        numbers[count++] = (guideValues[steps[stepIndex + i + 1] ?? 0] ?? 0) * scaleY
       }
       if (id === PathCommandId.close) {
         x = startX
         y = startY
-      } else if (areFinite(numbers, command, count)) {
+      } else if (areFinite(numbers, commandIndex, count)) {
         x = numbers[count - 2] ?? 0
         y = numbers[count - 1] ?? 0
         if (id === PathCommandId.moveTo) {
@@ -179,11 +179,11 @@ export function calculatePath(
         }
       }
     }
-    if (!areFinite(numbers, command, count)) {
-      numbers[command] = noCommand
-      count = command + 1
+    if (!areFinite(numbers, commandIndex, count)) {
+      numbers[commandIndex] = noCommand
+      count = commandIndex + 1
     }
-    at += 1 + valueCount
+    stepIndex += 1 + valueCount
   }
   numbers.length = count
 }

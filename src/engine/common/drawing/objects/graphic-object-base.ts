@@ -36,6 +36,7 @@ export type DrawingKind =
   | 'smartArt'
   | 'slicer'
   | 'control'
+  /** A drawing of an unknown kind, which is written back unchanged. */
   | 'kept'
 
 const identity: Readonly<Matrix2D> = Object.freeze(new Matrix2D())
@@ -76,7 +77,7 @@ export abstract class GraphicObjectBase
   /** Vertical position on the page of the origin of the drawing's coordinates, in mm, for drawings in text. */
   posY = 0
   /** The parent's `drawingTransform` at the last call of `moveTo`. */
-  private space: DrawingParent['drawingTransform'] = undefined
+  private parentTransform: DrawingParent['drawingTransform'] = undefined
   page = 0
   /** Bounding box on the page. */
   bounds = noBounds
@@ -273,10 +274,10 @@ export abstract class GraphicObjectBase
   moveTo(x: number, y: number, page: number): void {
     this.recalculate()
     const [posX, posY] = [x - this.x, y - this.y]
-    const space = this.parent?.drawingTransform
+    const parentTransform = this.parent?.drawingTransform
     const isOnSamePage = page === this.page
-    if (posX === this.posX && posY === this.posY && isOnSamePage && space === this.space) return
-    this.space = space
+    if (posX === this.posX && posY === this.posY && isOnSamePage && parentTransform === this.parentTransform) return
+    this.parentTransform = parentTransform
     this.posX = posX
     this.posY = posY
     this.page = page

@@ -22,7 +22,7 @@ export function attachScrollBarPointer(bar: CanvasScrollBar): ScrollBarPointer {
   let isPressed = false
   let repeat: ReturnType<typeof setTimeout> | undefined
 
-  const placeOf = (event: PointerEvent) => {
+  const pointerPosition = (event: PointerEvent) => {
     const { x, y } = canvasPosition(event, bar.canvas)
     return bar.isVertical ? y : x
   }
@@ -31,7 +31,7 @@ export function attachScrollBarPointer(bar: CanvasScrollBar): ScrollBarPointer {
     const { x, y } = canvasPosition(event, bar.canvas)
     if (x < 0 || y < 0 || x > bar.canvas.width || y > bar.canvas.height) return undefined
     const { thumb } = bar
-    const position = placeOf(event)
+    const position = pointerPosition(event)
     const hasArrows = thumb.lowest > 0
     if (hasArrows && position < thumb.lowest) return 'first'
     if (hasArrows && position >= thumb.highest + thumb.length) return 'last'
@@ -63,9 +63,9 @@ export function attachScrollBarPointer(bar: CanvasScrollBar): ScrollBarPointer {
     bar.canvas.setPointerCapture(event.pointerId)
     inputHooks.pointerCaptured()
     bar.raise('onmousedown', event)
-    if (part === 'thumb') grip = { pointer: placeOf(event), position: bar.position }
+    if (part === 'thumb') grip = { pointer: pointerPosition(event), position: bar.position }
     else if (part === 'track') {
-      const isBefore = placeOf(event) < thumbStart(thumb, bar.position)
+      const isBefore = pointerPosition(event) < thumbStart(thumb, bar.position)
       bar.scrollBy(isBefore ? -bar.viewLength : bar.viewLength)
     } else {
       const step = bar.isVertical ? settings.verticalStep : settings.horizontalStep
@@ -75,7 +75,7 @@ export function attachScrollBarPointer(bar: CanvasScrollBar): ScrollBarPointer {
   }
 
   function move(event: PointerEvent): void {
-    if (grip) bar.scrollTo(grip.position + (placeOf(event) - grip.pointer) * bar.thumb.amountPerPixel)
+    if (grip) bar.scrollTo(grip.position + (pointerPosition(event) - grip.pointer) * bar.thumb.amountPerPixel)
     else if (!isPressed) hover(partAt(event))
   }
 

@@ -66,8 +66,8 @@ export function paragraphEdges(paragraph: CParagraph): ParagraphEdges {
   const isJoinedAbove = previousProps !== undefined && haveSameBorderBox(previousProps, props)
   const isJoinedBelow = nextProps !== undefined && haveSameBorderBox(props, nextProps)
   const { Top: top, Bottom: bottom, Between: between } = props.Brd
-  const topBorder = shown(isJoinedAbove ? between : top)
-  const bottomBorder = isJoinedBelow ? undefined : shown(bottom)
+  const topBorder = visibleBorder(isJoinedAbove ? between : top)
+  const bottomBorder = isJoinedBelow ? undefined : visibleBorder(bottom)
   return {
     spaceBefore,
     spaceAfter: spaceTowards(paragraph, props, next, nextProps, 'After'),
@@ -100,7 +100,7 @@ function isInCell({ parent }: CParagraph): boolean {
   return parent?.isLastCellOfRow() !== undefined
 }
 
-function shown(border: Readonly<CBorder> | undefined): Readonly<CBorder> | undefined {
+function visibleBorder(border: Readonly<CBorder> | undefined): Readonly<CBorder> | undefined {
   return border?.hasLine ? border : undefined
 }
 
