@@ -47,7 +47,6 @@ export function refreshCursorPosition(
     cursor.x = place.x
     cursor.y = place.y
     if (!keepsRealX) cursor.realX = place.x
-    cursor.realY = place.y
   }
   return place
 }

@@ -9,7 +9,6 @@ export class ContainerCursor {
   index = 0
   /** Horizontal position that the cursor keeps when it moves up and down. */
   realX = 0
-  realY = 0
   /** `DrawingObjects` if a drawing in the text is selected. Commands then apply to the drawing. */
   type: DocPosType = DocPosType.Content
   /** Index of an element that is being followed. Increases when elements are inserted at or before it. */

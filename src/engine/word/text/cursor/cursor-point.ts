@@ -154,7 +154,6 @@ export function refreshCursorPosition(paragraph: CParagraph, { keepsRealX = fals
   cursor.page = point.page
   if (!keepsRealX) {
     cursor.realX = point.x
-    cursor.realY = point.y
   }
   return point
 }

@@ -52,7 +52,6 @@ export class CParagraphCursor {
   range = -1
   /** Horizontal position that the cursor keeps when it moves up or down. */
   realX = 0
-  realY = 0
   page = 0
 }
 
