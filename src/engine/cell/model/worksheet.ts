@@ -250,7 +250,7 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
   }
 
   /** Must be called when a table, its style or a conditional format has changed. */
-  formatsOutdated(): void {
+  outdateFormats(): void {
     this.areFormatsOutdated = true
   }
 

@@ -35,10 +35,10 @@ function changeTables(sheet: Worksheet, change: (tables: readonly Table[]) => re
   const after = change(before)
   if (after.length === before.length && after.every((table, i) => table === before[i])) return
   sheet.pivotTables = after
-  sheet.formatsOutdated()
+  sheet.outdateFormats()
   restoreOnUndo(sheet, () => {
     sheet.pivotTables = before
-    sheet.formatsOutdated()
+    sheet.outdateFormats()
   })
 }
 

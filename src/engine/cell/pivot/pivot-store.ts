@@ -122,7 +122,7 @@ function applyPivotTable(sheet: Worksheet, oldId: string | undefined, to: Table 
   }
   const added = to ? [to.share()] : []
   sheet.pivotTables = index < 0 ? [...pivotTables, ...added] : pivotTables.toSpliced(index, 1, ...added)
-  sheet.formatsOutdated()
+  sheet.outdateFormats()
 }
 
 function applyPivotCache(workbook: Workbook, oldId: string | undefined, to: Cache | undefined): void {

@@ -40,8 +40,8 @@ class ObjectRegistry implements RegisteredObject {
   /** Iterates over the objects repeatedly to remove those that were garbage-collected. */
   private sweep = this.objects.entries()
   private readonly newObjects = new WeakSet<RegisteredObject>()
-  /** New objects that were referred to since the last call of `takeNamed`. */
-  private named: RecordedObject[] = []
+  /** New objects that were referred to since the last call of `drainReferencedObjects`. */
+  private referencedObjects: RecordedObject[] = []
   private lastNumber = 0
   private isOff = false
   private isCreatingMany = false
@@ -164,7 +164,7 @@ class ObjectRegistry implements RegisteredObject {
   /** Writes the id of an object into a change or into the record of another object. */
   writeReference(stream: MemoryStream, object: RegisteredObject): void {
     stream.writeString(object.id)
-    if (this.isNew(object)) this.named.push(object)
+    if (this.isNew(object)) this.referencedObjects.push(object)
   }
 
   /** Reads an id and returns its object, or undefined if no object is registered under it. */
@@ -204,16 +204,16 @@ class ObjectRegistry implements RegisteredObject {
     this.newObjects.add(object)
   }
 
-  /** Returns the new objects that `writeReference` has written since the last call. */
-  takeNamed(): readonly RecordedObject[] {
-    if (this.named.length === 0) return nothing
-    const { named } = this
-    this.named = []
-    return named
+  /** Returns the new objects that `writeReference` has referred to since the last call, and forgets them. */
+  drainReferencedObjects(): readonly RecordedObject[] {
+    if (this.referencedObjects.length === 0) return noObjects
+    const { referencedObjects } = this
+    this.referencedObjects = []
+    return referencedObjects
   }
 }
 
-const nothing: readonly RecordedObject[] = []
+const noObjects: readonly RecordedObject[] = []
 
 export let objectRegistry = new ObjectRegistry()
 

@@ -9,7 +9,7 @@ import { runScript } from '../../common/scripting/run-script'
 import { realScriptEngine } from '../../common/scripting/scripting.test-model'
 import { addElement, removeElements } from '../../word/blocks/container-content'
 import { CParagraph } from '../../word/text/paragraph/paragraph'
-import { insertContentItems, takeContentItems } from '../../word/text/paragraph/paragraph-content'
+import { insertContentItems, detachContentItems } from '../../word/text/paragraph/paragraph-content'
 import { textParagraph } from '../../word/text/paragraph/paragraph.test-model'
 import { hitDistances } from '../../common/drawing/geometry/hit-distances'
 import { currentTiming } from '../model/commands/selected-effects'
@@ -232,7 +232,7 @@ test('effects of single paragraphs stay with them while others are typed and rem
     addElement(text.textContent!, index, line)
     return line
   }
-  const fill = (line: CParagraph) => insertContentItems(line, 0, takeContentItems(textParagraph('new'), 0, 1))
+  const fill = (line: CParagraph) => insertContentItems(line, 0, detachContentItems(textParagraph('new'), 0, 1))
   expect(change(() => fill(addLine(1)))).toEqual([0, 1, 2, 3])
   expect(change(() => fill(addLine(0)))).toEqual([0, 1, 2, 3])
   // An empty line gets no effect, because nobody wants to tap for it.

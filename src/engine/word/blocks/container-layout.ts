@@ -255,7 +255,7 @@ export function recalculateColumn(
     fillArea(container, from, area)
   }
   if (area.next) {
-    forgetTaken(columns, columnIndex, area.next)
+    invalidateOvertakenColumns(columns, columnIndex, area.next)
     return RecalcResult.NextColumn
   }
   columns.length = columnIndex + 1
@@ -267,7 +267,7 @@ export function recalculateColumn(
 }
 
 /** Invalidates the layout of later columns if their first elements are now in this one, even if only as an attempt. */
-export function forgetTaken(columns: readonly ContainerColumn[], filled: number, next: AreaStart): void {
+export function invalidateOvertakenColumns(columns: readonly ContainerColumn[], filled: number, next: AreaStart): void {
   for (let index = filled + 1; index < columns.length; index++) {
     const { start } = columns[index]!
     const isTaken = start.index < next.index || (start.index === next.index && start.part < next.part)

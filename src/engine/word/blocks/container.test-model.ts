@@ -172,6 +172,6 @@ export function bytesOf(container: CBlockContainer): string {
     }
   }
   write(container)
-  objectRegistry.takeNamed()
+  objectRegistry.drainReferencedObjects()
   return stream.toBase64()
 }

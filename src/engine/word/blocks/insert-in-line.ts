@@ -5,7 +5,7 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { correctContent, moveCursorTo } from '../text/paragraph/content-correction'
 import { isTextRun } from '../text/cursor/content-pos'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { isItemParent, runsOf, takeContentItems } from '../text/paragraph/paragraph-content'
+import { isItemParent, runsOf, detachContentItems } from '../text/paragraph/paragraph-content'
 import { removeSelection as removeTextSelection, setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { contentPosOf, neighbourRun, type TextPlace } from '../text/cursor/text-walk'
 import { addText, createTextElement } from '../text/run/run-content'
@@ -48,7 +48,7 @@ export function insertAsOneParagraph(fragment: CSelectedFragment, place: Inserti
  * Takes the items out of a new paragraph, except for its mark. Nothing is recorded, because no change refers to it yet.
  */
 function itemsOf(paragraph: CParagraph): readonly ParagraphItem[] {
-  return runWithoutHistory(() => takeContentItems(paragraph, 0, paragraph.content.length - 1))
+  return runWithoutHistory(() => detachContentItems(paragraph, 0, paragraph.content.length - 1))
 }
 
 function withoutLinks(item: ParagraphItem): readonly ParagraphItem[] {

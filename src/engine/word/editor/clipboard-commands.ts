@@ -46,7 +46,7 @@ const unrestricted = {
     if (fragment.isEmpty) return
     const text = textOfFragment(fragment)
     if (kinds & Text) collector.setData(Text, text)
-    const isOnPhone = clipboardOf(editor).takesKeys
+    const isOnPhone = clipboardOf(editor).handlesKeys
     // The clipboard of phones can't hold the HTML of longer texts.
     if (kinds & (Html | Image) && !(isOnPhone && text.length > longestClip)) {
       const content = fragment.elements.map(({ element }) => element)

@@ -1,4 +1,4 @@
-import { fillArea, forgetTaken, type AreaRules } from '../blocks/container-layout'
+import { fillArea, invalidateOvertakenColumns, type AreaRules } from '../blocks/container-layout'
 import type { AreaStart, ContainerColumn } from '../blocks/container-column'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
@@ -14,7 +14,8 @@ import { ColumnRecord } from './page-records'
 
 /**
  * Fills a column of the document. Returns undefined when it is finished. Otherwise returns the index of the column from
- * which the layout has to be repeated, which is this one or an earlier one.
+ * which the layout has to be repeated, which is this one or an earlier one. `until` is the index of the last element
+ * that has changed.
  */
 export function fillColumn(
   document: Document,
@@ -65,7 +66,7 @@ export function fillColumn(
   document.changedPages.add(page)
   // Later columns that began with an element of this column are out of date, even if the element was here only in an
   // attempt.
-  forgetTaken(columns, index, column.next ?? { index: content.length, part: 0 })
+  invalidateOvertakenColumns(columns, index, column.next ?? { index: content.length, part: 0 })
   if (rules.hasPassedOver(column)) {
     column.contentLength = 0
     return index
@@ -75,7 +76,7 @@ export function fillColumn(
     column.contentLength = 0
     return restartFrom(document, index, rules.parted)
   }
-  if (columnIndex > 0 && part > 0 && footnotes.reserveWanted(page, y)) {
+  if (columnIndex > 0 && part > 0 && footnotes.reserveNoteRoom(page, y)) {
     let first = index
     while (column.isBeside(columns[first - 1])) first--
     return first

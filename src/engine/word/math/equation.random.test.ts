@@ -60,7 +60,7 @@ function bytesOf(paragraph: CParagraph): string {
   }
   paragraph.writeRecord(stream)
   writeItems(paragraph.content)
-  objectRegistry.takeNamed()
+  objectRegistry.drainReferencedObjects()
   return stream.toBase64()
 }
 

@@ -11,7 +11,7 @@ import { placeAt } from '../text/cursor/text-walk'
 import { layOut, type TestPage } from '../text/layout/layout.test-model'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { insertContentItems, runsOf, takeContentItems } from '../text/paragraph/paragraph-content'
+import { insertContentItems, runsOf, detachContentItems } from '../text/paragraph/paragraph-content'
 import { textParagraph } from '../text/paragraph/paragraph.test-model'
 import { allFonts } from '../text/props/run-fonts'
 import type { CTextRun } from '../text/run/text-run'
@@ -204,7 +204,7 @@ test('an object that is wider than a line is split in its breakable argument', (
   const linesIn = (width: number) => {
     const paragraph = paragraphWith(equation, '', '', { width })
     const lines = paragraph.lines.map(({ ranges }) => ranges[0]!.width)
-    takeContentItems(paragraph, 1, 1)
+    detachContentItems(paragraph, 1, 1)
     return lines
   }
   const narrow = linesIn(50)

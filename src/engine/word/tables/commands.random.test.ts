@@ -48,7 +48,7 @@ function bytesOf(table: Table): string {
       }
     }
   }
-  objectRegistry.takeNamed()
+  objectRegistry.drainReferencedObjects()
   return stream.toBase64()
 }
 

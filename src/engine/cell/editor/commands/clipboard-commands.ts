@@ -41,7 +41,7 @@ const unrestricted = {
 
   fillCopyData(editor: SpreadsheetEditor, collector: CopyCollector, _kinds: number): void {
     if (!editor.view) return
-    const { isCutting: isCut, takesKeys: isOnPhone } = clipboardOf(editor)
+    const { isCutting: isCut, handlesKeys: isOnPhone } = clipboardOf(editor)
     const source = { ...editor.referenceData, title: functionSeams.getDocumentTitle(editor.workbook) }
     copySheetSelection(editor.view, collector, { isCut, source, ...(isOnPhone && { longestHtml: longestClip }) })
   },

@@ -13,7 +13,7 @@ export const condFormats = new RuleStore<Rule>({
   get: sheet => sheet.conditionalFormats,
   set(sheet, rules) {
     sheet.conditionalFormats = rules
-    sheet.formatsOutdated()
+    sheet.outdateFormats()
   },
   onDirty(sheet, rule) {
     const rules = dirtyRules.get(sheet)

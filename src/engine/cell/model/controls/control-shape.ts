@@ -126,7 +126,7 @@ export class CFormControlShape extends Shape {
     return this.widget.textRoom && super.textContent
   }
 
-  override get takesText(): boolean {
+  override get acceptsText(): boolean {
     return this.widget.textRoom !== undefined
   }
 

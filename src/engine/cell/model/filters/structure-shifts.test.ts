@@ -79,7 +79,7 @@ test('A copied part of a table keeps its appearance', () => {
   const fill = new CellFill({ patternType: FillPattern.solid, fgColor: new RgbColor({ rgb: 0xff }) })
   const style = new TableStyle({ wholeTable: new TableStyleElement({ dxf: new CellFormat({ fill }) }) })
   sheet.workbook.tableStyles.tableStyles.custom.set('Mine', style)
-  sheet.formatsOutdated()
+  sheet.outdateFormats()
   const before = describeWorkbook(sheet.workbook)
   moveBlock(sheet, at('A2'), { row: 1, column: 3 }, { isCopy: true })
   const color = sheet.visitCell(1, 3, cell => cell?.format?.fill?.fgColor)

@@ -5,7 +5,7 @@ import { testWorkbook } from '../workbook.test-model'
 import { registerFormatSource } from './format-sources'
 import { resolveCellFormat } from './layers'
 
-test('Formats of tables and rules are collected on first use, and again after `formatsOutdated`', () => {
+test('Formats of tables and rules are collected on first use, and again after `outdateFormats`', () => {
   const format = new CellFormat({ num: new CellNumberFormat({ code: '0%' }) })
   let isOn = true
   let fillCount = 0
@@ -18,6 +18,6 @@ test('Formats of tables and rules are collected on first use, and again after `f
   expect([code(), code(), fillCount]).toEqual(['0%', '0%', 1])
   isOn = false
   expect(code()).toBe('0%')
-  sheet!.formatsOutdated()
+  sheet!.outdateFormats()
   expect([code(), fillCount]).toEqual([undefined, 2])
 })

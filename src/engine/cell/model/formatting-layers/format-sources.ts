@@ -7,7 +7,7 @@ const sources: FormatSource[] = []
 
 /**
  * Registers a source of formats, such as table styles or conditions. `fill` adds its formats for a sheet to the layers.
- * When the data that it reads changes, `formatsOutdated` of the sheet has to be called.
+ * When the data that it reads changes, `outdateFormats` of the sheet has to be called.
  */
 export function registerFormatSource(fill: FormatSource): void {
   sources.push(fill)

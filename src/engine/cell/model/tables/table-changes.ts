@@ -173,7 +173,7 @@ export function applyTable(
   // Formulas must get the new name in redo and for other users' changes too.
   if (old && to && old.name !== to.name) sheet.workbook.dependencyGraph.notifyTableRename(old.name, to.name)
   sheet.tables = to ? [...others, to.share()].sort(compareTables) : others
-  sheet.formatsOutdated()
+  sheet.outdateFormats()
   if (old && to) for (const follow of changeFollowers) follow(sheet.workbook, old, to)
   const { tableCallbacks } = sheet.workbook
   if (old?.name !== to?.name) sheet.workbook.outdateSnapshot()

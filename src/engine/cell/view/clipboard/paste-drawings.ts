@@ -11,7 +11,7 @@ import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { copyAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
 import type { BookView } from '../book/book-view'
-import { placeAtCell, showSelected, takesDrawings } from '../drawings/insert-drawings'
+import { placeAtCell, showSelected, mayInsertDrawings } from '../drawings/insert-drawings'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { isCopyOf } from './copied-workbook'
 
@@ -25,7 +25,7 @@ function boxAround(drawings: readonly GraphicObjectBase[]): { left: number; top:
 export function pasteDrawingsOfSlide(book: BookView, drawings: readonly GraphicObjectBase[]): void {
   const objects = drawingObjectsOf(book)
   const { controller } = objects
-  if (!takesDrawings(objects)) return
+  if (!mayInsertDrawings(objects)) return
   const { model } = book.activeSheetView
   model.workbook.history.runAction(ActionDescription.Unnamed, () => {
     const copies = copyDrawings(drawings)
@@ -52,7 +52,7 @@ export function pasteDrawingsOfSlide(book: BookView, drawings: readonly GraphicO
 export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
   const objects = drawingObjectsOf(book)
   const { controller } = objects
-  if (!takesDrawings(objects)) return
+  if (!mayInsertDrawings(objects)) return
   const { model } = book.activeSheetView
   const { activeCell } = model.selection
   const sources = sheet.drawings.list.map(anchorOf)
@@ -61,18 +61,18 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
   const last = (...names: readonly ('fromRow' | 'toRow' | 'fromCol' | 'toCol')[]): number =>
     Math.max(...sources.flatMap(({ coords }) => names.map(name => coords[name] ?? 0)))
   // At the end of the sheet, the drawings are placed before the active cell.
-  const down = Math.min(activeCell.row - first('fromRow'), lastSheetRow - last('fromRow', 'toRow'))
-  const right = Math.min(activeCell.column - first('fromCol'), lastSheetColumn - last('fromCol', 'toCol'))
+  const rowOffset = Math.min(activeCell.row - first('fromRow'), lastSheetRow - last('fromRow', 'toRow'))
+  const columnOffset = Math.min(activeCell.column - first('fromCol'), lastSheetColumn - last('fromCol', 'toCol'))
   const [firstX, firstY] = [first('posX'), first('posY')]
 
-  const moved = (kind: AnchorKind, source: Readonly<CAnchorCoords>): Readonly<CAnchorCoords> => {
+  const movedCoords = (kind: AnchorKind, source: Readonly<CAnchorCoords>): Readonly<CAnchorCoords> => {
     const coords = source.copy()
     if (kind === AnchorKind.Absolute) {
       const { x, y } = placeAtCell(objects, activeCell, coords.extX ?? 0)
       Object.assign(coords, { posX: x + (coords.posX ?? 0) - firstX, posY: y + (coords.posY ?? 0) - firstY })
     }
-    for (const name of ['fromRow', 'toRow'] as const) if (coords[name] !== undefined) coords[name] += down
-    for (const name of ['fromCol', 'toCol'] as const) if (coords[name] !== undefined) coords[name] += right
+    for (const name of ['fromRow', 'toRow'] as const) if (coords[name] !== undefined) coords[name] += rowOffset
+    for (const name of ['fromCol', 'toCol'] as const) if (coords[name] !== undefined) coords[name] += columnOffset
     return coords.share()
   }
 
@@ -83,7 +83,7 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
       const copy = copies[i]
       if (!copy) return
       const anchor = copyAnchor(source, copy)
-      anchor.coords = moved(anchor.kind, anchor.coords)
+      anchor.coords = movedCoords(anchor.kind, anchor.coords)
       copy.drawingBase = anchor
       insertDrawingIntoSheet(model, copy)
     })
@@ -102,8 +102,8 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
       move(x - left, y - top)
     }
     const isRightToLeft = objects.places?.isRightToLeft === true
-    const aside = getPasteOffset(others, copies, { isRightToLeft })
-    if (aside > 0) move(isRightToLeft ? -aside : aside, aside)
+    const pasteOffset = getPasteOffset(others, copies, { isRightToLeft })
+    if (pasteOffset > 0) move(isRightToLeft ? -pasteOffset : pasteOffset, pasteOffset)
     clearSelection(controller)
     const isFromHere = isCopyOf(model.workbook, sheet.workbook.coreProps.props)
     for (const copy of copies) {

@@ -4,7 +4,7 @@ import type { TablePart } from '../../model/tables/table-part'
 import { pivotFieldSource, pivotFieldsAt } from '../../pivot/slicer/pivot-slicers'
 import { addSlicer, type SlicerSource, tableColumnSource } from '../../pivot/slicer/slicer-changes'
 import type { BookView } from '../book/book-view'
-import { takesDrawings } from '../drawings/insert-drawings'
+import { mayInsertDrawings } from '../drawings/insert-drawings'
 import { addSlicerDrawings } from '../drawings/insert-slicers'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
@@ -28,7 +28,7 @@ export function insertSlicers(book: BookView, fieldNames: readonly string[]): vo
   const known = new Set(slicerFields(view))
   const knownNames = [...new Set(fieldNames)].filter(name => known.has(name))
   const objects = drawingObjectsOf(book, view)
-  if (knownNames.length === 0 || coEditing.isGloballyLocked || !takesDrawings(objects)) return
+  if (knownNames.length === 0 || coEditing.isGloballyLocked || !mayInsertDrawings(objects)) return
   const table = activeTable(view)
   const sourceOf = (name: string): SlicerSource | undefined =>
     table ? tableColumnSource(table, name) : pivotFieldSource(model, model.selection.activeCell, name)

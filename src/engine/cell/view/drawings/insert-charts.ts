@@ -16,7 +16,7 @@ import type { CChartSettings } from '../../../common/charts/model/chart-settings
 import type { ChartType } from '../../../common/charts/model/types/chart-type'
 import { sampleSeries } from '../../../common/charts/model/data/sample-series'
 import type { Worksheet } from '../../model/worksheet'
-import { frameInView, showSelected, takesDrawings } from './insert-drawings'
+import { frameInView, showSelected, mayInsertDrawings } from './insert-drawings'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
 /** Returns the settings of a new chart for the selected cells, or for the list around the active cell. */
@@ -41,7 +41,7 @@ export function checkChartRange(sheet: Worksheet, range: string, inColumns: bool
  */
 export function insertChart(objects: SheetDrawingObjects, settings: CChartSettings): void {
   const { controller, sheet } = objects
-  if (!takesDrawings(objects)) return
+  if (!mayInsertDrawings(objects)) return
   const { type, range, inColumns } = settings
   const series = range ? readSeries(sheet, range, inColumns, type) : sampleSeries(type)
   const chart = buildChartFromSeries(series, settings)

@@ -40,7 +40,7 @@ export function showSelected({ controller, view }: SheetDrawingObjects): void {
 }
 
 /** Whether drawings can be inserted. Reports an error if the sheet is protected. */
-export function takesDrawings({ book, sheet, canEdit }: SheetDrawingObjects): boolean {
+export function mayInsertDrawings({ book, sheet, canEdit }: SheetDrawingObjects): boolean {
   if (!canEdit) return false
   const isForbidden = sheet.isForbidden('objects')
   if (isForbidden) book.editor.reportError(c_oZylError.ID.ProtectedSheetCellError)
@@ -55,7 +55,7 @@ const tap: DrawingPointer = {
 /** Inserts a shape with the size that it gets by a tap. Free lines are not inserted; the user has to draw them. */
 export function addShapeByPreset(objects: SheetDrawingObjects, preset: string): void {
   const { controller, sheet } = objects
-  if (!takesDrawings(objects)) return
+  if (!mayInsertDrawings(objects)) return
   if (startFreeLine(controller, preset)) return
   const { width } = getDefaultShapeSize(preset)
   const { x, y } = placeAtCell(objects, sheet.selection.activeCell, width)
@@ -113,7 +113,7 @@ export function insertPictures(
   options: PictureOptions = {},
 ): void {
   const { controller, sheet } = objects
-  if (!takesDrawings(objects)) return
+  if (!mayInsertDrawings(objects)) return
   const { cell = sheet.selection.activeCell, size } = options
   const insert = (): void => {
     clearSelection(controller)

@@ -64,10 +64,10 @@ export abstract class ChangeRecorder {
     }
     const start = stream.pos
     let item = this.writeNewItem(change)
-    const named = objectRegistry.takeNamed()
-    if (named.length > 0) {
+    const newObjects = objectRegistry.drainReferencedObjects()
+    if (newObjects.length > 0) {
       stream.seek(start)
-      for (const object of named) this.announce(object, items)
+      for (const object of newObjects) this.announce(object, items)
       item = this.writeNewItem(change)
     }
     items.push(item)

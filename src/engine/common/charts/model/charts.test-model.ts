@@ -57,6 +57,6 @@ export function bytesOfChart(chart: CChartDrawing): string {
   }
   chart.writeRecord(stream)
   if (chart.chart) writeHeld(chart.chart)
-  objectRegistry.takeNamed()
+  objectRegistry.drainReferencedObjects()
   return stream.toBase64()
 }

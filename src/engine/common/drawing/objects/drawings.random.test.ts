@@ -39,7 +39,7 @@ function bytesOf(root: CShapeGroup): string {
     stream.writeString(drawing.id)
     drawing.writeRecord(stream)
   }
-  objectRegistry.takeNamed()
+  objectRegistry.drainReferencedObjects()
   return stream.toBase64()
 }
 

@@ -95,7 +95,7 @@ export class ClipboardBase {
    * Whether the editor must handle the clipboard keys, because the app provides the clipboard. In browsers, they arrive
    * as events of the page.
    */
-  get takesKeys(): boolean {
+  get handlesKeys(): boolean {
     return findNativeClipboard() !== undefined
   }
 

@@ -26,7 +26,7 @@ export const copyButtons = {
    */
   zyl_pressClipboardKey(editor: PastingEditor, letter: string): boolean {
     const clipboard = clipboardOf(editor)
-    if (!clipboard.takesKeys) return false
+    if (!clipboard.handlesKeys) return false
     if (letter === 'c') void clipboard.buttonCopy()
     else if (letter === 'x') void editor.zyl_Cut()
     else void editor.zyl_Paste()

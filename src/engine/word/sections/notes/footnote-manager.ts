@@ -125,7 +125,7 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
    * the columns have to be filled again, from `y` on. This happens where several text columns are above one column of
    * notes.
    */
-  reserveWanted(page: number, y: number): boolean {
+  reserveNoteRoom(page: number, y: number): boolean {
     const notePage = this.pages[page]
     const [column] = notePage?.columns ?? []
     if (!notePage || !column) return false

@@ -1,7 +1,7 @@
 import type { ItemParent, ParagraphItem } from '../item-contract'
 import { isParagraphItem } from '../cursor/content-pos'
 import { CParagraph } from '../paragraph/paragraph'
-import { insertContentItems, removeContentItem, takeContentItems } from '../paragraph/paragraph-content'
+import { insertContentItems, removeContentItem, detachContentItems } from '../paragraph/paragraph-content'
 import type { TextPlace } from '../cursor/text-walk'
 import { splitRun } from '../run/run-split'
 import type { CTextRun } from '../run/text-run'
@@ -18,7 +18,7 @@ export function insertItems(parent: ItemParent, index: number, items: readonly P
 /** Removes and returns items that will be used elsewhere. */
 export function takeItems(parent: ItemParent, index: number, count = 1): readonly ParagraphItem[] {
   if (parent instanceof CInlineContainer) return removeFromContent(parent, index, count)
-  return parent instanceof CParagraph ? takeContentItems(parent, index, count) : []
+  return parent instanceof CParagraph ? detachContentItems(parent, index, count) : []
 }
 
 /** Removes an item from its text permanently. */

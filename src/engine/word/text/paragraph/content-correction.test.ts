@@ -10,7 +10,7 @@ import { TestContainer } from './container.test-model'
 import { correctContent, correctPosToRun, setContentPos } from './content-correction'
 import { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
-import { insertContentItem, takeContentItems } from './paragraph-content'
+import { insertContentItem, detachContentItems } from './paragraph-content'
 
 /**
  * Creates a paragraph. "a" is a run with text, "-" an empty run, "L" a hyperlink with text and "l" an empty hyperlink.
@@ -107,7 +107,7 @@ test("a position in an item that can't hold the cursor leads to the previous ite
     insertContentItem(paragraph, index, closed)
     const positions = [new CParagraphContentPos(index, 0, 0), new CParagraphContentPos(index)]
     const places = positions.map(position => placeAt(paragraph, correctPosToRun(paragraph, position)))
-    takeContentItems(paragraph, index, 1)
+    detachContentItems(paragraph, index, 1)
     return places.map(place => place && contentPosOf(place))
   })
   const [start, end] = [new CParagraphContentPos(0, 0), new CParagraphContentPos(0, 2)]

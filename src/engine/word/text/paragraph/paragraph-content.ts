@@ -20,12 +20,12 @@ export function removeContentItem(paragraph: CParagraph, index: number, count = 
   const items = paragraph.content.slice(index, index + count)
   for (const item of items) item.prepareForDeletion?.()
   // Removing one mark of a comment has already removed the other one.
-  const left = items.filter(item => item.parent === paragraph)
-  if (left[0]) takeContentItems(paragraph, paragraph.content.indexOf(left[0]), left.length)
+  const remaining = items.filter(item => item.parent === paragraph)
+  if (remaining[0]) detachContentItems(paragraph, paragraph.content.indexOf(remaining[0]), remaining.length)
 }
 
 /** Removes items that will be inserted elsewhere, and returns them. */
-export function takeContentItems(paragraph: CParagraph, index: number, count = Infinity): readonly ParagraphItem[] {
+export function detachContentItems(paragraph: CParagraph, index: number, count = Infinity): readonly ParagraphItem[] {
   return paragraphItems.remove(paragraph, index, count)
 }
 

@@ -75,7 +75,7 @@ function bytesOf({ paragraphs, comments }: Body): string {
     paragraph.writeRecord(stream)
     writeItems(paragraph.content)
   }
-  objectRegistry.takeNamed()
+  objectRegistry.drainReferencedObjects()
   return stream.toBase64()
 }
 

@@ -12,7 +12,13 @@ import { correctContent, isPlaceHeld, setContentPos } from './content-correction
 import { propsForTextAt, propsForTyping } from './neighbour-props'
 import type { CParagraph } from './paragraph'
 import { paragraphProps, paragraphSection } from './paragraph-changes'
-import { insertContentItem, insertContentItems, removeContentItem, runsOf, takeContentItems } from './paragraph-content'
+import {
+  insertContentItem,
+  insertContentItems,
+  removeContentItem,
+  runsOf,
+  detachContentItems,
+} from './paragraph-content'
 import { markFormatting } from './paragraph-mark'
 
 /**
@@ -29,7 +35,7 @@ export function splitParagraph(paragraph: CParagraph, next: CParagraph): void {
     const split = splitItem(content[cursor.index])
     const first = split === 'before' ? cursor.index : cursor.index + 1
     insertContentItem(paragraph, first, createEndRun(paragraph))
-    const moved = takeContentItems(paragraph, first + 1)
+    const moved = detachContentItems(paragraph, first + 1)
     insertContentItems(next, 0, typeof split === 'object' ? [split, ...moved] : moved)
     removeContentItem(next, next.content.length - 1)
     paragraphProps.set(next, paragraph.pr)
@@ -111,7 +117,7 @@ export function propsAtEnd(paragraph: CParagraph): Readonly<CRunProps> {
  */
 export function appendParagraph(paragraph: CParagraph, other: CParagraph, { takesProps = false } = {}): void {
   const ownEnd = paragraph.content.length - 1
-  insertContentItems(paragraph, ownEnd + 1, takeContentItems(other, 0))
+  insertContentItems(paragraph, ownEnd + 1, detachContentItems(other, 0))
   dropEndMark(paragraph, ownEnd)
   markFormatting.set(paragraph, other.markPr)
   moveSection(other, paragraph)
@@ -172,7 +178,7 @@ type JoinSelection = 'none' | 'inserted' | 'own'
  */
 export function prependParagraphContent(paragraph: CParagraph, source: CParagraph, selected?: JoinSelection): void {
   dropEndMark(source, source.content.length - 1)
-  const moved = takeContentItems(source, 0)
+  const moved = detachContentItems(source, 0)
   insertContentItems(paragraph, 0, moved)
   paragraphSection.set(source, undefined)
   if (!selected) return

@@ -129,7 +129,7 @@ test('a plot is restored from its history form together with its series', () => 
   const read = new CBarChart()
   read.readRecord(new BinaryStreamReader(stream.getData()))
   expect([read.series, series.parent]).toEqual([[series], read])
-  objectRegistry.takeNamed()
+  objectRegistry.drainReferencedObjects()
 })
 
 test('changing a colour needs no new layout, but other changes do', () => {

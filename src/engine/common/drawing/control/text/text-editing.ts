@@ -23,7 +23,7 @@ import { getTextTargetDrawing, selectionLevel, textOf } from './text-target'
 
 /** Whether a drawing has text that can be edited, or can get one. */
 function mayHoldText(drawing: GraphicObjectBase): drawing is Shape {
-  return drawing instanceof Shape && drawing.takesText && getLock(drawing, 'noTextEdit') !== true
+  return drawing instanceof Shape && drawing.acceptsText && getLock(drawing, 'noTextEdit') !== true
 }
 
 /** If the only selected drawing is a group that forms one object, selects its text, so that it can be edited. */

@@ -89,7 +89,7 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
   }
 
   /** Whether text can be added to the shape. */
-  get takesText(): boolean {
+  get acceptsText(): boolean {
     return this.kind === 'shape'
   }
 

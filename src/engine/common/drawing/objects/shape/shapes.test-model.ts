@@ -86,6 +86,6 @@ export function bytesOf(drawings: readonly GraphicObjectBase[]): string {
     }
   }
   drawings.forEach(write)
-  objectRegistry.takeNamed()
+  objectRegistry.drainReferencedObjects()
   return stream.toBase64()
 }
