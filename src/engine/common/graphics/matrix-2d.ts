@@ -118,3 +118,20 @@ export class Matrix2D {
     )
   }
 }
+
+interface Edges {
+  readonly left: number
+  readonly top: number
+  readonly right: number
+  readonly bottom: number
+}
+
+/** Returns the corners of an upright rectangle, clockwise from the upper left one. */
+export function cornersOfRectangle({ left, top, right, bottom }: Edges): readonly Point[] {
+  return [
+    { x: left, y: top },
+    { x: right, y: top },
+    { x: right, y: bottom },
+    { x: left, y: bottom },
+  ]
+}

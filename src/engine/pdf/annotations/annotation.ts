@@ -6,7 +6,7 @@ import { CFormatObjectBase } from '../../common/drawing/format/format-object-bas
 import { leaveDrawings } from '../../common/drawing/control/selection/selection'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import type { Point } from '../../common/graphics/matrix-2d'
+import { cornersOfRectangle, type Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { OwnLine } from '../../common/graphics/shape-painter'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
@@ -177,17 +177,8 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
 
   /** Outlines that are marked while the annotation is selected. */
   get outlines(): readonly (readonly Point[])[] {
-    const { left, top, right, bottom } = this.bounds
     const found = this.kind.outlines?.(this) ?? []
-    if (found.length > 0) return found
-    return [
-      [
-        { x: left, y: top },
-        { x: right, y: top },
-        { x: right, y: bottom },
-        { x: left, y: bottom },
-      ],
-    ]
+    return found.length > 0 ? found : [cornersOfRectangle(this.bounds)]
   }
 
   hitTest(point: Point): boolean {

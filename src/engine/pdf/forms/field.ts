@@ -6,7 +6,7 @@ import { CFormatObjectBase } from '../../common/drawing/format/format-object-bas
 import { leaveDrawings } from '../../common/drawing/control/selection/selection'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { Shape } from '../../common/drawing/objects/shape/shape'
-import type { Point } from '../../common/graphics/matrix-2d'
+import { cornersOfRectangle, type Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { ContainerInput } from '../../word/blocks/container-input'
 import type { KeyPress } from '../../word/blocks/text-keys'
@@ -397,16 +397,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
 
   /** Outline that marks a field without a cursor when it has the keyboard focus. */
   get outlines(): readonly (readonly Point[])[] | undefined {
-    if (!this.isActive || this.input) return undefined
-    const { left, top, right, bottom } = this.bounds
-    return [
-      [
-        { x: left, y: top },
-        { x: right, y: top },
-        { x: right, y: bottom },
-        { x: left, y: bottom },
-      ],
-    ]
+    return this.isActive && !this.input ? [cornersOfRectangle(this.bounds)] : undefined
   }
 
   get input(): ContainerInput | undefined {

@@ -1,7 +1,7 @@
 import { ofClass, registerObjectClass } from '../../base/history/zyl-dfh'
 import { recordedFields } from '../../base/records/recorded-fields'
 import { bool, int32, list, nested, record } from '../../base/records/records'
-import type { Matrix2D, Point } from '../../graphics/matrix-2d'
+import { cornersOfRectangle, type Matrix2D, type Point } from '../../graphics/matrix-2d'
 import { DrawingDFH } from './drawing-dfh'
 import { CFormatObjectBase, propsAccessor } from './format-object-base'
 
@@ -90,7 +90,7 @@ export class CTextWrapPolygon extends CFormatObjectBase<CWrapPolygonProps> {
       this.calculatedPoints = points.map(({ x, y }) =>
         transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x: left + x, y: top + y },
       )
-    } else this.calculatedPoints = wrapContour(drawing) ?? cornersOf(drawing.bounds)
+    } else this.calculatedPoints = wrapContour(drawing) ?? cornersOfRectangle(drawing.bounds)
   }
 }
 
@@ -120,15 +120,6 @@ export function spanInBand(
     from = to
   }
   return min <= max ? { min, max } : undefined
-}
-
-function cornersOf({ left, top, right, bottom }: WrappedDrawing['bounds']): readonly Point[] {
-  return [
-    { x: left, y: top },
-    { x: right, y: top },
-    { x: right, y: bottom },
-    { x: left, y: bottom },
-  ]
 }
 
 const isTarget = ofClass(DrawingDFH.WrapPolygon)

@@ -1,5 +1,5 @@
 import { FlatteningPen } from '../../../graphics/line-ends'
-import type { Point } from '../../../graphics/matrix-2d'
+import { cornersOfRectangle, type Point } from '../../../graphics/matrix-2d'
 import { registerWrapContour } from '../../format/text-wrap-polygon'
 import { GraphicObjectBase } from '../graphic-object-base'
 import { getPictureFill } from '../picture/image-ids'
@@ -31,12 +31,7 @@ function visiblePartOf(drawing: GraphicObjectBase): readonly Point[] | undefined
   const [left, right] = [clip(0, l, r, extX), clip(100, l, r, extX)]
   const [top, bottom] = [clip(0, t, b, extY), clip(100, t, b, extY)]
   if (!(right > left && bottom > top)) return undefined
-  return [
-    { x: left, y: top },
-    { x: right, y: top },
-    { x: right, y: bottom },
-    { x: left, y: bottom },
-  ]
+  return cornersOfRectangle({ left, top, right, bottom })
 }
 
 function areaOf(points: readonly Point[]): number {
