@@ -53,7 +53,10 @@ export function copyForDocument(
     tieCopies(drawings)
     copyPrompts(document, target, copies)
   })
-  nameLists(paragraphsOf({ content: withOtherTexts(fragment.elements.map(({ element }) => element)) }), lists)
+  // A long table without lists needs no second search for its notes and drawings.
+  if (paragraphsOf({ content: all }).some(({ pr }) => pr.NumPr)) {
+    nameLists(paragraphsOf({ content: withOtherTexts(fragment.elements.map(({ element }) => element)) }), lists)
+  }
   fragment.linkElements()
   copyComments(fragment, document, target)
   return fragment
