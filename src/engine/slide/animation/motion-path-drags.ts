@@ -146,9 +146,7 @@ class DragPathState extends DrawingPointerState {
 
   override pointerUp(): void {
     const { controller, track, isStarted } = this
-    controller.clearPendingTracks()
-    controller.clearActiveTracks()
-    controller.setPointerState()
+    controller.endGesture()
     if (isStarted) track.end()
     controller.redrawOverlay()
   }

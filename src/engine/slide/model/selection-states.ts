@@ -68,9 +68,7 @@ export function setPresentationSelection(presentation: CPresentation, state: unk
 export function removePresentationSelection({ currentDrawings }: CPresentation): void {
   if (!currentDrawings) return
   const { controller } = currentDrawings
-  controller.clearPendingTracks()
-  controller.clearActiveTracks()
-  controller.setPointerState(controller.pointerState.restState)
+  controller.endGesture(controller.pointerState.restState)
   clearSelection(controller)
 }
 

@@ -84,6 +84,13 @@ export class GraphicObjectsController {
     this.activeTracks = []
   }
 
+  /** Ends the gesture: removes its tracks, and sets the state that handles the next pointer events. */
+  endGesture(nextState?: DrawingPointerState): void {
+    this.clearPendingTracks()
+    this.clearActiveTracks()
+    this.setPointerState(nextState)
+  }
+
   redrawOverlay(): void {
     this.owner.view?.redrawOverlay()
   }
@@ -149,11 +156,9 @@ export function cancelPress(controller: GraphicObjectsController): void {
 /** Cancels the gesture, like Escape: dragged drawings return to their place, and drawing tools are put away. */
 export function cancelGesture(controller: GraphicObjectsController): void {
   controller.pointerState.cancel?.()
-  controller.clearPendingTracks()
-  controller.clearActiveTracks()
+  controller.endGesture()
   controller.connectionTarget = undefined
   controller.selectionRect = undefined
-  controller.setPointerState()
   controller.redrawOverlay()
 }
 

@@ -65,9 +65,7 @@ export function restoreSelectionSnapshot(
   index = entries.length - 1,
 ): void {
   if (!controller.pointerState.restState) {
-    controller.clearPendingTracks()
-    controller.clearActiveTracks()
-    controller.setPointerState()
+    controller.endGesture()
   }
   clearSelection(controller)
   const entry = entries[index]

@@ -48,9 +48,7 @@ export class CTrackGuideState extends DrawingPointerState {
 
   override pointerUp(): void {
     const { controller, track, isStarted } = this
-    controller.clearPendingTracks()
-    controller.clearActiveTracks()
-    controller.setPointerState()
+    controller.endGesture()
     if (isStarted) track.end()
     controller.redrawOverlay()
   }
