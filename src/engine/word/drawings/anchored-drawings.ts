@@ -3,7 +3,7 @@ import { elementPartFor } from '../blocks/container-hit-tests'
 import type { Document } from '../document/document'
 import { Table } from '../tables/table'
 import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
-import type { CParagraphLine, CParagraphPart } from '../text/layout/layout-records'
+import type { CParagraphLine, ParagraphPart } from '../text/layout/layout-records'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { placeInline } from './drawing-placement'
@@ -14,7 +14,7 @@ export interface AnchoredDrawing {
   readonly paragraph: CParagraph
   readonly line: CParagraphLine
   /** Part of the paragraph that contains the line. */
-  readonly part: CParagraphPart
+  readonly part: ParagraphPart
 }
 
 /**
@@ -65,7 +65,7 @@ export function cellTextsOf({ rows }: Table, first: number, last: number): Reado
   return new Set(cells.map(cell => (cell.start ?? cell).content))
 }
 
-export function drawingsOfPage(paragraph: CParagraph, part: CParagraphPart): readonly AnchoredDrawing[] {
+export function drawingsOfPage(paragraph: CParagraph, part: ParagraphPart): readonly AnchoredDrawing[] {
   let found: AnchoredDrawing[] | undefined
   for (let index = part.firstLine; index <= part.lastLine; index++) {
     const line = paragraph.lines[index]

@@ -6,7 +6,7 @@ import { currentText } from '../document/position-types'
 import { getDropPlace, nearestColumnTo } from '../blocks/container-hit-tests'
 import type { CursorPlace } from '../text/block-element'
 import type { AnchorLayout } from '../text/floating/drawing-position'
-import type { CParagraphPart } from '../text/layout/layout-records'
+import type { ParagraphPart } from '../text/layout/layout-records'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { TextPlace } from '../text/cursor/text-walk'
@@ -72,7 +72,7 @@ export function anchorPlaceAt(document: Document, place: PagePlace): TextPlace |
  * Returns the part of a paragraph in the column at a point. If the paragraph isn't on that page, returns its first
  * part, and undefined if it isn't laid out.
  */
-export function partInColumn({ parts }: CParagraph, { x, page }: PagePlace): CParagraphPart | undefined {
+export function partInColumn({ parts }: CParagraph, { x, page }: PagePlace): ParagraphPart | undefined {
   const onPage = parts.filter(part => part.page === page)
   const found = onPage.find((part, i) => {
     const next = onPage[i + 1]

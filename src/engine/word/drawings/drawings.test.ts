@@ -24,7 +24,7 @@ import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
 import type { KeyPress } from '../blocks/text-keys'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import type { CParagraphPart } from '../text/layout/layout-records'
+import type { ParagraphPart } from '../text/layout/layout-records'
 import { finishLayout } from '../layout/layout-slices'
 import { Table } from '../tables/table'
 import { cellFields } from '../tables/row-cell-changes'
@@ -241,7 +241,7 @@ test.each(['zyl_addFootnote', 'zyl_addEndnote'] as const)(
   },
 )
 
-function isParted({ lines }: CParagraph, { firstLine, lastLine }: CParagraphPart): boolean {
+function isParted({ lines }: CParagraph, { firstLine, lastLine }: ParagraphPart): boolean {
   return lines.slice(firstLine, lastLine + 1).some(({ ranges }) => ranges.length > 1)
 }
 

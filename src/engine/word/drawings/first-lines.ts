@@ -4,7 +4,7 @@ import { frameOf } from '../blocks/frame-groups'
 import type { Document } from '../document/document'
 import type { ColumnRecord } from '../layout/page-records'
 import { Table } from '../tables/table'
-import type { CParagraphLine, CParagraphPart } from '../text/layout/layout-records'
+import type { CParagraphLine, ParagraphPart } from '../text/layout/layout-records'
 import { isParagraph, paragraphEdges } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { positionTolerance } from '../text/props/text-constants'
@@ -13,7 +13,7 @@ import { cellTextsOf, type AnchoredDrawing } from './anchored-drawings'
 interface FirstLine {
   readonly paragraph: CParagraph
   readonly line: CParagraphLine
-  readonly part: CParagraphPart
+  readonly part: ParagraphPart
 }
 
 /**

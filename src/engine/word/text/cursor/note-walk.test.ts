@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { TestFieldDocument } from '../fields/field-document.test-model'
 import { createFieldRuns } from '../fields/field-char'
 import { createTextRun } from '../fields/field-result'
-import { CParagraphLine, CParagraphPart } from '../layout/layout-records'
+import { CParagraphLine, ParagraphPart } from '../layout/layout-records'
 import { addRefBookmark } from '../marks/ref-bookmark'
 import { CParagraphProps } from '../props/paragraph-props'
 import { addItem } from '../run/run-content'
@@ -79,7 +79,7 @@ function linesOn(...pages: readonly (readonly [page: number, count: number])[]):
   const paragraph = textParagraph('a')
   for (const [page, count] of pages) {
     const firstLine = paragraph.lines.length
-    paragraph.parts.push(Object.assign(new CParagraphPart(), { page, firstLine, lastLine: firstLine + count - 1 }))
+    paragraph.parts.push(Object.assign(new ParagraphPart(), { page, firstLine, lastLine: firstLine + count - 1 }))
     for (let i = 0; i < count; i++) paragraph.lines.push(new CParagraphLine())
   }
   return paragraph

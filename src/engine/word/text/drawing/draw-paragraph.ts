@@ -8,7 +8,7 @@ import {
   type Bounds,
   drawnHeights,
   type CParagraphLine,
-  type CParagraphPart,
+  type ParagraphPart,
   type CParagraphRange,
 } from '../layout/layout-records'
 import { runsWithMarks } from '../layout/layout-text'
@@ -85,7 +85,7 @@ export function commentedAreas(paragraph: CParagraph): readonly CommentedArea[] 
 
 const markedLineOf = ({ lines, listMarker }: CParagraph) => listMarker && lines[listMarker.line]
 
-function isVisible(line: CParagraphLine, part: CParagraphPart, { visibleArea }: RendererBase): boolean {
+function isVisible(line: CParagraphLine, part: ParagraphPart, { visibleArea }: RendererBase): boolean {
   if (!visibleArea) return true
   const { top, bottom } = drawnHeights(line)
   // Accents can extend beyond these heights.
@@ -96,7 +96,7 @@ function isVisible(line: CParagraphLine, part: CParagraphPart, { visibleArea }: 
 /** Returns the rectangles to draw behind the text of the visible lines, and over it. */
 function collectDecorations(
   paragraph: CParagraph,
-  part: CParagraphPart,
+  part: ParagraphPart,
   shown: readonly CParagraphLine[],
   state: CRunDrawState,
   textMarks: TextMarks,
@@ -143,7 +143,7 @@ function isBeforeLine(line: CParagraphLine | undefined, run: number, position: n
 
 function drawRange(
   paragraph: CParagraph,
-  part: CParagraphPart,
+  part: ParagraphPart,
   line: CParagraphLine,
   range: CParagraphRange,
   renderer: RendererBase,
@@ -271,7 +271,7 @@ function drawObject(
 
 function drawMarker(
   paragraph: CParagraph,
-  part: CParagraphPart,
+  part: ParagraphPart,
   line: CParagraphLine,
   rangeIndex: number,
   renderer: RendererBase,

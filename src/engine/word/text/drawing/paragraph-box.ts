@@ -2,7 +2,7 @@ import { LineAlignment, type RendererBase } from '../../../common/graphics/rende
 import type { ColorContext } from '../../../common/drawing/format/colors'
 import type { RGBA } from '../../../common/drawing/format/rgba'
 import type { Direction } from '../item-contract'
-import type { CParagraphPart } from '../layout/layout-records'
+import type { ParagraphPart } from '../layout/layout-records'
 import { borderRoom, flowNeighbour, isParagraph, paragraphEdges } from '../layout/paragraph-spacing'
 import { finite } from '../layout/text-measuring'
 import { drawBorderLine } from '../paragraph/border-line'
@@ -15,7 +15,7 @@ import { borderColor, shadingColor } from './text-colors'
 /** Shading and borders of one part of a paragraph. Borders are outside the edges of the text. */
 export class ParagraphBox {
   private readonly paragraph: CParagraph
-  private readonly part: CParagraphPart
+  private readonly part: ParagraphPart
   private readonly context: ColorContext
   /** Left outer edge, including the border. */
   private readonly left: number
@@ -28,7 +28,7 @@ export class ParagraphBox {
   private readonly edges: ReturnType<typeof paragraphEdges>
   private readonly isEnd: boolean
 
-  constructor(paragraph: CParagraph, part: CParagraphPart, context: ColorContext) {
+  constructor(paragraph: CParagraph, part: ParagraphPart, context: ColorContext) {
     this.paragraph = paragraph
     this.part = part
     this.context = context

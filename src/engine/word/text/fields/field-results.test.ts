@@ -9,7 +9,7 @@ import { CParagraph } from '../paragraph/paragraph'
 import { NumberingFormat } from '../numbering/numbering-format'
 import { insertContentItem, runsOf } from '../paragraph/paragraph-content'
 import { getText } from '../paragraph/paragraph-text'
-import { CParagraphLine, CParagraphPart } from '../layout/layout-records'
+import { CParagraphLine, ParagraphPart } from '../layout/layout-records'
 import { listRef } from '../props/list-ref'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CRunLanguage } from '../props/run-language'
@@ -108,7 +108,7 @@ test.each([
 function placeOnPages(...places: readonly (readonly [page: number, top: number])[]): void {
   document.paragraphs.forEach((paragraph, i) => {
     const [page, top] = places[i] ?? [0, 0]
-    paragraph.parts.push(Object.assign(new CParagraphPart(), { page, y: top, lastLine: 0, xLimit: 160 }))
+    paragraph.parts.push(Object.assign(new ParagraphPart(), { page, y: top, lastLine: 0, xLimit: 160 }))
     paragraph.lines.push(new CParagraphLine())
     for (const item of paragraph.content) item.startLine = 0
   })

@@ -149,7 +149,7 @@ export interface Bounds {
 }
 
 /** The part of a paragraph that is in one column of a page. */
-export class CParagraphPart {
+export class ParagraphPart {
   firstLine = 0
   /** Index of the last line in the column, or `firstLine` - 1 if there is none. */
   lastLine = -1

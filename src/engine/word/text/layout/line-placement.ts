@@ -1,5 +1,5 @@
 import { isNear, positionTolerance } from '../props/text-constants'
-import { endsPart, RecalcResult, type CParagraphLine, type CParagraphPart } from './layout-records'
+import { endsPart, RecalcResult, type CParagraphLine, type ParagraphPart } from './layout-records'
 import { fillLine, lineEdges } from './line-filling'
 import { avoidWidow, checkPageBreakStart, endColumnAtLine, isFirstInColumn, requestedColumnEnd } from './page-ends'
 import type { ParagraphEdges } from './paragraph-spacing'
@@ -11,7 +11,7 @@ import { startOfLine } from './line-records'
 export function placeLines(
   state: CParagraphRecalcState,
   memory: LayoutMemory,
-  part: CParagraphPart,
+  part: ParagraphPart,
   edges: ParagraphEdges,
 ): void {
   const { paragraph, partIndex } = state

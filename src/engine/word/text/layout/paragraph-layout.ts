@@ -13,7 +13,7 @@ import type { ElementPlacement } from '../paragraph/doc-element-base'
 import type { CParagraph } from '../paragraph/paragraph'
 import { measureChanges } from './changed-text'
 import { endInfoAt } from './field-state'
-import { CParagraphPart, noEndInfo, RecalcResult } from './layout-records'
+import { ParagraphPart, noEndInfo, RecalcResult } from './layout-records'
 import { layOutItems } from './item-layout'
 import { LayoutText } from './layout-text'
 import { placeLines } from './line-placement'
@@ -90,10 +90,10 @@ function beginLayout(paragraph: CParagraph, memory: LayoutMemory, partIndex: num
   cursor.line = cursor.range = -1
 }
 
-function beginPart(paragraph: CParagraph, partIndex: number, placement: ElementPlacement): CParagraphPart {
+function beginPart(paragraph: CParagraph, partIndex: number, placement: ElementPlacement): ParagraphPart {
   const { parts, lines } = paragraph
   parts.length = Math.min(partIndex, parts.length)
-  const part = new CParagraphPart()
+  const part = new ParagraphPart()
   part.firstLine = lines.length
   part.lastLine = lines.length - 1
   const { x, y, xLimit, yLimit, page, column } = placement
@@ -102,12 +102,7 @@ function beginPart(paragraph: CParagraph, partIndex: number, placement: ElementP
   return part
 }
 
-function endPart(
-  state: CParagraphRecalcState,
-  memory: LayoutMemory,
-  part: CParagraphPart,
-  edges: ParagraphEdges,
-): void {
+function endPart(state: CParagraphRecalcState, memory: LayoutMemory, part: ParagraphPart, edges: ParagraphEdges): void {
   const { paragraph, partIndex } = state
   const { lines, parent } = paragraph
   const last = lines[part.lastLine]

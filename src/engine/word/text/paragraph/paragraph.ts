@@ -16,7 +16,7 @@ import type {
   SectionProps,
   TextForm,
 } from '../item-contract'
-import type { CParagraphLine, CParagraphPart, ParagraphMarker } from '../layout/layout-records'
+import type { CParagraphLine, ParagraphPart, ParagraphMarker } from '../layout/layout-records'
 import type { LayoutMemory } from '../layout/recalc-state'
 import type { NumberedParagraph } from '../numbering/numbering-calc'
 import type { HeadingParagraph } from '../numbering/outline-levels'
@@ -123,7 +123,7 @@ export class CParagraph
   /** Search results by their ids. */
   readonly searchResults = new Map<string, SearchResult>()
   /** Parts of the paragraph, one for each column that it is in. Empty before the first layout. */
-  readonly parts: CParagraphPart[] = []
+  readonly parts: ParagraphPart[] = []
   /** Lines of the last layout, in all parts. */
   readonly lines: CParagraphLine[] = []
   /** State that the layout keeps, so that it can update the lines quickly. */
