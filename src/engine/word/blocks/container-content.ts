@@ -95,11 +95,11 @@ export function removeElements(
   }
   if (fieldDocument) fieldDocument.comments.removeTogether(prepare)
   else prepare()
-  takeElements(container, position, count, options)
+  detachElements(container, position, count, options)
 }
 
 /** Removes elements that will be inserted elsewhere, and returns them. */
-export function takeElements(
+export function detachElements(
   container: CBlockContainer,
   position: number,
   count = 1,

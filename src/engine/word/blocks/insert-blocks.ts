@@ -5,7 +5,7 @@ import { isCursorAtStart, removeSelection as removeTextSelection } from '../text
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import { prependParagraphContent, splitParagraph } from '../text/paragraph/split-join'
 import { runReviewInfo } from '../text/run/run-changes'
-import { addElements, takeElements } from './container-content'
+import { addElements, detachElements } from './container-content'
 import { setCurrentElement, setSelectedRange } from './container-selection'
 import { enterControls } from './element-controls'
 import type { InsertionPlace } from './fragment-insertion'
@@ -52,7 +52,7 @@ export function insertBlocks(fragment: CSelectedFragment, place: InsertionPlace)
     prependParagraphContent(first, paragraph, selects ? 'own' : 'none')
     start = paragraph.index
     addElements(container, start, [first], { corrects: false })
-    takeElements(container, start + 1, 1, { corrects: false })
+    detachElements(container, start + 1, 1, { corrects: false })
     rest.shift()
   }
   if (isJoined) {

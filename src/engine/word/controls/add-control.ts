@@ -1,5 +1,5 @@
 import { addToContent } from '../text/containers/container-items'
-import { insertItems, parentsOf, partRun, takeItems } from '../text/containers/item-rows'
+import { insertItems, parentsOf, partRun, detachItems } from '../text/containers/item-rows'
 import { isTextRun } from '../text/cursor/content-pos'
 import { selectionEnds } from '../text/cursor/cursor-moves'
 import { placeAt, type TextPlace } from '../text/cursor/text-walk'
@@ -83,7 +83,7 @@ function wrapSelection(paragraph: CParagraph, control: CInlineContentControl): b
   const { length } = holder.content
   const first = partAt(holder, start, 0)
   const count = behind + holder.content.length - length - first
-  addToContent(control, 0, takeItems(holder, first, count))
+  addToContent(control, 0, detachItems(holder, first, count))
   if (control.isEmpty()) control.fillWithPlaceholder()
   insertItems(holder, first, [control])
   correctContent(paragraph)

@@ -14,7 +14,7 @@ import { presetGeometry } from '../../common/drawing/geometry/preset-geometries'
 import { CDrawingProps, drawingFields } from '../../common/drawing/objects/drawing-props'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { addTextContent } from '../../common/drawing/objects/shape/shape-factory'
-import { insertAtPlace, insertItems, replaceItem, takeItems } from '../text/containers/item-rows'
+import { insertAtPlace, insertItems, replaceItem, detachItems } from '../text/containers/item-rows'
 import { CDrawingExtent, CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { correctContent } from '../text/paragraph/content-correction'
@@ -123,7 +123,7 @@ export function takeFormOutOfFrame(control: CInlineContentControl): boolean {
   if (!run || !outer) return false
   const position = run.elements.indexOf(drawing)
   runWithoutTrackedRevisions(() => {
-    takeItems(paragraph, paragraph.content.indexOf(control))
+    detachItems(paragraph, paragraph.content.indexOf(control))
     removeItems(run, position, 1)
     insertAtPlace({ run, position }, [control])
   })

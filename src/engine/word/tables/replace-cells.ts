@@ -1,4 +1,4 @@
-import { addElements, removeElements, takeElements } from '../blocks/container-content'
+import { addElements, removeElements, detachElements } from '../blocks/container-content'
 import { applyingToAll } from '../blocks/container-selection'
 import { removeSelected } from '../blocks/enter-and-delete'
 import { isTextEmpty } from '../blocks/text-queries'
@@ -35,7 +35,7 @@ export function replaceCells(table: Table, other: Table): boolean {
   }
   for (const [i, { content }] of sources.entries()) {
     const cell = cellAt(table, places[i]!)
-    const elements = takeElements(content, 0, content.content.length)
+    const elements = detachElements(content, 0, content.content.length)
     if (cell) replaceText(cell, elements)
   }
   enterCell(table, first)

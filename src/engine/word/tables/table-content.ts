@@ -1,6 +1,6 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { objectRegistry } from '../../common/base/object-registry'
-import { addElements, takeElements } from '../blocks/container-content'
+import { addElements, detachElements } from '../blocks/container-content'
 import { copyContainer } from '../blocks/container-copy'
 import type { CBlockContainer } from '../blocks/block-container'
 import { keepReachingMarks } from '../blocks/kept-marks'
@@ -231,7 +231,7 @@ export function moveText(from: CDocTableCell, to: CDocTableCell): void {
   if (isTextEmpty(from.content)) return
   const isReplaced = isTextEmpty(to.content)
   // A container always keeps at least one element.
-  const elements = takeElements(from.content, 0, from.content.content.length)
+  const elements = detachElements(from.content, 0, from.content.content.length)
   addElements(to.content, to.content.content.length, elements)
-  if (isReplaced) takeElements(to.content, 0, 1)
+  if (isReplaced) detachElements(to.content, 0, 1)
 }

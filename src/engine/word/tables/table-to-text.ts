@@ -1,4 +1,4 @@
-import { addElements, removeElements, takeElements } from '../blocks/container-content'
+import { addElements, removeElements, detachElements } from '../blocks/container-content'
 import { moveCursorToElement } from '../blocks/container-cursor'
 import { enterControls } from '../blocks/element-controls'
 import type { CBlockContentControl } from '../controls/block-control'
@@ -77,7 +77,7 @@ function textOfRow({ cells }: CDocTableRow, settings: TableToTextSettings): read
   const { separator, withInnerTables = false } = settings
   const elements: BlockElement[] = []
   for (const [index, { content }] of cells.entries()) {
-    const cellElements = takeElements(content, 0, content.content.length).flatMap(element => {
+    const cellElements = detachElements(content, 0, content.content.length).flatMap(element => {
       if (isParagraph(element) || !withInnerTables || !('rows' in element)) return element
       const inner = element as BlockElement & Table
       const text = inner.rows.flatMap(row => textOfRow(row, settings))

@@ -9,7 +9,7 @@ import { registerFormatSource } from '../formatting-layers/format-sources'
 import { registerStructureFollower } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
 import type { CondFormatRule } from './cond-format-rule'
-import { condFormats, takeDirtyRules } from './cond-format-store'
+import { condFormats, drainDirtyRules } from './cond-format-store'
 import { followCells } from './rule-followers'
 import type { BarMark, IconMark } from './rule-marks'
 import { RuleEvaluation } from './rule-match'
@@ -113,7 +113,7 @@ class SheetRules {
    * their own values are the same.
    */
   valuesChanged(changed: readonly CellRectangle[]): readonly CellRectangle[] {
-    const dirty = takeDirtyRules(this.sheet)
+    const dirty = drainDirtyRules(this.sheet)
     const today = SerialDate.today().toSerial()
     const isNewDay = this.day !== today
     this.day = today

@@ -22,7 +22,8 @@ export const condFormats = new RuleStore<Rule>({
   },
 })
 
-export function takeDirtyRules(sheet: Worksheet): ReadonlySet<Rule> | undefined {
+/** Returns the rules to evaluate again, and forgets them. Undefined if there are none. */
+export function drainDirtyRules(sheet: Worksheet): ReadonlySet<Rule> | undefined {
   const rules = dirtyRules.get(sheet)
   dirtyRules.delete(sheet)
   return rules

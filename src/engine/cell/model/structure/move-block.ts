@@ -83,7 +83,7 @@ export function transferCells(transfer: BlockTransfer, isCopy: boolean): CellBlo
 }
 
 /** Undoes `transferCells` and restores the overwritten cells. */
-export function takeTransferBack(transfer: BlockTransfer, isCopy: boolean, overwritten: CellBlock | undefined): void {
+export function undoTransfer(transfer: BlockTransfer, isCopy: boolean, overwritten: CellBlock | undefined): void {
   const { sheet, source, targetSheet, target } = transfer
   drawTarget(transfer)
   if (isCopy) {

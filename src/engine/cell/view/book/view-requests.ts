@@ -9,7 +9,7 @@ import {
   pressDrawingsKey,
   restoreDrawingSelection,
   selectedDrawingName,
-  takeDrawingSelection,
+  saveDrawingSelection,
 } from '../drawings/drawing-requests'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { slicerAnswers } from '../filters/slicer-answers'
@@ -111,7 +111,7 @@ function viewAnswers(view: BookView): Answers<ViewEvents> {
 interface SelectionState {
   readonly sheetId: string
   readonly selection: SheetSelection
-  readonly drawings: ReturnType<typeof takeDrawingSelection>
+  readonly drawings: ReturnType<typeof saveDrawingSelection>
 }
 
 function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
@@ -151,7 +151,7 @@ function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
     undoRedoHideSheet: () => view.sheetShown(),
     getSelectionState(): SelectionState | undefined {
       const sheet = workbook.activeSheet
-      return sheet && { sheetId: sheet.id, selection: sheet.selection.copy(), drawings: takeDrawingSelection(view) }
+      return sheet && { sheetId: sheet.id, selection: sheet.selection.copy(), drawings: saveDrawingSelection(view) }
     },
     setSelectionState(state) {
       if (!isSelectionState(state)) return

@@ -128,7 +128,7 @@ export function drawingFontsCame(book: BookView): void {
 
 // Undo
 
-export function takeDrawingSelection(book: BookView): readonly SelectionEntry[] {
+export function saveDrawingSelection(book: BookView): readonly SelectionEntry[] {
   return takeSelectionSnapshot(drawingObjectsOf(book).controller)
 }
 

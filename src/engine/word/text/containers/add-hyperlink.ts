@@ -13,7 +13,7 @@ import { addText } from '../run/run-content'
 import { CTextRun } from '../run/text-run'
 import { addToContent } from './container-items'
 import { CHyperlinkContainer, type HyperlinkTarget } from './hyperlink-container'
-import { insertItems, parentsOf, partRun, replaceItem, takeItems } from './item-rows'
+import { insertItems, parentsOf, partRun, replaceItem, detachItems } from './item-rows'
 
 export interface NewHyperlink extends HyperlinkTarget {
   /** Text that replaces the selection. If missing, the selected text becomes the hyperlink. */
@@ -76,7 +76,7 @@ function encloseRange(link: CHyperlinkContainer, start: TextPlace, end: TextPlac
   const { length } = parent.content
   const startIndex = partUpTo(start, parent, 'start')
   const added = parent.content.length - length
-  addToContent(link, 0, takeItems(parent, startIndex, endIndex + added - startIndex))
+  addToContent(link, 0, detachItems(parent, startIndex, endIndex + added - startIndex))
   dissolveLinks(link)
   insertItems(parent, startIndex, [link])
   return link
@@ -108,7 +108,7 @@ function partUpTo(place: TextPlace, parent: ItemParent, edge: 'start' | 'end'): 
     else if (content.slice(index).every(item => item.isEmpty())) index = nextIndex + 1
     else if (isLink(next)) {
       const right = new CHyperlinkContainer(next instanceof CHyperlinkContainer ? next : {})
-      addToContent(right, 0, takeItems(next, index, content.length - index))
+      addToContent(right, 0, detachItems(next, index, content.length - index))
       insertItems(outer, nextIndex + 1, [right])
       index = nextIndex + 1
     } else index = edge === 'start' ? nextIndex : nextIndex + 1

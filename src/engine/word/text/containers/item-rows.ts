@@ -16,7 +16,7 @@ export function insertItems(parent: ItemParent, index: number, items: readonly P
 }
 
 /** Removes and returns items that will be used elsewhere. */
-export function takeItems(parent: ItemParent, index: number, count = 1): readonly ParagraphItem[] {
+export function detachItems(parent: ItemParent, index: number, count = 1): readonly ParagraphItem[] {
   if (parent instanceof CInlineContainer) return removeFromContent(parent, index, count)
   return parent instanceof CParagraph ? detachContentItems(parent, index, count) : []
 }
@@ -33,7 +33,7 @@ export function replaceItem(item: ParagraphItem, items: readonly ParagraphItem[]
   const { parent } = item
   if (!parent) return
   const index = parent.content.indexOf(item)
-  takeItems(parent, index)
+  detachItems(parent, index)
   insertItems(parent, index, items)
 }
 

@@ -2,7 +2,7 @@ import { translate } from '../../../common/base/translate'
 import { Suff } from '../numbering/list-level'
 import { CHyperlinkContainer } from '../containers/hyperlink-container'
 import { CSimpleField } from '../containers/simple-field'
-import { insertAtPlace, ownTextAround, takeItems } from '../containers/item-rows'
+import { insertAtPlace, ownTextAround, detachItems } from '../containers/item-rows'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
 import { CParagraphBookmark } from '../marks/bookmark-mark'
 import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
@@ -234,7 +234,7 @@ function placeBookmark(heading: CParagraph, start: CParagraphBookmark): void {
   const index = content.indexOf(start)
   if (index >= 0) {
     if (behindBreaks && index < content.indexOf(behindBreaks.run))
-      insertAtPlace(behindBreaks, takeItems(heading, index))
+      insertAtPlace(behindBreaks, detachItems(heading, index))
     return
   }
   const { bookmarkId, name } = start

@@ -1,5 +1,5 @@
 import type { CInlineContainer } from '../containers/inline-container'
-import { insertItems, takeItems } from '../containers/item-rows'
+import { insertItems, detachItems } from '../containers/item-rows'
 import { isTextRun } from '../cursor/content-pos'
 import { fieldDocument } from '../fields/field-document'
 import type { ParagraphItem } from '../item-contract'
@@ -54,7 +54,7 @@ export function moveMarksOutOf(container: CInlineContainer): void {
 
 /** Removes marks from their text, so that they can be inserted elsewhere. */
 export function removeMarks(marks: readonly ParagraphItem[]): void {
-  for (const mark of marks) if (mark.parent) takeItems(mark.parent, mark.parent.content.indexOf(mark))
+  for (const mark of marks) if (mark.parent) detachItems(mark.parent, mark.parent.content.indexOf(mark))
 }
 
 function pairedMarksIn(items: readonly ParagraphItem[]): readonly PairedMark[] {

@@ -19,7 +19,7 @@ import {
 } from '../../sheet-settings'
 import { applyMark, JoinedDeletionMark } from '../../structure/block-deletion'
 import { shiftCells, shiftOffset } from '../../structure/cell-shift'
-import { takeTransferBack, transferCells } from '../../structure/move-block'
+import { undoTransfer, transferCells } from '../../structure/move-block'
 import { FollowerRepair } from '../../structure/structure-followers'
 import type { Worksheet } from '../../worksheet'
 import { ZylCH, type ChangeKind } from '../change-kinds'
@@ -70,7 +70,7 @@ registerKind(Sheet.RangeMoved, {
     if (source.width !== target.width || source.height !== target.height) return
     const transfer = { sheet, source, targetSheet, target }
     if (isUndo) {
-      takeTransferBack(transfer, isCopy, lost?.block)
+      undoTransfer(transfer, isCopy, lost?.block)
     } else {
       const overwritten = transferCells(transfer, isCopy)
       if (lost) lost.block = overwritten
