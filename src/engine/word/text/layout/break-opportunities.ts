@@ -34,7 +34,7 @@ export function findBreakOpportunities(text: LayoutText, stretch: TextStretch): 
     if (element instanceof LinePiece && !element.isLast) continue
     const canBreak = breaks.has(offset) || inWords?.has(offset) === true || isBehindHyphenInNumbers(read, offset)
     const canEndLine = canBreak && !isBesideSlash(read, offset)
-    if (element.canEndLine !== canEndLine) walker.putLook(element.withLineEnd(canEndLine))
+    if (element.canEndLine !== canEndLine) walker.putLaidOut(element.withLineEnd(canEndLine))
   }
   return { start, end }
 }

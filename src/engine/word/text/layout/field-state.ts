@@ -109,7 +109,7 @@ export function hideFieldParts(
         isElementHidden = !(element.getShownText ?? element.drawInline) || state.isHiddenBy(state.stack.length - 1)
       }
       if (element.isHidden === isElementHidden) continue
-      holder.putLook(position, element.withHidden(isElementHidden))
+      holder.putLaidOut(position, element.withHidden(isElementHidden))
       changed.push({ start: { run, position }, end: { run, position: position + 1 } })
     }
     if (holder.isInContents === touchesContents) return

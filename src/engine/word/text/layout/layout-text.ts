@@ -85,8 +85,8 @@ export class TextWalker {
   }
 
   /** Replaces the element that `next` has just returned with a copy that contains results of the layout. */
-  putLook(element: CRunElement): void {
-    this.runs[this.run]!.putLook(this.position - 1, element)
+  putLaidOut(element: CRunElement): void {
+    this.runs[this.run]!.putLaidOut(this.position - 1, element)
   }
 
   /** Moves the place back over the previous element and returns that element, or undefined at the start. */

@@ -127,7 +127,7 @@ export function fillRange(
       if (!breakPlace.isSet && !element.hasFlag(CharFlag.ClusterRest)) content.keepIn(clusterPlace, pendingTab)
       if (element.codePoint === Character.SoftHyphen) {
         // A soft hyphen is visible only at the end of a line.
-        run.putLook(content.position, element.withHyphen(0, false))
+        run.putLaidOut(content.position, element.withHyphen(0, false))
         state.widthSet = { run: content.run, position: content.position }
         width = 0
       } else width = element.width
@@ -202,7 +202,7 @@ function measureObject(state: CParagraphRecalcState, run: CTextRun, position: nu
     // Changed note numbers are reported by the numbering of the notes, so the line isn't bound to its page.
     state.isBoundToPage ||= !isNoteSign(element)
     const shown = element.getShownText({ run, page: state.page })
-    run.putLook(position, element.withWidth(measureShownText(textStyleOf(compiledRunProps(run)), shown)))
+    run.putLaidOut(position, element.withWidth(measureShownText(textStyleOf(compiledRunProps(run)), shown)))
   }
   const { kind } = element
   if (kind === RunElementKind.FootnoteReference || kind === RunElementKind.EndnoteReference) state.notes.push(element)
@@ -243,6 +243,6 @@ function showHyphen(run: CTextRun | undefined, cut: RangeCut): void {
   const last = run?.elements[cut.position - 1]
   if (!run || !(last instanceof CTextChar) || last.codePoint !== Character.SoftHyphen) return
   const width = hyphenWidth(run)
-  run.putLook(cut.position - 1, last.withHyphen(width, true))
+  run.putLaidOut(cut.position - 1, last.withHyphen(width, true))
   cut.x += width
 }

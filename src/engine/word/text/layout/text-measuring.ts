@@ -154,7 +154,7 @@ export function measureStretch(text: LayoutText, stretch: TextStretch): TextStre
     if (element instanceof CTextChar && !element.isHidden) word.add(element, run, walker.position - 1, style!)
     else {
       word.flush()
-      walker.putLook(measureOther(element, style!))
+      walker.putLaidOut(measureOther(element, style!))
     }
   }
   word.flush()
@@ -252,7 +252,7 @@ class WordCollector {
       const isInvisible = character.codePoint === Character.SoftHyphen
       const width = advance * character.fontSize + (isRest && advance === 0 ? 0 : style.spacing)
       const shaped = character.withShape(word.graphemes[i]!, isInvisible ? 0 : Math.max(width, 0), isRest)
-      runs[i]!.putLook(positions[i]!, shaped)
+      runs[i]!.putLaidOut(positions[i]!, shaped)
     }
     this.characters = []
     this.runs = []

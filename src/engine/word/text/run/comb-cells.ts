@@ -37,7 +37,7 @@ export function layoutCombCells(run: CTextRun, form: CombForm, { before = 0, isL
     if (element.kind === RunElementKind.Space) {
       const cellWidth = Math.max(style.spaceWidth + borderWidth, leastWidth)
       const empty = isLast ? emptyCells(form, count, cellWidth) : noCells
-      run.putLook(start, element.withWidth(cellWidth + empty.count * empty.width))
+      run.putLaidOut(start, element.withWidth(cellWidth + empty.count * empty.width))
     }
     if (element instanceof CTextChar) {
       const glyphWidth = measureShownText(style, String.fromCodePoint(element.codePoint))
@@ -53,7 +53,7 @@ export function layoutCombCells(run: CTextRun, form: CombForm, { before = 0, isL
         const cells = [empty.count, empty.width, form.placeholder?.codePointAt(0) ?? 0, 0, 0, 0] as const
         const emptyBehind = i === end - 1 ? cells : noEmptyCells
         const width = offset + (i === start ? glyphWidth : 0) + gapAfter
-        run.putLook(i, character.withCombCell({ offset, gapAfter, cellWidth, emptyCells: emptyBehind }, width))
+        run.putLaidOut(i, character.withCombCell({ offset, gapAfter, cellWidth, emptyCells: emptyBehind }, width))
       }
     }
     start = end

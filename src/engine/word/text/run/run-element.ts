@@ -79,10 +79,10 @@ const flagBits = 2
 /** Largest width that can be stored, in mm. Wider elements count as this wide. */
 const largestWidth = 8000
 
-/** Returns `look` with the same flags and another width, in mm. */
-export function lookWithWidth(look: number, width: number): number {
+/** Returns `layoutBits` with the same flags and another width, in mm. */
+export function layoutBitsWithWidth(layoutBits: number, width: number): number {
   const units = Math.round(Math.min(width, largestWidth) / widthUnit)
-  return (units << flagBits) | (look & (lineEndBit | hiddenBit))
+  return (units << flagBits) | (layoutBits & (lineEndBit | hiddenBit))
 }
 
 /** A single element of a text run, such as a character, a break or a drawing. */
@@ -90,49 +90,49 @@ export abstract class CRunElement {
   /** A `RunElementKind`, or a number that the equations module has assigned. */
   abstract get kind(): number
   /** Layout results in one number: the width, whether the element is hidden, and whether a line may end after it. */
-  protected look: number
+  protected layoutBits: number
 
-  constructor(look = 0) {
-    this.look = look
+  constructor(layoutBits = 0) {
+    this.layoutBits = layoutBits
   }
 
   /** Distance to the next element, in mm. */
   get width(): number {
-    return (this.look >> flagBits) * widthUnit
+    return (this.layoutBits >> flagBits) * widthUnit
   }
 
   protected set width(width: number) {
-    this.look = lookWithWidth(this.look, width)
+    this.layoutBits = layoutBitsWithWidth(this.layoutBits, width)
   }
 
   /** Whether a line may end after the element. */
   get canEndLine(): boolean {
-    return (this.look & lineEndBit) !== 0
+    return (this.layoutBits & lineEndBit) !== 0
   }
 
   /** Whether the element is in a hidden part of a field, such as its instruction. The cursor doesn't stop there. */
   get isHidden(): boolean {
-    return (this.look & hiddenBit) !== 0
+    return (this.layoutBits & hiddenBit) !== 0
   }
 
-  // The layout changes elements with the following methods, and stores the returned element with `putLook`. Letters and
-  // spaces are shared between many places and never change, so they return another object. All other elements belong to
-  // one run, and return themselves.
+  // The layout changes elements with the following methods, and stores the returned element with `putLaidOut`. Letters
+  // and spaces are shared between many places and never change, so they return another object. All other elements
+  // belong to one run, and return themselves.
 
   withWidth(width: number): CRunElement {
-    return this.withLook(lookWithWidth(this.look, width))
+    return this.withLayoutBits(layoutBitsWithWidth(this.layoutBits, width))
   }
 
-  withLineEnd(can: boolean): CRunElement {
-    return this.withLook(can ? this.look | lineEndBit : this.look & ~lineEndBit)
+  withLineEnd(canEndLine: boolean): CRunElement {
+    return this.withLayoutBits(canEndLine ? this.layoutBits | lineEndBit : this.layoutBits & ~lineEndBit)
   }
 
-  withHidden(is: boolean): CRunElement {
-    return this.withLook(is ? this.look | hiddenBit : this.look & ~hiddenBit)
+  withHidden(isHidden: boolean): CRunElement {
+    return this.withLayoutBits(isHidden ? this.layoutBits | hiddenBit : this.layoutBits & ~hiddenBit)
   }
 
-  protected withLook(look: number): CRunElement {
-    this.look = look
+  protected withLayoutBits(layoutBits: number): CRunElement {
+    this.layoutBits = layoutBits
     return this
   }
 

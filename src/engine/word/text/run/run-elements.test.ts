@@ -53,8 +53,8 @@ test('equal letters and spaces are shared, and changing their layout in one plac
   addText(run, 'aa  ')
   const [first, second, space, other] = run.elements
   expect([first === second, space === other]).toEqual([true, true])
-  run.putLook(0, first!.withWidth(2).withLineEnd(true))
-  run.putLook(2, space!.withHidden(true))
+  run.putLaidOut(0, first!.withWidth(2).withLineEnd(true))
+  run.putLaidOut(2, space!.withHidden(true))
   expect(run.elements.map(({ width, canEndLine, isHidden }) => [width, canEndLine, isHidden])).toEqual([
     [2, true, false],
     [0, false, false],

@@ -35,8 +35,8 @@ export class CRunSpace extends CRunElement {
     return Character.Space
   }
 
-  protected override withLook(look: number): CRunSpace {
-    return look === this.look ? this : shareSpace(look)
+  protected override withLayoutBits(layoutBits: number): CRunSpace {
+    return layoutBits === this.layoutBits ? this : shareSpace(layoutBits)
   }
 
   copy(): CRunSpace {
@@ -44,16 +44,16 @@ export class CRunSpace extends CRunElement {
   }
 }
 
-/** Shared spaces by their `look`. A text has one or two for each font and size. */
+/** Shared spaces by their `layoutBits`. A text has one or two for each font and size. */
 const spaces = new Map<number, CRunSpace>()
 const mostSpaces = 1000
 
 /** Returns the space with these layout results. Equal spaces are shared. */
-export function shareSpace(look = 0): CRunSpace {
-  let space = spaces.get(look)
+export function shareSpace(layoutBits = 0): CRunSpace {
+  let space = spaces.get(layoutBits)
   if (!space) {
     if (spaces.size >= mostSpaces) spaces.clear()
-    spaces.set(look, (space = new CRunSpace(look)))
+    spaces.set(layoutBits, (space = new CRunSpace(layoutBits)))
   }
   return space
 }

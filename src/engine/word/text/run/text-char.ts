@@ -3,7 +3,7 @@ import { NoGrapheme, type GraphemeId } from '../../../common/libfont/font-types'
 import { RunElementKind } from '../item-contract'
 import { VertAlign, type CRunProps } from '../props/run-props'
 import { scriptSizeFactor, smallCapsScriptSizeFactor, smallCapsSizeFactor } from '../props/text-constants'
-import { CRunElement, lookWithWidth } from './run-element'
+import { CRunElement, layoutBitsWithWidth } from './run-element'
 
 /**
  * Flags in the low 16 bits of a character's `flags`. The high 16 bits are the font size. Unknown flags are preserved.
@@ -61,8 +61,8 @@ export class CTextChar extends CRunElement {
   private readonly flagsWord: number
   private readonly details: CharDetails | undefined
 
-  constructor(codePoint: number, grapheme: GraphemeId = NoGrapheme, look = 0, flags = 0, details?: CharDetails) {
-    super(look)
+  constructor(codePoint: number, grapheme: GraphemeId = NoGrapheme, layoutBits = 0, flags = 0, details?: CharDetails) {
+    super(layoutBits)
     this.code = codePoint
     this.grapheme = grapheme
     this.flagsWord = flags
@@ -103,19 +103,26 @@ export class CTextChar extends CRunElement {
     return this.details?.combCell
   }
 
-  isLike(codePoint: number, grapheme: GraphemeId, look: number, flags: number): boolean {
-    return this.look === look && this.code === codePoint && this.grapheme === grapheme && this.flagsWord === flags
+  isLike(codePoint: number, grapheme: GraphemeId, layoutBits: number, flags: number): boolean {
+    return (
+      this.layoutBits === layoutBits &&
+      this.code === codePoint &&
+      this.grapheme === grapheme &&
+      this.flagsWord === flags
+    )
   }
 
   /** Returns the same character with different layout results. */
-  private alike(grapheme: GraphemeId, look: number, flags: number): CTextChar {
+  private alike(grapheme: GraphemeId, layoutBits: number, flags: number): CTextChar {
     const { code, details } = this
-    if (this.isLike(code, grapheme, look, flags)) return this
-    return details ? new CTextChar(code, grapheme, look, flags, details) : shareLetter(code, grapheme, look, flags)
+    if (this.isLike(code, grapheme, layoutBits, flags)) return this
+    return details
+      ? new CTextChar(code, grapheme, layoutBits, flags, details)
+      : shareLetter(code, grapheme, layoutBits, flags)
   }
 
-  protected override withLook(look: number): CTextChar {
-    return this.alike(this.grapheme, look, this.flagsWord)
+  protected override withLayoutBits(layoutBits: number): CTextChar {
+    return this.alike(this.grapheme, layoutBits, this.flagsWord)
   }
 
   /**
@@ -137,24 +144,28 @@ export class CTextChar extends CRunElement {
     const keptFlags = this.flagsWord & 0xffff & ~(CharFlag.Capitals | CharFlag.SmallCapital)
     const capitals = (caps || smallCaps ? CharFlag.Capitals : 0) | (isSmall ? CharFlag.SmallCapital : 0)
     const flags = keptFlags | capitals | (Math.min(drawn * sizeUnits, largestSize) << 16)
-    return this.alike(this.grapheme, this.look, flags)
+    return this.alike(this.grapheme, this.layoutBits, flags)
   }
 
   /** Returns the character with its shape. `isRest` says that it is drawn together with the character before it. */
   withShape(grapheme: GraphemeId, width: number, isRest: boolean): CTextChar {
     const flags = this.flagsWord & ~(CharFlag.ClusterRest | CharFlag.TrailingStep)
-    return this.alike(grapheme, lookWithWidth(this.look, width), isRest ? flags | CharFlag.ClusterRest : flags)
+    return this.alike(
+      grapheme,
+      layoutBitsWithWidth(this.layoutBits, width),
+      isRest ? flags | CharFlag.ClusterRest : flags,
+    )
   }
 
   /** Returns a soft hyphen with its width. It is visible if a line ends after it. */
   withHyphen(width: number, isSeen: boolean): CTextChar {
     const flags = isSeen ? this.flagsWord | CharFlag.TrailingStep : this.flagsWord & ~CharFlag.TrailingStep
-    return this.alike(this.grapheme, lookWithWidth(this.look, width), flags)
+    return this.alike(this.grapheme, layoutBitsWithWidth(this.layoutBits, width), flags)
   }
 
   withCombCell(combCell: CombCell, width: number): CTextChar {
-    const look = lookWithWidth(this.look, width)
-    return new CTextChar(this.code, this.grapheme, look, this.flagsWord | CharFlag.CombCell, {
+    const layoutBits = layoutBitsWithWidth(this.layoutBits, width)
+    return new CTextChar(this.code, this.grapheme, layoutBits, this.flagsWord | CharFlag.CombCell, {
       ...this.details,
       combCell,
     })
@@ -180,10 +191,10 @@ export class CTextChar extends CRunElement {
   override loadRecalcState(saved: readonly number[]): CTextChar {
     const [flags, grapheme, width, ...rest] = saved
     if (flags === undefined || grapheme === undefined || width === undefined) return this
-    const look = lookWithWidth(this.look, width)
-    if (!(flags & detailFlags)) return shareLetter(this.code, grapheme, look, flags | 0)
+    const layoutBits = layoutBitsWithWidth(this.layoutBits, width)
+    if (!(flags & detailFlags)) return shareLetter(this.code, grapheme, layoutBits, flags | 0)
     const next = (): number => rest.shift() ?? 0
-    return new CTextChar(this.code, grapheme, look, flags | 0, {
+    return new CTextChar(this.code, grapheme, layoutBits, flags | 0, {
       ...(flags & CharFlag.Substitute && { substitute: { grapheme: next(), width: next() } }),
       ...(flags & CharFlag.VisibleWidth && { visibleWidth: next() }),
       ...(flags & CharFlag.CombCell && {
@@ -208,16 +219,21 @@ const letters = Array.from<CTextChar | undefined>({ length: 1 << tableBits })
  * Returns the letter with these layout results, which is mostly shared: a long text has some hundred different letters.
  * The table keeps only the last letter for each place, so two equal letters are not always the same object.
  */
-export function shareLetter(codePoint: number, grapheme: GraphemeId = NoGrapheme, look = 0, flags = 0): CTextChar {
+export function shareLetter(
+  codePoint: number,
+  grapheme: GraphemeId = NoGrapheme,
+  layoutBits = 0,
+  flags = 0,
+): CTextChar {
   const hash =
     Math.imul(codePoint, 0x9e3779b1) ^
     Math.imul(grapheme, 0x85ebca6b) ^
-    Math.imul(look, 0xc2b2ae35) ^
+    Math.imul(layoutBits, 0xc2b2ae35) ^
     Math.imul(flags, 0x27d4eb2f)
   const slot = hash >>> (32 - tableBits)
   const letter = letters[slot]
-  if (letter?.isLike(codePoint, grapheme, look, flags)) return letter
-  return (letters[slot] = new CTextChar(codePoint, grapheme, look, flags))
+  if (letter?.isLike(codePoint, grapheme, layoutBits, flags)) return letter
+  return (letters[slot] = new CTextChar(codePoint, grapheme, layoutBits, flags))
 }
 
 /** Whether the character is a capital letter or has no case. */

@@ -253,7 +253,7 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
   }
 
   /** Replaces an element with its layout result. Nothing is recorded, because the text stays the same. */
-  putLook(position: number, element: CRunElement): void {
+  putLaidOut(position: number, element: CRunElement): void {
     this.ownElements[position] = element
   }
 
