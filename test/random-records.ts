@@ -41,7 +41,7 @@ export function expectStoredForms(
     const bytes = historyBytes(record)
     const reader = new BinaryStreamReader(bytes)
     const read = new type().read(reader)
-    expect(reader.left).toBe(0)
+    expect(reader.bytesLeft).toBe(0)
     expect(reader.damaged).toBe(false)
     expect(read.isEqual(record)).toBe(true)
     expect(historyBytes(read)).toEqual(bytes)

@@ -22,7 +22,7 @@ function written(write: (stream: MemoryStream) => void): BinaryStreamReader {
 
 function throughFile<Value>(kind: Kind<Value, unknown>, value: Value): Value | undefined {
   const reader = written(stream => kind.write(stream, value))
-  return kind.read(reader, reader.left)
+  return kind.read(reader, reader.bytesLeft)
 }
 
 const gradient = new CellFill({
@@ -61,13 +61,13 @@ const format = new CellFormat({
 
 test('a differential format is unchanged after it was written and read, in files and in the history', () => {
   const file = written(stream => writeDxf(stream, format))
-  expect(readDxf(file, file.left).isEqual(format)).toBe(true)
+  expect(readDxf(file, file.bytesLeft).isEqual(format)).toBe(true)
 
   class Condition extends record({ dxf: differentialFormat }) {}
   const history = written(stream => new Condition({ dxf: format }).write(stream))
   const condition = new Condition().read(history)
   expect(condition.dxf?.isEqual(format)).toBe(true)
-  expect([history.left, history.damaged]).toEqual([0, false])
+  expect([history.bytesLeft, history.damaged]).toEqual([0, false])
 })
 
 test.each([
@@ -77,9 +77,9 @@ test.each([
 ])('stores the colours of a differential format that is %s', (_name, fill, [foreground, background]) => {
   const file = written(stream => writeDxf(stream, new CellFormat({ fill: new CellFill(fill) })))
   const fillBody = new BinaryStreamReader(file.data.slice(5))
-  const stored = storedFill.read(fillBody, file.left - 5)!
+  const stored = storedFill.read(fillBody, file.bytesLeft - 5)!
   expect([stored.fgColor?.getKey(), stored.bgColor?.getKey()]).toEqual([foreground?.getKey(), background?.getKey()])
-  expect(readDxf(file, file.left).fill?.isEqual(new CellFill(fill))).toBe(true)
+  expect(readDxf(file, file.bytesLeft).fill?.isEqual(new CellFill(fill))).toBe(true)
 })
 
 test('other fills and borders are unchanged after they were written and read', () => {
@@ -122,7 +122,7 @@ test('number formats are stored with the numbers that the file gives them', () =
   }
   const readBack = (code: string): string | undefined => {
     const file = written(stream => writeDxf(stream, new CellFormat({ num: new CellNumberFormat({ code }) }), ids))
-    return readDxf(file, file.left, ids).num?.code
+    return readDxf(file, file.bytesLeft, ids).num?.code
   }
   expect([readBack('0%'), readBack('0.0')]).toEqual(['built in', undefined])
 })

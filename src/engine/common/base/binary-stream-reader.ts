@@ -32,7 +32,8 @@ export class BinaryStreamReader {
     return this.end
   }
 
-  get left(): number {
+  /** Number of bytes that can still be read. */
+  get bytesLeft(): number {
     return this.end - this.pos
   }
 
@@ -99,9 +100,9 @@ export class BinaryStreamReader {
 
   /** Returns `length`, or the number of bytes left if that is less. In that case the reader is marked as damaged. */
   available(length: number): number {
-    if (length >= 0 && length <= this.left) return length
+    if (length >= 0 && length <= this.bytesLeft) return length
     this.damaged = true
-    return this.left
+    return this.bytesLeft
   }
 
   readByte(): number {

@@ -22,7 +22,7 @@ test('reads several texts as one stream', () => {
   expect(encodeCountedBase64(new MemoryStream().getData())).toBe('0;')
   const reader = readCountedBase64([encodeCountedBase64(bytesOf('fo')), '0;', '4;b2Jhcg=='])
   expect(new TextDecoder().decode(reader?.readBytes(6))).toBe('foobar')
-  expect(reader?.left).toBe(0)
+  expect(reader?.bytesLeft).toBe(0)
 })
 
 test.each(['', ';', '3;', '2;Zm9v', '9999999999;Zm9v', '3;Zm9$', '-3;Zm9v'])('rejects %j as damaged', text => {

@@ -78,7 +78,7 @@ test('reads back every kind of value', () => {
   expect(reader.readReal64()).toBe(-1e300)
   expect(reader.readString()).toBe('a\ud800€\ufeff'.repeat(3000))
   expect([...reader.readBytes(2)]).toEqual([1, 2])
-  expect([reader.left, reader.damaged]).toEqual([0, false])
+  expect([reader.bytesLeft, reader.damaged]).toEqual([0, false])
 })
 
 describe('BinaryStreamReader at the end of its data', () => {

@@ -49,8 +49,8 @@ test('tables are found by their id, and a position outside the payload counts as
   const reader = parseTextEnvelope(writeTextEnvelope('DOCY', stream.getData()))
   const tables = new TableDirectory(reader)
   const read: unknown[] = []
-  tables.readTable(2, () => read.push(reader.readInt32(), reader.left))
-  tables.readTable(5, () => read.push(reader.readString(), reader.left))
+  tables.readTable(2, () => read.push(reader.readInt32(), reader.bytesLeft))
+  tables.readTable(5, () => read.push(reader.readString(), reader.bytesLeft))
   tables.readTable(1, () => read.push('no such table'))
   expect(read).toEqual([2, 0, 'five', 0])
   expect(reader.damaged).toBe(false)

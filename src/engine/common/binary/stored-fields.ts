@@ -78,7 +78,7 @@ class RawBytes extends Kind<Uint8Array> {
     stream.writeBytes(bytes)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): Uint8Array {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): Uint8Array {
     return stream.readBytes(length)
   }
 }

@@ -67,8 +67,8 @@ export class TableDirectory {
     for (const id of this.ids) {
       if (known.has(id)) continue
       this.readTable(id, () => {
-        room -= stream.left
-        if (room >= 0) otherTables.set(id, stream.readBytes(stream.left))
+        room -= stream.bytesLeft
+        if (room >= 0) otherTables.set(id, stream.readBytes(stream.bytesLeft))
         else stream.damaged = true
       })
     }

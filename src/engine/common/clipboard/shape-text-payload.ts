@@ -38,7 +38,7 @@ export function readShapeText(payload: string): readonly CParagraph[] | undefine
   stream.skip(4)
   const loader = new DrawingContentLoader()
   const paragraphs: CParagraph[] = []
-  while (stream.left > 0 && stream.readByte() === paragraphRecord) {
+  while (stream.bytesLeft > 0 && stream.readByte() === paragraphRecord) {
     const paragraph = runWithoutHistory(() => new CParagraph(undefined, { isInDocument: false }))
     loader.readParagraph(stream, stream.readUInt32(), paragraph)
     paragraphs.push(paragraph)

@@ -68,7 +68,7 @@ export function readSlides(payload: string): PastedSlides | undefined {
     try {
       const origin = readOrigin(stream)
       if (stream.damaged) return undefined
-      const presentation = readCopiedSlides(stream.readBytes(stream.left))
+      const presentation = readCopiedSlides(stream.readBytes(stream.bytesLeft))
       return { presentation, isOfDrawings: content === 'Drawings', origin }
     } catch (cause) {
       if (cause instanceof NeedsCode) throw cause

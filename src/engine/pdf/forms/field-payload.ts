@@ -36,7 +36,7 @@ export function readPdfFieldsPayload(form: CPdfForm, body: string): readonly CPd
   const reader = new BinaryStreamReader(decodeBase64(body) ?? new Uint8Array())
   const fields: CPdfField[] = []
   if (reader.readInt32() !== fieldsFollow) return fields
-  while (reader.left > 0 && !reader.damaged && reader.readByte() === recordKind) {
+  while (reader.bytesLeft > 0 && !reader.damaged && reader.readByte() === recordKind) {
     // The length includes its own four bytes.
     const info = readFieldRecord(new BinaryStreamReader(reader.readBytes(reader.readUInt32() - 4)))
     if (!info) continue

@@ -34,7 +34,7 @@ export function registerRecordReader(types: readonly number[], reader: RecordRea
 /** Reads records with their appearances. Records of an unknown type are skipped. */
 function* readRecords(bytes: Uint8Array) {
   const stream = new BinaryStreamReader(bytes)
-  while (stream.left > 0 && !stream.damaged) {
+  while (stream.bytesLeft > 0 && !stream.damaged) {
     if (stream.readByte() !== recordKind) return
     // The length includes its own four bytes.
     const record = new BinaryStreamReader(stream.readBytes(stream.readUInt32() - 4))

@@ -99,7 +99,7 @@ export function readTextRuns(
   theme?: Readonly<CDrawingTheme>,
 ): { readonly runs: readonly TextRun[]; readonly hasFonts: boolean } {
   const runs: TextRun[] = []
-  for (let count = stream.readUInt32(); count > 0 && stream.left > 0; count--) {
+  for (let count = stream.readUInt32(); count > 0 && stream.bytesLeft > 0; count--) {
     const kind = stream.readByte()
     if (kind === RunKind.Plain) {
       runs.push(new TextRun(stream.readString()))
@@ -107,7 +107,7 @@ export function readTextRuns(
       const font = stream.readBool() ? storedFont.read(stream, stream.readUInt32()) : undefined
       if (theme) font?.checkSchemeFont(theme)
       let text = ''
-      for (let pieces = stream.readUInt32(); pieces > 0 && stream.left > 0; pieces--) text += stream.readString()
+      for (let pieces = stream.readUInt32(); pieces > 0 && stream.bytesLeft > 0; pieces--) text += stream.readString()
       runs.push(new TextRun(text, font?.share()))
     }
   }

@@ -122,7 +122,7 @@ export function applyPackedChanges(
 ): UndoRunState | undefined {
   const reader = new BinaryStreamReader(bytes)
   const items: ReceivedItem[] = []
-  for (let count = reader.available(reader.readUInt32()); count > 0 && reader.left > 0 && mayGoOn(); count--) {
+  for (let count = reader.available(reader.readUInt32()); count > 0 && reader.bytesLeft > 0 && mayGoOn(); count--) {
     const item = reader.readWithin(reader.readUInt32(), () => readItem(reader))
     if (item) items.push(item)
   }

@@ -128,7 +128,7 @@ export function readItem(reader: BinaryStreamReader): ReceivedItem | undefined {
     const mark = reader.readBytes(reader.readUInt32())
     if (mark.length !== itemMark.length || mark.some((byte, i) => byte !== itemMark[i])) return undefined
     if (reader.readBool()) return readSheetChange(reader)
-    return new ReceivedObjectChange(new BinaryStreamReader(reader.readBytes(reader.left)))
+    return new ReceivedObjectChange(new BinaryStreamReader(reader.readBytes(reader.bytesLeft)))
   })
   return reader.damaged ? undefined : item
 }

@@ -118,7 +118,7 @@ function readRecord(reader: BinaryStreamReader, kind: Kind<unknown, unknown> | u
 
     const { properties, create } = dataClass
     const values = new Array<unknown>(properties.length).fill(undefined)
-    while (reader.left > 0) {
+    while (reader.bytesLeft > 0) {
       const index = reader.readByte()
       const property = properties[index]
       const value = readValue(reader, property?.kind, depth)
@@ -170,7 +170,7 @@ function readArray(reader: BinaryStreamReader, depth: number): unknown {
   return reader.readWithin(length, () => {
     const elements: unknown[] = []
     if (depth > deepest) reader.damaged = true
-    while (reader.left > 0 && !reader.damaged) {
+    while (reader.bytesLeft > 0 && !reader.damaged) {
       reader.readByte()
       elements.push(readTagged(reader, undefined, depth))
     }

@@ -65,7 +65,7 @@ export function readRowRecord(
 /** Skips the positions of filled columns, which other programs add. */
 function skipSpans(reader: BinaryStreamReader): void {
   const [countOffset, spanBytes] = [1, 8]
-  if (reader.left < countOffset + 4) return
+  if (reader.bytesLeft < countOffset + 4) return
   reader.skip(countOffset)
-  reader.skip(Math.min(reader.readUInt32() * spanBytes, reader.left))
+  reader.skip(Math.min(reader.readUInt32() * spanBytes, reader.bytesLeft))
 }

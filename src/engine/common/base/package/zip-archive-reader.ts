@@ -116,7 +116,7 @@ function findDirectoryEnd(reader: BinaryStreamReader): number | undefined {
     reader.seek(at)
     if (reader.readUInt32() !== Signature.DirectoryEnd) continue
     reader.skip(16) // everything up to the length of the comment
-    if (reader.readUInt16() === reader.left) return at
+    if (reader.readUInt16() === reader.bytesLeft) return at
   }
   return undefined
 }

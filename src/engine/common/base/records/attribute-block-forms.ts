@@ -87,7 +87,7 @@ class CountedRecords<Value> extends Kind<readonly Value[]> {
     new DrawingBinaryWriter(stream).writeElements(values, value => this.kind.write(stream, value), this.elementType)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): readonly Value[] {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): readonly Value[] {
     const readElement = () => this.kind.read(stream, stream.readUInt32())
     const values = stream.readWithin(length, () => new DrawingBinaryReader(stream).readElements(readElement))
     return values?.filter(value => value !== undefined) ?? []

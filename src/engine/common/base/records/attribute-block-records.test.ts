@@ -53,7 +53,7 @@ test('reads back attributes, records and lists, and leaves unset values unset', 
   const stream = new BinaryStreamReader(bytes)
   expect(stream.readByte()).toBe(1)
   expect(readShape(new DrawingBinaryReader(stream))).toEqual(shape)
-  expect([stream.left, stream.damaged]).toEqual([0, false])
+  expect([stream.bytesLeft, stream.damaged]).toEqual([0, false])
 })
 
 test('the body of an empty record consists of the two marks around its attributes', () => {

@@ -103,12 +103,12 @@ export class DrawingBinaryReader {
   /** Reads a block of attributes. An unknown attribute ends the record, because its length isn't stored. */
   readAttributes(readValue: (index: number) => boolean): void {
     const { stream } = this
-    if (stream.left === 0) return
+    if (stream.bytesLeft === 0) return
     stream.skip(1)
-    while (stream.left > 0) {
+    while (stream.bytesLeft > 0) {
       const index = stream.readByte()
       if (index === attributesEnd) return
-      if (!readValue(index)) stream.skip(stream.left)
+      if (!readValue(index)) stream.skip(stream.bytesLeft)
     }
   }
 
@@ -130,7 +130,7 @@ export class DrawingBinaryReader {
   /** Reads records up to the end of the stream. `readChild` works like `child` in `RecordContent`. */
   readChildren(readChild: (type: number) => void): void {
     const { stream } = this
-    while (stream.left > 0) {
+    while (stream.bytesLeft > 0) {
       const type = stream.readByte()
       const start = stream.pos
       stream.skipRecord()

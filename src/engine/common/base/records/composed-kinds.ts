@@ -178,7 +178,7 @@ class List<Value> extends Kind<readonly Value[], readonly Readonly<Value>[] | un
     const values: Value[] = []
     // The number of bytes left limits the count, because every value takes at least one byte.
     for (let count = stream.available(stream.readUInt32()); count > 0; count--) {
-      if (stream.left === 0) {
+      if (stream.bytesLeft === 0) {
         stream.damaged = true
         break
       }

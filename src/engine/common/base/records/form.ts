@@ -91,7 +91,7 @@ export abstract class Form<Record extends FieldRecord> extends Kind<Record> {
   }
 
   /** Reads `length` bytes, or all that are left if it isn't given. */
-  read(stream: BinaryStreamReader, length = stream.left): Record {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): Record {
     const record = this.create()
     stream.readWithin(length, () => this.readFields(stream, record))
     return record

@@ -96,7 +96,7 @@ describe.each(forms)('%s', (_name, form) => {
       const props = randomProps(random)
       const reader = new BinaryStreamReader(written(form, props))
       expect(form.read(reader).toObject()).toEqual(props.toObject())
-      expect([reader.left, reader.damaged]).toEqual([0, false])
+      expect([reader.bytesLeft, reader.damaged]).toEqual([0, false])
     }
   })
 
@@ -165,7 +165,7 @@ test('SharedReading returns the same record for equal bytes', () => {
   const shared = new SharedReading(indentProperties)
   const [first, second, third] = records.map(bytes => shared.read(reader, bytes.length))
   expect(third).toBe(first)
-  expect([first?.Left, second?.Left, reader.left]).toEqual([25.4, 50.8, 0])
+  expect([first?.Left, second?.Left, reader.bytesLeft]).toEqual([25.4, 50.8, 0])
 })
 
 test('XML attributes omit defaults and can use other names, words and units', () => {

@@ -127,7 +127,7 @@ test('random edits can be undone, redone and repeated from their bytes exactly',
 
   const copy = new Block()
   const reader = new BinaryStreamReader(history.stream.getData())
-  while (reader.left > 0) {
+  while (reader.bytesLeft > 0) {
     reader.readString()
     const change = createChange(reader.readInt32(), copy)
     change?.readBody(reader)

@@ -90,7 +90,7 @@ const textOf = (plain: unknown): string | undefined => (typeof plain === 'string
 const bareText = new Scalar<string>(
   Variable,
   (stream, value) => stream.writeStringBytes(value),
-  (stream, length = stream.left) => stream.readStringBytes(length),
+  (stream, length = stream.bytesLeft) => stream.readStringBytes(length),
   textOf,
 )
 

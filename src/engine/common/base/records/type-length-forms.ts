@@ -95,7 +95,7 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
   }
 
   readFields(stream: BinaryStreamReader, record: Record): void {
-    if (stream.left === 0) return
+    if (stream.bytesLeft === 0) return
     const reader = new BinaryCommonReader(stream)
     let lists: Map<Entry<number>, unknown[]> | undefined
     let unread: UnreadRecords | undefined
@@ -121,8 +121,8 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
       }
       return ReadResult.ReadOk
     }
-    if (this.content === 'properties') reader.readProperties(stream.left, readField)
-    else reader.readRecords(stream.left, readField)
+    if (this.content === 'properties') reader.readProperties(stream.bytesLeft, readField)
+    else reader.readRecords(stream.bytesLeft, readField)
     for (const [{ field }, values] of lists ?? []) field.set(record, values)
     unread?.addTo(record)
   }
@@ -143,7 +143,7 @@ class RecordsOf<Value> extends Kind<readonly Value[]> {
     for (const value of values) writer.writeValue(this.number, this.kind, value)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): readonly Value[] {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): readonly Value[] {
     const values: Value[] = []
     new BinaryCommonReader(stream).readRecords(length, (number, valueLength) => {
       if (number !== this.number || !fits(this.kind, valueLength)) return ReadResult.ReadUnknown

@@ -44,7 +44,7 @@ test('skips unknown records, wherever their reader has stopped', () => {
     numbers.push(reader.stream.readInt32())
     return type === 2 ? ReadUnknown : ReadOk
   })
-  expect([result, numbers[0], numbers[2], reader.stream.left]).toEqual([ReadOk, 5, 6, 0])
+  expect([result, numbers[0], numbers[2], reader.stream.bytesLeft]).toEqual([ReadOk, 5, 6, 0])
 })
 
 test('returns the length of each property value', () => {

@@ -78,7 +78,7 @@ export class BinaryCommonReader {
    * damaged length could reach past its end, and the following data would be read repeatedly.
    */
   readTable(read: BodyReader): ReadResult {
-    if (this.stream.left < 4) return this.damaged()
+    if (this.stream.bytesLeft < 4) return this.damaged()
     return this.readRecords(this.stream.readUInt32(), read)
   }
 
@@ -97,7 +97,7 @@ export class BinaryCommonReader {
 
   private readList(length: number, read: BodyReader, readLength: () => number): ReadResult {
     const end = this.stream.pos + length
-    if (length > this.stream.left) return this.damaged()
+    if (length > this.stream.bytesLeft) return this.damaged()
     return this.stream.readNested(() => this.readBodies(end, read, readLength)) ?? ReadResult.ReadDamaged
   }
 

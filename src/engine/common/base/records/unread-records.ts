@@ -50,8 +50,8 @@ export class UnreadRecords {
 
 /** Keeps everything that is left in the stream as unknown records of `record`. */
 export function keepRest(stream: BinaryStreamReader, record: FieldRecord): void {
-  if (stream.left === 0) return
-  record.unread = stream.readBytes(stream.left)
+  if (stream.bytesLeft === 0) return
+  record.unread = stream.readBytes(stream.bytesLeft)
   stream.pictures?.keepAll?.()
 }
 

@@ -73,7 +73,7 @@ class SharedInFile<Value extends FieldRecord> extends Kind<Value> {
     this.form.write(stream, value)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): Value {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): Value {
     let known = this.files.get(stream)
     if (!known) {
       known = new SharedReading({ read: (reader, size) => this.form.read(reader, size) ?? new this.type() })
@@ -114,7 +114,7 @@ class PerhapsEmpty<Value extends FieldRecord> extends Kind<Value> {
     if (beside) stream.writeBytes(beside.outside)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): Value {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): Value {
     let value: Value | undefined
     const beside = new UnreadRecords(stream)
     new BinaryCommonReader(stream).readRecords(length, (type, size) => {
@@ -145,7 +145,7 @@ function recordsBeside(unread: Uint8Array): { readonly outside: Uint8Array; read
   const stream = new BinaryStreamReader(unread)
   stream.skip(1)
   const outside = stream.readBytes(stream.readUInt32())
-  return { outside, inside: stream.left > 0 ? stream.readBytes(stream.left) : undefined }
+  return { outside, inside: stream.bytesLeft > 0 ? stream.readBytes(stream.bytesLeft) : undefined }
 }
 
 export function perhapsEmpty<Value extends FieldRecord>(

@@ -39,7 +39,7 @@ class StoredNumbers extends Kind<CategoryCache> {
     writeUnread(stream, cache)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): NumberCache {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): NumberCache {
     const numbers = new ReadNumbers()
     let [formatCode, count]: [string | undefined, number | undefined] = [undefined, undefined]
     const read: BodyReader = (type, size) => {
@@ -61,7 +61,7 @@ class StoredTexts extends Kind<CategoryCache> {
     writeUnread(stream, cache)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): TextCache {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): TextCache {
     const points: CachedPoint<string>[] = []
     let count: number | undefined
     const read: BodyReader = type => {
@@ -83,7 +83,7 @@ class StoredLevels extends Kind<CategoryCache> {
     writeUnread(stream, cache)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): readonly TextCache[] {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): readonly TextCache[] {
     const levels: CachedPoint<string>[][] = []
     let count: number | undefined
     const read: BodyReader = (type, size) => {
@@ -144,7 +144,7 @@ class SourceKind extends Kind<CDataSource> {
     if (found) new BinaryCommonWriter(stream).writeValue(chosen, found.form, source)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): CDataSource | undefined {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): CDataSource | undefined {
     let source: CDataSource | undefined
     new BinaryCommonReader(stream).readRecords(length, (type, size) => {
       const found = this.forms.find(form => form.type === type)

@@ -51,7 +51,7 @@ class LevelKind extends Kind<DataLevel> {
     writeUnread(stream, original)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): DataLevel {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): DataLevel {
     const numbers = new ReadNumbers()
     const texts: CachedPoint<string>[] = []
     let count: number | undefined

@@ -52,7 +52,7 @@ class PlotAreaKind extends Kind<CChartPlotArea> {
     writeUnread(stream, props)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): CChartPlotArea {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): CChartPlotArea {
     const props = new CChartPlotAreaProps()
     const [charts, axId]: [ChartPlot[], ChartAxis[]] = [[], []]
     const unread = new UnreadRecords(stream)

@@ -21,7 +21,7 @@ class OverlaidDrawing extends Kind<GraphicObjectBase> {
    * Returns undefined if the kind of drawing is unknown, or if the drawing is nested too deeply in groups and other
    * charts.
    */
-  read(stream: BinaryStreamReader, length = stream.left): GraphicObjectBase | undefined {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): GraphicObjectBase | undefined {
     const state = readStateOf(stream)
     if (state.depth >= deepestNesting) return undefined
     state.depth++
@@ -49,7 +49,7 @@ class UserShapeKind extends Kind<CUserShape> {
     new BinaryCommonWriter(stream).writeValue(type, anchor, shape)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): CUserShape | undefined {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): CUserShape | undefined {
     let shape: CUserShape | undefined
     new BinaryCommonReader(stream).readRecords(length, (type, size) => {
       if (type !== AnchorKind.Relative && type !== AnchorKind.Absolute) return ReadResult.ReadUnknown

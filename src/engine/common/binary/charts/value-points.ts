@@ -79,7 +79,7 @@ export class ReadNumbers {
   /** Reads one point, up to the end of the stream. */
   add(stream: BinaryStreamReader): void {
     let [value, index, formatCode]: [number, number, string | undefined] = [NaN, -1, undefined]
-    while (stream.left >= recordHead) {
+    while (stream.bytesLeft >= recordHead) {
       const type = stream.readByte()
       const length = stream.readUInt32()
       if (type === PointRecord.Value && length === doubleSize) value = stream.readDouble()
@@ -116,7 +116,7 @@ export class ReadNumbers {
 /** Reads one point, up to the end of the stream. */
 export function readText(stream: BinaryStreamReader): CachedPoint<string> {
   let [value, index] = ['', -1]
-  new BinaryCommonReader(stream).readRecords(stream.left, (type, length) => {
+  new BinaryCommonReader(stream).readRecords(stream.bytesLeft, (type, length) => {
     if (type === PointRecord.Value) value = stream.readStringBytes(length)
     else if (type === PointRecord.Index) index = stream.readInt32()
     else return ReadResult.ReadUnknown

@@ -62,7 +62,7 @@ class ColorRecord extends Kind<CDrawingColor> {
   }
 
   read(stream: BinaryStreamReader): CDrawingColor | undefined {
-    if (stream.left === 0) return undefined
+    if (stream.bytesLeft === 0) return undefined
     const type = stream.readByte()
     const form = forms.get(type)
     return stream.readWithin(stream.readUInt32(), () => {
@@ -70,7 +70,7 @@ class ColorRecord extends Kind<CDrawingColor> {
       const color = form?.create()
       if (form && color) form.readFields(stream, color)
       const result = new CDrawingColor({ color })
-      if (stream.left === 0) return result
+      if (stream.bytesLeft === 0) return result
       const unread = new UnreadRecords(stream)
       new DrawingBinaryReader(stream).readChildren(childType => {
         if (childType !== modifiersChild) return unread.add()

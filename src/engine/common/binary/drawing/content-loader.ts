@@ -65,7 +65,7 @@ export class DrawingContentLoader {
   }
 
   readRunProps(stream: BinaryStreamReader, length: number): Readonly<CRunProps> | undefined {
-    return this.read(stream, length, undefined, state => state.paragraphs.readRunProps(stream, stream.left))
+    return this.read(stream, length, undefined, state => state.paragraphs.readRunProps(stream, stream.bytesLeft))
   }
 
   /** Returns the contents of a theme, or undefined if the record is empty. */

@@ -53,7 +53,7 @@ function useAlternativePictures(state: DrawingWriteState, { picture }: DrawingWi
  */
 export function readDrawingObject(state: DrawingReadState): GraphicObjectBase | undefined {
   const { stream } = state
-  if (stream.left === 0) return undefined
+  if (stream.bytesLeft === 0) return undefined
   const type = stream.readByte()
   const drawing = stream.readWithin(stream.readUInt32(), () => readOfType(state, type))
   return readAlternative(state, drawing)
@@ -93,7 +93,7 @@ function readAlternative(
 ): GraphicObjectBase | undefined {
   const { stream } = state
   const start = stream.pos
-  if (stream.left === 0) return drawing
+  if (stream.bytesLeft === 0) return drawing
   if (stream.readByte() !== alternativeContent) {
     stream.seek(start)
     return drawing

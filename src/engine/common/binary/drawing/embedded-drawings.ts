@@ -21,7 +21,7 @@ export function readEmbeddedDrawing(state: DrawingReadState): GraphicObjectBase 
   const { stream } = state
   stream.skip(1)
   return stream.readWithin(stream.readUInt32(), () => {
-    if (stream.left === 0) return undefined
+    if (stream.bytesLeft === 0) return undefined
     stream.skip(1)
     return stream.readWithin(stream.readUInt32(), () => readDrawingObject(state))
   })

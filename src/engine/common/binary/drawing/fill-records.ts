@@ -116,7 +116,7 @@ class FillRecord extends Kind<CFillSpec> {
     writeUnread(stream, value)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): CFillSpec {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): CFillSpec {
     const value = new CFillSpec()
     stream.readWithin(length, () => {
       transparency.readFields(stream, value)

@@ -55,7 +55,7 @@ class TextBodyKind extends Kind<CShapeTextBody> {
     writeTextBody(writeStateOf(stream), body)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): CShapeTextBody | undefined {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): CShapeTextBody | undefined {
     return stream.readWithin(length, () => readTextBody(readStateOf(stream)))
   }
 }

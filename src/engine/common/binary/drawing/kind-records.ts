@@ -26,7 +26,7 @@ export class KindRecord<Held extends Variant> extends Kind<Held> {
 
   /** Returns undefined if there is no record or its type is unknown. */
   read(stream: BinaryStreamReader): Held | undefined {
-    if (stream.left === 0) return undefined
+    if (stream.bytesLeft === 0) return undefined
     const form = this.forms.get(stream.readByte())
     const length = stream.readUInt32()
     if (form) return form.read(stream, length)
@@ -56,10 +56,10 @@ class InRecord<Value> extends Kind<Value> {
   }
 
   read(stream: BinaryStreamReader): Value | undefined {
-    if (stream.left === 0) return undefined
+    if (stream.bytesLeft === 0) return undefined
     stream.skip(1)
     const length = stream.readUInt32()
-    return stream.readWithin(length, () => this.kind.read(stream, stream.left))
+    return stream.readWithin(length, () => this.kind.read(stream, stream.bytesLeft))
   }
 }
 

@@ -76,5 +76,5 @@ function numberDrawing({ numbers, parent }: DrawingReadState, drawing: GraphicOb
 
 /** Reads the record at the stream's position, beginning with its length. */
 export function readForm<Value>({ stream }: DrawingReadState, form: Kind<Value, unknown>): Value | undefined {
-  return stream.readWithin(stream.readUInt32(), () => form.read(stream, stream.left))
+  return stream.readWithin(stream.readUInt32(), () => form.read(stream, stream.bytesLeft))
 }

@@ -194,7 +194,7 @@ export class ParagraphReader {
   /** Reads into a new paragraph, up to the end of the stream. */
   read(stream: BinaryStreamReader, paragraph: CParagraph): void {
     const reader = new BinaryCommonReader(stream)
-    reader.readRecords(stream.left, (type, length) => {
+    reader.readRecords(stream.bytesLeft, (type, length) => {
       if (type === paragraphChild.Props) paragraph.pr = this.paragraphProps.read(stream, length)
       else if (type === paragraphChild.MarkProps) {
         paragraph.markPr = this.readRunProps(stream, length)
@@ -218,7 +218,7 @@ export class ParagraphReader {
     const items: ParagraphItem[] = []
     let links: { readonly link: Readonly<CHyperlinkSpec>; readonly container: CHyperlinkContainer } | undefined
     let last: { readonly type: number; readonly run: CTextRun; readonly look: Readonly<CTextLook> } | undefined
-    new BinaryCommonReader(stream).readRecords(stream.left, (type, length) => {
+    new BinaryCommonReader(stream).readRecords(stream.bytesLeft, (type, length) => {
       if (type < itemType.Run || type > itemType.Field) {
         links = last = undefined
         const equations = type === itemType.MathPara ? this.readEquations(stream, length) : undefined

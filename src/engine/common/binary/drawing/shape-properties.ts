@@ -61,7 +61,7 @@ class EffectsRecord extends Kind<CStoredEffects> {
   }
 
   read(stream: BinaryStreamReader): CStoredEffects | undefined {
-    if (stream.left === 0) return undefined
+    if (stream.bytesLeft === 0) return undefined
     const type = stream.readByte()
     const length = stream.readUInt32()
     if (type === effectListType) return new CStoredEffects({ list: storedEffectList.read(stream, length) })

@@ -144,7 +144,7 @@ export function readTable(state: DrawingReadState, props: CDrawingProps): void {
   table.styleId = styleId && findTableStyle(styleId)
   if (rows !== undefined) {
     stream.seek(rows)
-    const room = new CellRoom(stream.left)
+    const room = new CellRoom(stream.bytesLeft)
     runWithoutHistory(() => {
       table.putIn(
         0,

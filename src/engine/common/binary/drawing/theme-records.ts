@@ -115,11 +115,11 @@ class ExtraSchemeRecord extends Kind<CExtraColorScheme> {
     else storedColorScheme.write(stream, scheme.clrScheme)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): CExtraColorScheme | undefined {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): CExtraColorScheme | undefined {
     return stream.readWithin(length, () => {
       const isAlone = stream.readByte() === attributesStart
       stream.seek(stream.pos - 1)
-      if (!isAlone) return mappedScheme.read(stream, stream.left)
+      if (!isAlone) return mappedScheme.read(stream, stream.bytesLeft)
       return new CExtraColorScheme({ clrScheme: storedColorScheme.read(stream) })
     })
   }

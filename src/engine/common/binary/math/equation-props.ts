@@ -54,7 +54,7 @@ class OneValue<Value> extends Kind<Value> {
     new BinaryCommonWriter(stream).writeProperty(onlyValue, this.kind, value)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): Value | undefined {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): Value | undefined {
     let value: Value | undefined
     new BinaryCommonReader(stream).readProperties(length, (type, valueLength) => {
       if (type !== onlyValue) return ReadResult.ReadUnknown

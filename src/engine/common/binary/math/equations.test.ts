@@ -139,7 +139,7 @@ test('an equation in inserted text is marked as inserted with everything in it',
     writer.writeItem(ContentRecord.MathPara, () => stream.writeBytes(write(createEquation(slot)))),
   )
   const state = new DocyReadState(new Document(), new BinaryStreamReader(stream.getData().slice()))
-  const [equation] = readItems(state, state.stream.left)
+  const [equation] = readItems(state, state.stream.bytesLeft)
   const object = equation instanceof CEquation && equation.root.content.find(item => item instanceof CMathObject)
   expect(object && object.reviewInfo?.UserName).toBe('Ann')
 })

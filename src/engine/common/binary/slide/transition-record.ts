@@ -138,7 +138,7 @@ class TransitionRecord extends Kind<CZylSlideTransition> {
     else writer.writeChild(elementChild, transitionElement(transition), element => writeElement(writer, element))
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): CZylSlideTransition {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): CZylSlideTransition {
     const transition = new CZylSlideTransition()
     stream.readWithin(length, () => readTransition(stream, transition))
     return transition
@@ -155,7 +155,7 @@ function writeElement(writer: DrawingBinaryWriter, { name, attributes }: Transit
 }
 
 function readTransition(stream: BinaryStreamReader, transition: CZylSlideTransition): void {
-  if (stream.left === 0) return
+  if (stream.bytesLeft === 0) return
   const reader = new DrawingBinaryReader(stream)
   let duration: number | undefined
   let ofSpeed: number | undefined

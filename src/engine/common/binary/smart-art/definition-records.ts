@@ -124,7 +124,7 @@ class ContainerForm<Container extends CSmartArtContainer> extends Form<Container
     new DrawingBinaryReader(stream).readChildren(type => {
       const read = <Value>(form: Kind<Value, unknown>): Value | undefined => {
         const length = stream.readUInt32()
-        return stream.readWithin(length, () => form.read(stream, stream.left))
+        return stream.readWithin(length, () => form.read(stream, stream.bytesLeft))
       }
       const elementForm = depth < deepestNesting ? elementForms.get(type) : undefined
       if (elementForm) {

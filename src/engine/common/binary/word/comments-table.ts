@@ -31,7 +31,7 @@ export function writeComments({ writer, document, comments, collector }: DocySav
 }
 
 export function readComments({ stream, reader, document, commentIds }: DocyReadState): void {
-  reader.readRecords(stream.left, (type, length) => {
+  reader.readRecords(stream.bytesLeft, (type, length) => {
     if (type !== ListEntry) return ReadResult.ReadUnknown
     const stored = storedComment.read(stream, length)
     const comment = new DocComment(copyFields(DocCommentData, stored))

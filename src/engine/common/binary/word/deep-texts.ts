@@ -37,7 +37,7 @@ export function writeDeepTexts(body: DocyBodyWriter): void {
 export function readDeepTexts(body: DocyBodyReader): void {
   const { stream, reader, deepTexts } = body.state
   let number = 0
-  reader.readRecords(stream.left, (_, length) => {
+  reader.readRecords(stream.bytesLeft, (_, length) => {
     const text = deepTexts.get(number++)
     if (!text) return ReadResult.ReadUnknown
     if (depthOf(text) > mostContainers) stream.damaged = true

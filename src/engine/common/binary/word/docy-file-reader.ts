@@ -55,7 +55,7 @@ function readTables(state: DocyReadState): void {
   directory.readTable(DocyTable.Endnotes, () => readNotes(state, endnotes, document.endnotes))
   directory.readTable(DocyTable.HeadersFooters, () => readHeadersFooters(state))
   directory.readTable(DocyTable.Content, () => {
-    state.elementCount = new DocyBodyReader(state).readInto(document, stream.left)
+    state.elementCount = new DocyBodyReader(state).readInto(document, stream.bytesLeft)
   })
   directory.readTable(DocyTable.DeepTexts, () => readDeepTexts(new DocyBodyReader(state)))
   // Missing or damaged content would be lost with the next save.

@@ -546,10 +546,12 @@ function recordsOf(document: Document): { readonly notes: readonly number[]; rea
     })
   }
   directory.readTable(DocyTable.Footnotes, () =>
-    visit(stream.left, NoteRecord.Entry, entry => visit(entry, NoteRecord.Id, () => notes.push(stream.readInt32()))),
+    visit(stream.bytesLeft, NoteRecord.Entry, entry =>
+      visit(entry, NoteRecord.Id, () => notes.push(stream.readInt32())),
+    ),
   )
   directory.readTable(DocyTable.Settings, () =>
-    visit(stream.left, SettingsRecord.Compatibility, all =>
+    visit(stream.bytesLeft, SettingsRecord.Compatibility, all =>
       visit(all, CompatibilityRecord.Setting, one => {
         const texts: string[] = []
         for (const part of Object.values(CompatibilitySettingRecord)) {

@@ -39,7 +39,7 @@ export function loaderOf(state: DocyReadState): DrawingContentLoader {
   const loader = new DrawingContentLoader({
     isDocument: true,
     media: mediaOf(document),
-    readTextBox: text => void new DocyBodyReader(state).readInto(text, stream.left),
+    readTextBox: text => void new DocyBodyReader(state).readInto(text, stream.bytesLeft),
     findTableStyle: name => state.style(name),
   })
   loaders.set(state, loader)
@@ -76,7 +76,7 @@ registerDrawingObjects({
   },
   read(state, drawing) {
     const { stream } = state
-    const graphic = loaderOf(state).readDrawing(stream, stream.left, drawing)
+    const graphic = loaderOf(state).readDrawing(stream, stream.bytesLeft, drawing)
     const { xfrm } = graphic?.props.spPr ?? {}
     if (!graphic || !xfrm || hasFrame(xfrm)) return graphic
     // The drawing has no size of its own, so it gets the size that the text has for it.

@@ -32,7 +32,7 @@ const knownKinds: ReadonlySet<number> = new Set(Object.values(HeaderFooterKind))
 export function readHeadersFooters(state: DocyReadState): void {
   const { stream, reader, document, headers, footers } = state
   const body = new DocyBodyReader(state)
-  reader.readRecords(stream.left, (type, length) => {
+  reader.readRecords(stream.bytesLeft, (type, length) => {
     if (type !== HeadersFootersRecord.Headers && type !== HeadersFootersRecord.Footers) return ReadResult.ReadUnknown
     const isHeader = type === HeadersFootersRecord.Headers
     return reader.readRecords(length, (kind, partLength) => {

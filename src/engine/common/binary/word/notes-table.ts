@@ -28,7 +28,7 @@ export function writeNotes(context: DocySaveContext, notes: MetOrder<NoteContent
 export function readNotes(state: DocyReadState, notes: Map<number, CNoteContent>, owner: object): void {
   const { stream, reader, document } = state
   const body = new DocyBodyReader(state)
-  reader.readRecords(stream.left, (type, length) => {
+  reader.readRecords(stream.bytesLeft, (type, length) => {
     if (type !== NoteRecord.Entry) return ReadResult.ReadUnknown
     const start = stream.pos
     const note = createNote(document)

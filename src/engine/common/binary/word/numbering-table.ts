@@ -96,7 +96,7 @@ export function writeNumbering(context: DocySaveContext): void {
 export function readNumbering(state: DocyReadState): void {
   const { stream, reader, document, listIds, isPaste } = state
   const definitions = new Map<number, string>()
-  reader.readRecords(stream.left, (type, length) => {
+  reader.readRecords(stream.bytesLeft, (type, length) => {
     if (type === NumberingRecord.Definition) {
       const stored = storedDefinition.read(stream, length)
       const props = copyFields(CListDefinitionProps, stored)

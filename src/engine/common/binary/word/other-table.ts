@@ -19,7 +19,7 @@ const unknownRecords = new KeptRecords()
 export function readOtherTable(state: DocyReadState): void {
   const { document, stream, reader } = state
   let readTheme: (() => void) | undefined
-  reader.readRecords(stream.left, (type, length) => {
+  reader.readRecords(stream.bytesLeft, (type, length) => {
     if (type === OtherRecord.MediaList) {
       // The pictures of each list are numbered from 1.
       mediaList.read(stream, length)?.forEach((address, index) => mediaOf(document).add(index + 1, address))

@@ -165,7 +165,7 @@ class TrackedChange extends Kind<PropsChange<FieldRecord>> {
     writeReviewInfo(writer, info, () => writer.writeValue(this.number, this.props(), before))
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): PropsChange<FieldRecord> | undefined {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): PropsChange<FieldRecord> | undefined {
     let before: FieldRecord | undefined
     const info = readReviewInfo(stream, length, (type, bodyLength) => {
       if (type !== this.number) return ReadResult.ReadUnknown

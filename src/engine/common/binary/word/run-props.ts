@@ -34,7 +34,7 @@ class StoredHighlight extends Kind<Highlight> {
     if (value !== HighlightNone) storedColor.write(stream, value)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): Highlight | undefined {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): Highlight | undefined {
     return length === 0 ? HighlightNone : storedColor.read(stream)
   }
 }

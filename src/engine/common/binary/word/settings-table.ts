@@ -64,7 +64,7 @@ export function beginSettings({ document }: DocyReadState): void {
 export function readSettings(state: DocyReadState): void {
   const { stream, reader, document } = state
   const settings = document.settings.copy()
-  reader.readRecords(stream.left, (type, length) => {
+  reader.readRecords(stream.bytesLeft, (type, length) => {
     if (type === SettingsRecord.Compatibility) readCompatibility(state, length, settings)
     else if (type === SettingsRecord.ColorMap) readColorMap(state, length)
     else if (type === SettingsRecord.DocumentProtection) readProtection(state, length)

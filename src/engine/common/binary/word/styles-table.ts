@@ -115,7 +115,7 @@ export function readStyles(state: DocyReadState): void {
   styles.takeOut(0, styles.items.length)
   styles.props = new CStyleDefaults().share()
   const read: WordStyle[] = []
-  reader.readRecords(stream.left, (type, length) => {
+  reader.readRecords(stream.bytesLeft, (type, length) => {
     if (type === StylesRecord.Defaults) {
       const defaults = storedDefaults.read(stream, length)
       // Some programs write an empty frame, which would put all paragraphs into a frame.

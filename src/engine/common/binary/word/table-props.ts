@@ -241,7 +241,7 @@ class StoredReviewInfo extends Kind<CReviewInfo> {
     writeReviewInfo(new BinaryCommonWriter(stream), info)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): CReviewInfo {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): CReviewInfo {
     return readReviewInfo(stream, length)
   }
 }

@@ -71,7 +71,7 @@ class StoredDxf extends Kind<CellFormat> {
     writeDxf(stream, format, this.ids)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): CellFormat {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): CellFormat {
     return readDxf(stream, length, this.ids)
   }
 }

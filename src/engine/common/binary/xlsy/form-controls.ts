@@ -60,7 +60,7 @@ sheetRecords.register(SheetRecord.Controls, {
     const { stream, reader } = context
     const unreadRecords: [number, Uint8Array][] = []
     const controls: (readonly [CFormControlShape, number | undefined])[] = []
-    reader.readRecords(stream.left, (type, length) => {
+    reader.readRecords(stream.bytesLeft, (type, length) => {
       const body = stream.readBytes(length)
       const stored = type === listEntry ? storedControl.read(new BinaryStreamReader(body)) : undefined
       const control = stored && readControl(stored, sheet, context)

@@ -9,7 +9,7 @@ workbookRecords.register(WorkbookRecord.Macros, {
   },
   read(workbook, { stream, purpose }) {
     if (purpose !== 'document') return
-    const text = stream.readStringBytes(stream.left)
+    const text = stream.readStringBytes(stream.bytesLeft)
     const { customFunctions, ...macros } = parseObject(text) ?? {}
     workbook.customFunctions.text = customFunctions === undefined ? undefined : JSON.stringify(customFunctions)
     workbook.macros = parseObject(text) ? JSON.stringify(macros) : text

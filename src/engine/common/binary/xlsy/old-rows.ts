@@ -145,9 +145,9 @@ const readers = new WeakMap<Worksheet, OldRowReader>()
 sheetRecords.register(SheetRecord.Row, {
   write() {},
   read(sheet, context) {
-    const { pos, left } = context.stream
+    const { pos, bytesLeft } = context.stream
     let reader = readers.get(sheet)
     if (!reader) readers.set(sheet, (reader = new OldRowReader(sheet, context)))
-    reader.add(pos, left)
+    reader.add(pos, bytesLeft)
   },
 })

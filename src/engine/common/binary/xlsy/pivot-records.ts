@@ -44,7 +44,7 @@ class TextOfPart extends Kind<Uint8Array> {
     stream.writeBytes(text)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): Uint8Array {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): Uint8Array {
     const { data, pos } = stream
     stream.skip(stream.available(length))
     return data.subarray(pos, stream.pos)
@@ -58,8 +58,10 @@ const textOfPart = new TextOfPart()
  * are more than a third of the file: copying them would take longer than everything else.
  */
 function bodyOf({ stream }: XlsyOpenContext): BinaryStreamReader {
-  const { data, pos, left } = stream
-  return new BinaryStreamReader(left * 3 > data.length ? data.subarray(pos, pos + left) : stream.readBytes(left))
+  const { data, pos, bytesLeft } = stream
+  return new BinaryStreamReader(
+    bytesLeft * 3 > data.length ? data.subarray(pos, pos + bytesLeft) : stream.readBytes(bytesLeft),
+  )
 }
 
 class StoredPivotCache extends record({

@@ -126,7 +126,7 @@ class RecordKinds<Owner extends object> {
   /** Reads the owner's records up to the end of the stream. */
   read(owner: Owner, context: XlsyOpenContext): void {
     const { stream, reader, purpose } = context
-    reader.readRecords(stream.left, (number, length) => {
+    reader.readRecords(stream.bytesLeft, (number, length) => {
       const load = this.kinds.has(number) || purpose === 'data' ? undefined : this.later.get(number)
       if (load) needCode(load)
       const kind = this.kinds.get(number)

@@ -423,7 +423,7 @@ test('files contain the highest outline level of the rows, whatever follows thos
   const stream = new BinaryStreamReader(context.stream.getData())
   const levels = propertyList(StoredLevels, { outlineLevelRow: sheetFormatNumbers.outlineLevelRow })
   const found: unknown[] = []
-  new BinaryCommonReader(stream).readRecords(stream.left, type => {
+  new BinaryCommonReader(stream).readRecords(stream.bytesLeft, type => {
     if (type !== SheetRecord.SheetFormatPr) return ReadResult.ReadUnknown
     found.push(levels.read(stream).outlineLevelRow)
     return ReadResult.ReadOk

@@ -53,7 +53,7 @@ export function readSharedStrings({ stream, reader, workbook }: XlsyOpenContext)
     read: (source, length) => wholeRunFont(storedFont.read(source, length)),
   })
   const textIds: number[] = []
-  reader.readRecords(stream.left, type => {
+  reader.readRecords(stream.bytesLeft, type => {
     if (type !== SharedStringRecord.Si) return ReadResult.ReadUnknown
     textIds.push(sharedStrings.append(readText(reader, fonts)))
     return ReadResult.ReadOk
@@ -65,7 +65,7 @@ function readText(reader: BinaryCommonReader, fonts: SharedReading<CellFont>): S
   const { stream } = reader
   let text = ''
   const runs: TextRun[] = []
-  reader.readRecords(stream.left, (type, length) => {
+  reader.readRecords(stream.bytesLeft, (type, length) => {
     if (type === SiRecord.Text) text = stream.readStringBytes(length)
     else if (type === SiRecord.Run) runs.push(readRun(reader, fonts))
     else return ReadResult.ReadUnknown
@@ -78,7 +78,7 @@ function readRun(reader: BinaryCommonReader, fonts: SharedReading<CellFont>): Te
   const { stream } = reader
   let text = ''
   let font: Readonly<CellFont> | undefined
-  reader.readRecords(stream.left, (type, length) => {
+  reader.readRecords(stream.bytesLeft, (type, length) => {
     if (type === RunRecord.Text) text = stream.readStringBytes(length)
     else if (type === RunRecord.RunProps) font = fonts.read(stream, length)
     else return ReadResult.ReadUnknown

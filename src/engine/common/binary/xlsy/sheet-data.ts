@@ -106,7 +106,7 @@ export function readSheetData(sheet: Worksheet, context: XlsyOpenContext, positi
   const areOthersPlain = isPlain(sheet.allRows)
   const cell = new Cell(sheet)
   let row = 0
-  while (stream.left > 0) {
+  while (stream.bytesLeft > 0) {
     const type = readVariable(stream, 2)
     const length = readVariable(stream, 4)
     if (type === endSheetData) break
@@ -139,7 +139,7 @@ export function readSheetData(sheet: Worksheet, context: XlsyOpenContext, positi
 
 /** Marks the payload as damaged if so much of a record is left that it must contain the cells after it. */
 function refuseHiddenCells(stream: BinaryStreamReader): void {
-  if (stream.left >= smallestCell) stream.damaged = true
+  if (stream.bytesLeft >= smallestCell) stream.damaged = true
 }
 
 /**

@@ -204,7 +204,7 @@ workbookRecords.register(WorkbookRecord.SlicerCaches, {
   read(workbook, context) {
     if (context.purpose !== 'document') return
     const stored: StoredCache[] = []
-    new BinaryCommonReader(context.stream).readRecords(context.stream.left, (_type, length) => {
+    new BinaryCommonReader(context.stream).readRecords(context.stream.bytesLeft, (_type, length) => {
       stored.push(storedCache.read(context.stream, length))
       return ReadResult.ReadOk
     })
@@ -253,7 +253,7 @@ sheetRecords.register(SheetRecord.Slicers, {
     const { stream, purpose } = context
     if (purpose === 'data') return
     const slicers: Readonly<SlicerInfo>[] = []
-    new BinaryCommonReader(stream).readRecords(stream.left, (type, length) => {
+    new BinaryCommonReader(stream).readRecords(stream.bytesLeft, (type, length) => {
       if (type !== listEntry) return ReadResult.ReadUnknown
       const stored = storedSlicer.read(stream, length)
       const slicer = copyFields(SlicerInfo, stored)

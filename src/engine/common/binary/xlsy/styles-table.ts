@@ -162,7 +162,7 @@ function xfsOfStyles(
  */
 export function readStyles(context: XlsyOpenContext): readonly CellStyle[] {
   const { stream, workbook, differentialFormats, purpose } = context
-  const { pos: start, left: length } = stream
+  const { pos: start, bytesLeft: length } = stream
   const stored = storedStyles.read(stream, length)
   for (const { id, code } of stored.numberFormats ?? []) {
     if (id !== undefined && code !== undefined) context.numberFormats.add(id, code)

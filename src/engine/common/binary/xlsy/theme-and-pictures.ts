@@ -64,7 +64,7 @@ otherRecords.register(OtherRecord.Theme, {
   },
   read({ theme }, context) {
     const { stream } = context
-    const props = loaderOf(context).readTheme(stream, stream.left)
+    const props = loaderOf(context).readTheme(stream, stream.bytesLeft)
     if (props) theme.props = props.share()
   },
 })

@@ -45,7 +45,7 @@ import { allIn, numbered, copyFields } from '../stored-fields'
 /** Reads the sheets without their rows and cells, which are read once all sheets exist. */
 export function readSheets(context: XlsyOpenContext): void {
   const { reader, stream, workbook } = context
-  reader.readRecords(stream.left, (type, length) => {
+  reader.readRecords(stream.bytesLeft, (type, length) => {
     if (type !== WorksheetsRecord.Worksheet) return ReadResult.ReadUnknown
     // Skips a number of ids that depends on the sheet's length, so that objects in different versions of a document get
     // different ids.

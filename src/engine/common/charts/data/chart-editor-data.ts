@@ -92,7 +92,7 @@ function nativeData(chart: CChartDrawing, urls: ChartEditorData['documentImageUr
  */
 export function replaceChart(chart: CChartDrawing, { binary, IsChartEx, workbookBinary }: EditedChart): boolean {
   const stream = readCountedBase64([binary])
-  const edited = stream && readChartSpace(stream.readBytes(stream.left), IsChartEx)
+  const edited = stream && readChartSpace(stream.readBytes(stream.bytesLeft), IsChartEx)
   if (!edited) return false
   // The edited chart counts as deleted because it isn't in the document. The value would otherwise be copied to the
   // chart.

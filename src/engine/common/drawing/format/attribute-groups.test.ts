@@ -30,5 +30,5 @@ test.each([
       if (read.readChild(type, stream)) childTypes.push(type)
     },
   })
-  expect([childTypes, read.isEqual(group), stream.left]).toEqual([children, true, 0])
+  expect([childTypes, read.isEqual(group), stream.bytesLeft]).toEqual([children, true, 0])
 })

@@ -38,7 +38,7 @@ class BareBytesKind extends BytesKind {
     stream.writeBytes(value)
   }
 
-  override read(stream: BinaryStreamReader, length = stream.left): Uint8Array {
+  override read(stream: BinaryStreamReader, length = stream.bytesLeft): Uint8Array {
     return stream.readBytes(length)
   }
 }

@@ -60,7 +60,7 @@ test('writes and reads a custom property with any kind of value', () => {
   for (let length = 0; length < data.length; length++) {
     const reader = new BinaryStreamReader(data, length)
     expect(customPropertyForm.read(reader).isEqual(property)).toBe(false)
-    expect(reader.left).toBe(0)
+    expect(reader.bytesLeft).toBe(0)
   }
 })
 

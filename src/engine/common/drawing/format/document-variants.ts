@@ -125,7 +125,7 @@ class CountedText extends Kind<string> {
     stream.writeString(value)
   }
 
-  read(stream: BinaryStreamReader, length = stream.left): string | undefined {
+  read(stream: BinaryStreamReader, length = stream.bytesLeft): string | undefined {
     return stream.readWithin(length, () => stream.readString())
   }
 }

@@ -155,5 +155,5 @@ test('a fill of an unknown kind is left out, and the rest of its record is skipp
   bytes[10] = 99
   const reader = new BinaryStreamReader(bytes)
   expect(new CFillSpec().read(reader).isEqual(new CFillSpec({ transparent: 1 }))).toBe(true)
-  expect([reader.left, reader.damaged]).toEqual([0, true])
+  expect([reader.bytesLeft, reader.damaged]).toEqual([0, true])
 })

@@ -104,7 +104,7 @@ const commandList = new (class extends Kind<readonly PathCommand[]> {
     const commands: PathCommand[] = []
     const count = stream.available(stream.readUInt32())
     if (count > maxPathCommands) stream.damaged = true
-    while (commands.length < Math.min(count, maxPathCommands) && stream.left > 0) {
+    while (commands.length < Math.min(count, maxPathCommands) && stream.bytesLeft > 0) {
       const command = pathCommand.read(stream)
       if (!command) break
       commands.push(command)

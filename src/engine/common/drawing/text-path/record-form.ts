@@ -32,7 +32,7 @@ export function readLine(stream: BinaryStreamReader, index = 0): TextPathLine {
   const line = new TextPathLine(index)
   for (const list of storedLists) {
     const items = line.items(list)
-    for (let count = stream.available(stream.readUInt32()); count > 0 && stream.left > 0; count--) {
+    for (let count = stream.available(stream.readUInt32()); count > 0 && stream.bytesLeft > 0; count--) {
       items.push(readItem(stream))
     }
   }
@@ -55,7 +55,7 @@ function readItem(stream: BinaryStreamReader): TextPathItem {
   const item = new TextPathItem(props, stream.readBool() ? readPen(stream) : undefined)
   if (stream.readBool()) item.comment = stream.readString()
   item.staysAlone = stream.readBool()
-  for (let count = stream.available(stream.readUInt32()); count > 0 && stream.left > 0; count--) {
+  for (let count = stream.available(stream.readUInt32()); count > 0 && stream.bytesLeft > 0; count--) {
     item.paths.push(readPath(stream))
   }
   return item
@@ -90,7 +90,7 @@ function writePath(stream: MemoryStream, { numbers, x, y, isFilled, isStroked }:
 function readPath(stream: BinaryStreamReader): RecordedPath {
   const [x, y, isFilled, isStroked] = [stream.readDouble(), stream.readDouble(), stream.readBool(), stream.readBool()]
   const numbers: number[] = []
-  for (let count = stream.available(stream.readUInt32()); count > 0 && stream.left > 0; count--) {
+  for (let count = stream.available(stream.readUInt32()); count > 0 && stream.bytesLeft > 0; count--) {
     const id = stream.readByte()
     const length = commandLengths[id]
     if (length === undefined) {

@@ -209,7 +209,7 @@ test('a line can be written and read back, and truncated bytes count as damaged'
   const bytes = stream.getData()
   const reader = new BinaryStreamReader(bytes)
   const read = readLine(reader)
-  expect([reader.left, reader.damaged]).toEqual([0, false])
+  expect([reader.bytesLeft, reader.damaged]).toEqual([0, false])
   const again = new MemoryStream()
   writeLine(again, read)
   expect(again.getData()).toEqual(bytes)

@@ -93,7 +93,7 @@ function codesOf(draw: (renderer: DocumentRenderer) => void): readonly number[] 
   const reader = new BinaryStreamReader(renderer.stream.getData())
   reader.seek(start)
   const codes: number[] = []
-  while (reader.left > 0) {
+  while (reader.bytesLeft > 0) {
     const code = reader.readByte()
     codes.push(code)
     Object.values(metafileCommands)

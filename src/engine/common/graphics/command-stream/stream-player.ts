@@ -75,7 +75,7 @@ export class StreamPlayer {
   /** Runs the next command. Returns false at the end of the stream. */
   private runCommand(handlers: CommandHandlers): boolean {
     const { reader } = this
-    if (reader.left === 0) return false
+    if (reader.bytesLeft === 0) return false
     const code = reader.readByte()
     const name = namesByCode().get(code)
     const args = name && metafileCommands[name].read(reader)

@@ -138,7 +138,7 @@ export function registerStoredTree(kind: Kind<CTimingTree>): void {
   storedTree = kind
   registerTimingForm({
     read(stream: BinaryStreamReader, drawingOf) {
-      const tree = stream.left > 0 ? kind.read(stream) : undefined
+      const tree = stream.bytesLeft > 0 ? kind.read(stream) : undefined
       if (!tree) return undefined
       const nameOf = (number: string): string => drawingOf(Number(number))?.id ?? ''
       const timing = new CSlideTiming(tree).renamed(nameOf)
