@@ -27,3 +27,13 @@ test.each(guides)('all files and links in %s exist', guide => {
     ...links.filter(link => !existsSync(join(root, dirname(guide), link))),
   ]).toEqual([])
 })
+
+test.each(guides)('functions that %s names with their file are in that file', guide => {
+  const text = readFileSync(join(root, guide), 'utf8')
+  const named = Array.from(text.matchAll(/`(\w+)`(?: in | \()`([\w./-]+\/[\w-]+\.tsx?)`/g))
+  const missing = named.filter(([, name = '', path = '']) => {
+    const base = [dirname(guide), ...bases].find(folder => existsSync(join(root, folder, path)))
+    return base === undefined || !readFileSync(join(root, base, path), 'utf8').includes(name)
+  })
+  expect(missing.map(([reference]) => reference)).toEqual([])
+})
