@@ -113,7 +113,7 @@ export class SampleEquations implements EditedSample, DrawingParent {
   }
 
   draw(renderer: RendererBase): void {
-    for (const page of this.text.columns.keys()) drawPage(this.text, this.text.absolutePage(page), renderer)
+    for (const page of this.text.columns.keys()) drawPage(this.text, this.text.pageOfColumn(page), renderer)
     this.shape.draw(renderer)
   }
 

@@ -123,7 +123,7 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
     if (sample.draw) sample.draw(graphics)
     else {
       for (const container of sample.containers) {
-        for (const page of container.columns.keys()) drawPage(container, container.absolutePage(page), graphics)
+        for (const page of container.columns.keys()) drawPage(container, container.pageOfColumn(page), graphics)
       }
     }
     showPlace()

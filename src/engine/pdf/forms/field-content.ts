@@ -28,7 +28,7 @@ export class CPdfFieldContent extends CBlockContainer {
     super(
       {
         ...{ id: owner.id, containerKind: 'field' },
-        absolutePage: () => owner.page?.index ?? 0,
+        pageOfColumn: () => owner.page?.index ?? 0,
         get document() {
           return owner.page?.document
         },
@@ -167,7 +167,7 @@ const endless = 20_000
 export function layOutContent(content: CPdfFieldContent, width?: number): TextSize {
   return runWithoutHistory(() => {
     const wide = width ?? Math.max(getMinMaxContentWidth(content).maximum, 0) + lineReserve
-    const page = content.absolutePage(0)
+    const page = content.pageOfColumn(0)
     recalculateColumn(content, 0, { x: 0, y: 0, xLimit: wide, yLimit: endless, page, column: 0 })
     return { width: wide, height: content.columns[0]?.bounds.bottom ?? 0 }
   })

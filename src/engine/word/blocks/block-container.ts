@@ -181,8 +181,8 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   }
 
   /** Returns the page of the document that contains a column of the container. */
-  absolutePage(column: number): number {
-    return this.owner?.absolutePage?.(column) ?? this.startPage + column
+  pageOfColumn(column: number): number {
+    return this.owner?.pageOfColumn?.(column) ?? this.startPage + column
   }
 
   getHeaderFooterKind(): 'header' | 'footer' | undefined {

@@ -17,7 +17,7 @@ import { SelectionFlag } from './cursor-records'
  * text.
  */
 export function drawPage(container: CBlockContainer, absolutePage: number, renderer: RendererBase): void {
-  drawColumn(container, absolutePage - container.absolutePage(0), renderer)
+  drawColumn(container, absolutePage - container.pageOfColumn(0), renderer)
 }
 
 /** Draws a column of the container. `shows` selects the elements to draw by their index. */
@@ -92,7 +92,7 @@ export function drawSelectionInColumn(container: CBlockContainer, columnIndex: n
   if (!column) return
   const drawings = selectedDrawings(container)
   if (drawings) {
-    drawings.drawSelectionOnPage(container.absolutePage(columnIndex), target)
+    drawings.drawSelectionOnPage(container.pageOfColumn(columnIndex), target)
     return
   }
   if (!selection.isUsed) return
@@ -101,7 +101,7 @@ export function drawSelectionInColumn(container: CBlockContainer, columnIndex: n
     : target
   if (selection.flag === SelectionFlag.Numbering) {
     for (const paragraph of selection.markers?.paragraphs ?? []) {
-      if (paragraph.placement.page === container.absolutePage(columnIndex)) paragraph.drawSelectionOnPage(0, turned)
+      if (paragraph.placement.page === container.pageOfColumn(columnIndex)) paragraph.drawSelectionOnPage(0, turned)
     }
     return
   }
@@ -135,7 +135,7 @@ export function getFullBounds(
   if ((container.getHeaderFooterKind() || owner?.containerKind === 'control') && !withDrawings) return column.bounds
   let { bottom } = column.bounds
   const end = height === undefined ? Infinity : container.y + height
-  for (const { top, bottom: lower, isInline } of drawingsOnPage(container, container.absolutePage(index))) {
+  for (const { top, bottom: lower, isInline } of drawingsOnPage(container, container.pageOfColumn(index))) {
     if (isInline || top >= end || lower < end) bottom = Math.max(bottom, lower)
     else bottom = end
   }

@@ -75,7 +75,7 @@ export function nearestColumnTo(container: CBlockContainer, x: number, y: number
   let nearest = 0
   let least = Infinity
   for (const [index, { bounds }] of container.columns.entries()) {
-    const page = container.absolutePage(index)
+    const page = container.pageOfColumn(index)
     if (page > absolutePage) break
     if (page !== absolutePage) continue
     const { left, top, right, bottom } = bounds
@@ -120,7 +120,7 @@ export function isPointInSelection(
   column: number,
 ): boolean {
   const drawings = selectedDrawings(container)
-  if (drawings) return drawings.isPointInSelection(givenX, givenY, container.absolutePage(column))
+  if (drawings) return drawings.isPointInSelection(givenX, givenY, container.pageOfColumn(column))
   const { selection, applyToAll, content } = container
   if ((!selection.isUsed && !applyToAll) || selection.flag !== SelectionFlag.Common) return false
   const { x, y } = toLocalPoint(container, givenX, givenY)

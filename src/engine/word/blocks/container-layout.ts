@@ -329,7 +329,7 @@ export function recalculateContainer(container: CBlockContainer, frameOfColumn?:
     const frame = frameOfColumn?.(columnIndex) ?? container
     const result = recalculateColumn(container, columnIndex, {
       ...boxOf(frame),
-      page: container.absolutePage(columnIndex),
+      page: container.pageOfColumn(columnIndex),
       column: 0,
     })
     if (result & RecalcResult.Finished) return

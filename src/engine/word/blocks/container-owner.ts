@@ -52,7 +52,7 @@ export interface ContainerOwner {
    * Returns the page of the document that contains a column of the container. By default, each column is a page,
    * counted from the container's `startPage`.
    */
-  absolutePage?(column: number): number
+  pageOfColumn?(column: number): number
   /** Returns the margins of a cell, in mm. */
   getCellMargins?(): Bounds
 

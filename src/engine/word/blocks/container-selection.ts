@@ -166,7 +166,7 @@ export function getSelectionBounds(container: CBlockContainer): SelectionBounds 
 /** Selects a drawing in the text. Returns false if there is none with this id. */
 export function selectDrawingById(container: CBlockContainer, id: string): boolean {
   const { document, currentColumn } = container
-  if (!document?.drawings?.selectById(id, container.absolutePage(currentColumn))) return false
+  if (!document?.drawings?.selectById(id, container.pageOfColumn(currentColumn))) return false
   removeSelection(container)
   container.owner?.makeCurrent?.(container, false)
   document.viewPort?.setCaret(undefined)

@@ -184,7 +184,7 @@ export function getPageOuterFrame(container: CBlockContainer, columnIndex: numbe
     const { left, top, right, bottom } = owner.getCellMargins?.() ?? noMargins
     return { x: frame.x - left, y: frame.y - top, xLimit: frame.xLimit + right, yLimit: frame.yLimit + bottom }
   }
-  return document ? document.getPageFrame(container.absolutePage(columnIndex)) : pageOfA4
+  return document ? document.getPageFrame(container.pageOfColumn(columnIndex)) : pageOfA4
 }
 
 const noMargins: Bounds = { left: 0, top: 0, right: 0, bottom: 0 }
@@ -199,6 +199,6 @@ export function getPageContentFrame(container: CBlockContainer, columnIndex: num
   const column = isBox ? columns[columnIndex] : undefined
   if (column) return { x: column.x, y: column.y, xLimit: column.xLimit, yLimit: column.yLimit }
   if (!document) return pageOfA4
-  const absolute = container.absolutePage(columnIndex)
+  const absolute = container.pageOfColumn(columnIndex)
   return isBox ? document.getPageFrame(absolute) : document.getContentFrame(absolute, section)
 }

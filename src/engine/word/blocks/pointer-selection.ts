@@ -194,7 +194,7 @@ export class PointerSelection {
   }
 
   private isAbove({ placement }: CParagraph, y: number, column: number): boolean {
-    const absolute = this.container.absolutePage(column)
+    const absolute = this.container.pageOfColumn(column)
     return absolute < placement.page || (absolute === placement.page && y < placement.y)
   }
 

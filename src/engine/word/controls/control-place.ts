@@ -43,7 +43,7 @@ export function frameAround({ paragraph }: CInlineContentControl): CParagraphDra
  * laid out.
  */
 export function onLaidOutPage(text: CBlockContainer | undefined, point: PagePoint): PagePoint {
-  return text?.getHeaderFooterKind() ? { ...point, page: text.absolutePage(0) } : point
+  return text?.getHeaderFooterKind() ? { ...point, page: text.pageOfColumn(0) } : point
 }
 
 /** Distance, in mm, from the edge of a line at which a point is certainly inside it, despite rounding. */

@@ -257,7 +257,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     enterNextForm(this, form)
   }
 
-  override absolutePage(column: number): number {
+  override pageOfColumn(column: number): number {
     return this.columns[column]?.page ?? 0
   }
 

@@ -64,7 +64,7 @@ export function drawSelectionOnPage(document: Document, page: number, target: Se
   if (text !== document) {
     for (const selected of selectedTexts(document)) {
       for (const index of selected.columns.keys()) {
-        if (selected.absolutePage(index) === page) drawTextSelection(selected, index, target)
+        if (selected.pageOfColumn(index) === page) drawTextSelection(selected, index, target)
       }
     }
     return

@@ -132,7 +132,7 @@ export class SeparateTexts {
 
   drawInBox(text: CBlockContainer, layer: DrawingLayer, renderer: RendererBase): void {
     for (const { drawing, x, y } of this.boxes.get(text)?.listOf(layer) ?? []) {
-      drawing.graphic?.moveTo(x, y, text.absolutePage(0))
+      drawing.graphic?.moveTo(x, y, text.pageOfColumn(0))
       drawing.graphic?.draw(renderer)
     }
   }

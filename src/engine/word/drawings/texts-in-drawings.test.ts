@@ -155,7 +155,7 @@ test.each([false, true])('the cursor in a text box moves with it to the next pag
     .flatMap(drawing => drawing.getParagraphs())
     .find(paragraph => getText(paragraph).includes('inside'))!
   const text = containerOf(box.parent)!
-  expect([text.absolutePage(0), refreshCursorPosition(text)?.page]).toEqual([1, 1])
+  expect([text.pageOfColumn(0), refreshCursorPosition(text)?.page]).toEqual([1, 1])
   // After undo, the box is laid out on the first page again, with its cursor.
   editor.zyl_undo()
   finishLayout(document)

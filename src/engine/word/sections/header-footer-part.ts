@@ -46,7 +46,7 @@ export class CHeaderFooterPart implements ContainerOwner, RecordedObject, Docume
     return this.manager?.document
   }
 
-  absolutePage(column: number): number {
+  pageOfColumn(column: number): number {
     return Math.max(this.currentPage, 0) + column
   }
 

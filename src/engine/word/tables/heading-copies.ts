@@ -80,7 +80,7 @@ class HeadingCopy implements ContainerOwner {
     return [{ left: left + dx, top: top + dy, right: right + dx, bottom: bottom + dy }]
   }
 
-  absolutePage(): number {
+  pageOfColumn(): number {
     return this.page
   }
 

@@ -172,7 +172,7 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
     )
   }
 
-  absolutePage(column: number): number {
+  pageOfColumn(column: number): number {
     return this.content.columns[column]?.page ?? this.content.startPage + column
   }
 

@@ -162,7 +162,7 @@ function drawText(table: Table, shown: ShownRow, cell: CDocTableCell, page: numb
   const index = shown.isRepeated ? 0 : textColumn(cell, shown.partIndex)
   if (!content.columns[index]) return
   renderer.beginCommand('tableCell')
-  drawContainerPage(content, content.absolutePage(0) + index, renderer)
+  drawContainerPage(content, content.pageOfColumn(0) + index, renderer)
   renderer.endCommand()
 }
 

@@ -111,7 +111,7 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
     return (this.knownSurroundings ??= getTextSurroundings(this))
   }
 
-  absolutePage(): number {
+  pageOfColumn(): number {
     return this.page
   }
 

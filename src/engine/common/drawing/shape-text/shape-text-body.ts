@@ -78,8 +78,8 @@ export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> imple
     return this.shape?.outerContainer
   }
 
-  absolutePage(): number {
-    return this.shape?.absolutePage?.(0) ?? 0
+  pageOfColumn(): number {
+    return this.shape?.pageOfColumn?.(0) ?? 0
   }
 
   onContentChanged(container: CBlockContainer): void {

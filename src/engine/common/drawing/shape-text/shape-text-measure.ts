@@ -67,7 +67,7 @@ interface ColumnBox extends TextSize {
 
 /** Lays out one column and returns whether the text ends in it. */
 function layOutColumn(text: CBlockContainer, column: number, { x, width, height }: ColumnBox): boolean {
-  const page = text.absolutePage(column)
+  const page = text.pageOfColumn(column)
   recalculateColumn(text, column, { x, y: 0, xLimit: x + width, yLimit: height, page, column })
   return text.columns[column]?.next === undefined
 }

@@ -65,7 +65,7 @@ export class CNoteContent extends CBlockContainer {
   /** Number of changes in the note so far. */
   changeCount = 0
 
-  override absolutePage(column: number): number {
+  override pageOfColumn(column: number): number {
     return this.columns[column]?.page ?? this.startPage + column
   }
 }

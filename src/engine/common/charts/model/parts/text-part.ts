@@ -78,7 +78,7 @@ export abstract class ChartTextPart<Props extends TextPartProps = TextPartProps>
     return textSurroundings(this.drawing, this.props.txPr)
   }
 
-  absolutePage(): number {
+  pageOfColumn(): number {
     return this.drawing?.page ?? 0
   }
 

@@ -35,7 +35,7 @@ class ShownTextOwner implements ContainerOwner {
     return textSurroundings(this.chart, this.txPr)
   }
 
-  absolutePage(): number {
+  pageOfColumn(): number {
     return this.chart.page
   }
 

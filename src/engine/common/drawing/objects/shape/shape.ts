@@ -176,7 +176,7 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     this.knownSurroundings = surroundings
   }
 
-  absolutePage(): number {
+  pageOfColumn(): number {
     return this.page
   }
 
