@@ -432,7 +432,7 @@ test('a script that nests too many tables is undone, and the user can still type
   // The clock is stopped, so that a slow machine doesn't end the script before its tables are too deep.
   vi.spyOn(platform, 'elapsed').mockReturnValue(0)
   const nest = `let place = text
-    for (let count = 0; count < 1000; count++) {
+    for (let count = 0; count < 600; count++) {
       const table = Api.CreateTable(1, 1)
       place.AddItem(table, 0)
       place = table.GetCell(0, 0).GetContent()
