@@ -1,5 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { AutoFilterModel } from '../../model/filters/auto-filter'
+import { FilterColumn } from '../../model/filters/filter-column'
+import { ValueFilter } from '../../model/filters/value-filter'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { mergeCells } from '../../model/range/range-merge'
 import { setFormat } from '../../model/range/range-format'
@@ -10,6 +13,7 @@ import { TestUser } from '../book/book-view.test-model'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { fillDrag } from '../input/grid-drags'
 import { goToNameBoxText, selectionNameText } from './name-box'
+import { splitSelectionToVisibleRows } from './visible-rows'
 
 /** Creates a user whose sheet has the merged area B2:C3. Column F and rows 7 to 8 are hidden. */
 function createUser(): TestUser {
@@ -195,4 +199,20 @@ test('the name box shows the name of the selection, defines names and finds cell
   expect(goToNameBoxText(sheet, 'R1C1')).toEqual([])
   expect(goToNameBoxText(sheet, 'not a name')).toEqual([])
   expect(errors).toHaveLength(2)
+})
+
+test('after splitting the selection, only rows that the filter shows are selected', () => {
+  const listUser = new TestUser(Array.from({ length: 10 }, (_, row) => String(row)))
+  const { sheet } = listUser
+  const split = (): string => {
+    listUser.select('A1:B12')
+    splitSelectionToVisibleRows(listUser.view.activeSheetView)
+    return listUser.selected
+  }
+  setRowsHidden(sheet, true, 3)
+  setRowsHidden(sheet, true, 6)
+  expect(split()).toBe('A1:B12 at A1')
+  const isEven = new FilterColumn({ colId: 0, filters: new ValueFilter({ values: ['0'] }) })
+  sheet.autoFilter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 0, 9), filterColumns: [isEven] }).share()
+  expect(split()).toBe('A1:B3 A5:B6 A8:B12 at A1')
 })
