@@ -3,15 +3,16 @@
  * handles the chunks is not included.
  */
 
-import { chromium, type Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { pdfFile } from '../test/pages/pdf-file'
 import { drawLine, openPdf, tap, waitForCall } from '../test/pages/pdf-page-app'
+import { launchChromium } from '../test/pages/chromium'
 import { servePages } from '../test/pages/serve-pages'
 
 const MEGABYTE = 2 ** 20
 
 const site = await servePages({ minify: true })
-const browser = await chromium.connect(site.browserAddress)
+const browser = await launchChromium()
 
 async function openAtPhoneSize(file: Buffer): Promise<Page> {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })

@@ -1,5 +1,5 @@
 /** Measures what a typed letter costs, in the text area that the keyboard sees and on the page. */
-import { chromium } from 'playwright-core'
+import { launchChromium } from '../test/pages/chromium'
 import { servePages } from '../test/pages/serve-pages'
 import type { WordEditor } from '../src/engine/word/editor/word-editor'
 import type { TextInputTarget } from '../src/engine/common/input/text-input/input-target'
@@ -42,7 +42,7 @@ for (const length of [1_000, 10_000_000]) {
 }
 
 const site = await servePages({ minify: true })
-const browser = await chromium.connect(site.browserAddress)
+const browser = await launchChromium()
 const open = await openOnPhone(browser, new URL('editor91/debug/word_document.html', site.siteAddress).href)
 const { page } = open
 await page.waitForSelector('body[data-ready]')

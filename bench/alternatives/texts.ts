@@ -3,8 +3,9 @@
  * the cost of a typed letter.
  */
 import { copyFileSync, readFileSync, writeFileSync } from 'node:fs'
-import { type Browser, chromium } from 'playwright-core'
+import type { Browser } from 'playwright-core'
 import { build } from 'vite'
+import { launchChromium } from '../../test/pages/chromium'
 import { servePages } from '../../test/pages/serve-pages'
 import { metric, openOnPhone, type OpenPage, typeLetters } from '../support/typed-letters'
 import { type Figures, fixedWork } from './figures'
@@ -27,7 +28,7 @@ export interface TextPages {
 
 export async function openTextPages(): Promise<TextPages> {
   const site = await servePages({ minify: true })
-  const browser = await chromium.connect(site.browserAddress)
+  const browser = await launchChromium()
   const otherScript = await bundleOther()
   const paragraphs = new Map<Length, readonly string[]>()
   const addressOf = (path: string): string => new URL(path, site.siteAddress).href

@@ -1,4 +1,5 @@
-import { type Browser, chromium, type Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
+import { launchChromium } from '../../test/pages/chromium'
 import { servePages } from '../../test/pages/serve-pages'
 
 const slowdown = 5
@@ -15,10 +16,10 @@ export interface SlowPhone {
   measure(what: string, act: () => Promise<void>): Promise<void>
 }
 
-/** Serves the built pages and connects to a browser. `close` ends both. */
+/** Serves the built pages and starts a browser. `close` ends both. */
 export async function serveSlowPhones() {
   const site = await servePages({ minify: true })
-  const browser = await chromium.connect(site.browserAddress)
+  const browser = await launchChromium()
   return {
     open: (path: string) => openSlowPhone(browser, new URL(path, site.siteAddress).href),
     async close(): Promise<void> {

@@ -1,6 +1,18 @@
-import type { LaunchOptions } from 'playwright-core'
+import { type Browser, chromium, type LaunchOptions } from 'playwright-core'
 import { findChromium } from '../../scripts/find-browsers.ts'
 import { WAITING_LIMIT } from './waiting-limit.ts'
+
+/**
+ * Features that are disabled in the browser. The first three cost seconds of work for each page that a test opens. The
+ * others are in Playwright's own list, and are repeated here because the browser only uses the last list.
+ */
+const disabledFeatures = [
+  ...['WebUIOmniboxPopup', 'WebUIOmniboxAimPopup', 'SpareRendererForSitePerProcess'],
+  ...['AimEnabled', 'AvoidCorsURLLoaderRestartOnRedirect', 'AvoidUnnecessaryBeforeUnloadCheckSync'],
+  ...['DestroyProfileOnBrowserClose', 'HttpsFirstBalancedModeAutoEnable', 'HttpsUpgrades', 'LensOverlay'],
+  ...['MediaRouter', 'NetworkTimeServiceQuerying', 'OptimizationHints', 'PaintHolding', 'PreconnectToSearch'],
+  ...['SuppressFullscreenFromUnfocusedView', 'ThirdPartyStoragePartitioning'],
+]
 
 /** Returns the options with which page tests start Chromium. `args` are additional command-line arguments. */
 export function chromiumOptions(...args: string[]): LaunchOptions {
@@ -20,3 +32,7 @@ export function chromiumOptions(...args: string[]): LaunchOptions {
     ],
   }
 }
+
+/** Starts Chromium for pages that are served by this machine. */
+export const launchChromium = (): Promise<Browser> =>
+  chromium.launch(chromiumOptions('--allow-file-access-from-files', `--disable-features=${disabledFeatures.join()}`))

@@ -1,12 +1,6 @@
-import {
-  chromium,
-  type Browser,
-  type BrowserContextOptions,
-  type Locator,
-  type Page,
-  type Request,
-} from 'playwright-core'
+import type { Browser, BrowserContextOptions, Locator, Page, Request } from 'playwright-core'
 import { test as base, expect, inject } from 'vitest'
+import { launchChromium } from './chromium'
 import { WAITING_LIMIT } from './waiting-limit'
 
 const phone: BrowserContextOptions = {
@@ -28,6 +22,10 @@ interface PageFixtures {
   pageErrors: string[]
 }
 
+/**
+ * The browser of this worker process, started with its first page. A browser draws all its pages in one process, so
+ * workers that shared one would wait for each other.
+ */
 let browser: Promise<Browser> | undefined
 
 interface FontRequests {
@@ -123,7 +121,7 @@ export const test = base.extend<PageFixtures>({
     if (errors.length > 0) throw new Error(`The page reported errors:\n${errors.join('\n')}`)
   },
   openPage: async ({ pageErrors, task }, use) => {
-    browser ??= chromium.connect(inject('browserAddress'))
+    browser ??= launchChromium()
     const pages: Page[] = []
     await use(async (address, options) => {
       const context = await (await browser!).newContext({ ...phone, ...options })
