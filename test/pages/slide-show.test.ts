@@ -13,12 +13,15 @@ const shown = (user: PresentationUser) =>
     return player ? (player.current?.slide.index ?? 'end') : 'none'
   })
 
-/** Ends a show with its close button. The button is hidden 2 s after the last touch, so a slow machine taps again. */
+/**
+ * Ends a show with its close button. The button is hidden 2 s after the last touch, so a slow machine taps again. Each
+ * such tap also shows the next slide, so the show must not be near its end.
+ */
 const endByButton = (page: Page, button: Locator) =>
   vi.waitFor(
     async () => {
       await page.touchscreen.tap(200, 500)
-      await button.tap({ timeout: 2000 })
+      await button.tap({ timeout: 2000, force: true })
     },
     { timeout: 60_000 },
   )
@@ -109,6 +112,7 @@ test('a slide show can be controlled with taps, swipes, links and a rotated phon
   await start()
   await page.evaluate('JS_tryClosePopup()')
   await expect.poll(() => shown(user)).toBe('none')
+  await user.ask(editor => editor.zyl_goToSlide(0))
   await start()
   await endByButton(page, frame.getByLabel('End show'))
   await expect.poll(() => shown(user)).toBe('none')
