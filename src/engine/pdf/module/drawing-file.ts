@@ -539,6 +539,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       FPDFText_GetCharOrigin: originOf,
       FPDFText_GetMatrix: matrixOf,
       FPDFText_GetFontSize: fontSizeOf,
+      FPDFText_GetTextObject: textObjectOf,
     } = module.pdfium.wasmExports
     const nowhere = { left: -box.left, top: box.top, right: -box.left, bottom: box.top }
     const found = { ...nowhere }
@@ -547,6 +548,18 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       // The views are empty if the module has allocated more memory, which moves them.
       const renewViews = (): void => {
         if (numbers.length === 0) [numbers, coordinates] = [heap.floats(at, 6), heap.doubles(at, 2)]
+      }
+      let [angle, lean, measuredObject] = [0, 0, 0]
+      // All letters of a text object have the same shape, so each object is asked only once.
+      const readShape = (index: number): void => {
+        const object = textObjectOf(text, index)
+        if (object !== 0 && object === measuredObject) return
+        measuredObject = object
+        angle = lean = 0
+        if (!matrixOf(text, index, at)) return
+        renewViews()
+        angle = letterDirection(numbers, fontSizeOf(text, index))
+        lean = letterLean(numbers)
       }
       return writePageText({
         count: Math.max(module.FPDFText_CountChars(text), 0),
@@ -567,14 +580,12 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
           return pointOnPage(box, isKnown ? { x: coordinates[0]!, y: coordinates[1]! } : { x: 0, y: 0 })
         },
         angleAt(index) {
-          if (!matrixOf(text, index, at)) return 0
-          renewViews()
-          return letterDirection(numbers, fontSizeOf(text, index))
+          readShape(index)
+          return angle
         },
         leanAt(index) {
-          if (!matrixOf(text, index, at)) return 0
-          renewViews()
-          return letterLean(numbers)
+          readShape(index)
+          return lean
         },
       })
     })

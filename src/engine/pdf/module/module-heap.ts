@@ -17,6 +17,7 @@ declare global {
       readonly FPDFText_GetCharOrigin: (text: number, index: number, xAt: number, yAt: number) => number
       readonly FPDFText_GetMatrix: (text: number, index: number, matrixAt: number) => number
       readonly FPDFText_GetFontSize: (text: number, index: number) => number
+      readonly FPDFText_GetTextObject: (text: number, index: number) => number
     }
   }
 }
