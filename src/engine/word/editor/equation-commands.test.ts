@@ -346,6 +346,20 @@ test('fills in a system of equations by typing and Enter alone', async () => {
   expect(new Set(runs.filter(run => !run.isEmpty()).map(({ pr }) => pr.FontSize))).toEqual(new Set([40]))
 })
 
+test.each(['Backspace', 'Delete'])('%s joins the rows that Enter has made of a numerator', async key => {
+  const editor = editorWith('|')
+  const press = (pressed: string) => editor.input.keyDown({ key: pressed, code: pressed } as never)
+  await editor.zyl_addEquation('()/()')
+  type(editor, 'a+b')
+  press('ArrowLeft')
+  press('Enter')
+  expect(formulas(editor)).toBe('Fraction[EquationArray[a+; b]; ]')
+  if (key === 'Delete') press('ArrowLeft')
+  press(key)
+  type(editor, '2')
+  expect(formulas(editor)).toBe('Fraction[EquationArray[a+2b]; ]')
+})
+
 test('turning equations into text a second time changes nothing', async () => {
   const editor = editorWith('|')
   await editor.zyl_addEquation('x^2+a/b')

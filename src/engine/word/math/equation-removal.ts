@@ -1,4 +1,4 @@
-import { dropFromContent } from '../text/containers/container-items'
+import { addToContent, dropFromContent, removeFromContent } from '../text/containers/container-items'
 import { isTextRun } from '../text/cursor/content-pos'
 import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { contentPosOf, type TextPlace } from '../text/cursor/text-walk'
@@ -18,8 +18,8 @@ import { isObject } from './slot/slot-layout'
 
 /**
  * Removes the character beside a place in an equation. An object at that place is selected first, and removed by the
- * next press. At the edge of an argument, the object around the argument is selected, but an empty row of an equation
- * array is removed. Returns false at the edge of the equation, where the surrounding text is affected.
+ * next press. At the edge of an argument, the object around the argument is selected, but a row of an equation array is
+ * joined with the next one. Returns false at the edge of the equation, where the surrounding text is affected.
  */
 export function removeInEquation(place: TextPlace, deleteDirection: DeleteDirection): boolean {
   const direction = deleteDirection === 'backwards' ? -1 : 1
@@ -34,26 +34,29 @@ export function removeInEquation(place: TextPlace, deleteDirection: DeleteDirect
     correctContent(paragraph, paragraph.cursor.index, paragraph.cursor.index)
     return true
   }
-  if (removeEmptyRow(slot, direction)) return true
-  const object = objectBeside(run, direction) ?? objectAround(slot)
+  const beside = objectBeside(run, direction)
+  if (!beside && joinRows(slot, direction)) return true
+  const object = beside ?? objectAround(slot)
   if (!object) return false
   selectObject(object)
   return true
 }
 
 /**
- * Removes an empty row of an equation array, and moves the cursor to the nearest place in the next row in this
- * direction. Returns false if there is no such row.
+ * Joins a row of an equation array with the next one in this direction, and moves the cursor to where they meet. Returns
+ * false if there is no such row.
  */
-function removeEmptyRow(slot: CMathSlot, direction: Direction): boolean {
+function joinRows(slot: CMathSlot, direction: Direction): boolean {
   const array = objectAround(slot)
-  if (array?.kind !== MathKind.EquationArray || !slot.isEmpty()) return false
-  const index = array.content.indexOf(slot)
-  const next = array.arguments[index + direction]
-  const place = next && slotEdge(next, direction > 0 ? 'start' : 'end')
-  if (!place) return false
-  dropFromContent(array, index)
-  if (array.paragraph) moveCursorTo(array.paragraph, place)
+  if (array?.kind !== MathKind.EquationArray) return false
+  const next = array.arguments[array.arguments.indexOf(slot) + direction]
+  if (!next) return false
+  const [upper, lower] = direction > 0 ? [slot, next] : [next, slot]
+  const end = slotEdge(upper, 'end')
+  addToContent(upper, upper.content.length, removeFromContent(lower, 0))
+  dropFromContent(array, array.content.indexOf(lower))
+  if (array.paragraph && end) moveCursorTo(array.paragraph, end)
+  upper.correctContent()
   return true
 }
 
