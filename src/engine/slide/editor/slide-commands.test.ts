@@ -10,11 +10,17 @@ import { CConnectionProps } from '../../common/drawing/format/non-visual-propert
 import { CTransform2D } from '../../common/drawing/format/transform'
 import { nonVisualFields, shapeFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import type { CSmartArtDrawing } from '../../common/SmartArts/smartart-drawing'
-import { clearSelection, getSelectedDrawings, selectMember } from '../../common/drawing/control/selection/selection'
+import {
+  clearSelection,
+  getSelectedDrawings,
+  selectDrawing,
+  selectMember,
+} from '../../common/drawing/control/selection/selection'
 import { startTextEditOfSelection } from '../../common/drawing/control/text/text-editing'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
+import { getBodyProps } from '../../common/drawing/shape-text/body-props'
 import { recordDrawing } from '../../common/graphics/renderer.test-model'
 import { letterColor } from '../../word/text/drawing/text-colors'
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
@@ -392,6 +398,29 @@ test('text in a diagram still fits when the theme has a wider font', async () =>
   expect(size()).toBe(before)
   type(other!, 'b')
   expect(size()).toBe(before)
+})
+
+test('a long text still fits after the theme, the layout or the size of the slides has changed', async () => {
+  installTestFonts('gg')
+  const editor = await editorWithSlides(['One', ''])
+  const { presentation } = editor
+  const text = presentation.slides[0]!.drawings[1] as Shape
+  selectDrawing(editor.drawings!, text, 0)
+  editor.zyl_enterText('Condensation and evaporation of water '.repeat(15))
+  const scale = () => getBodyProps(text).textFit!.fontScale
+  const before = scale()
+  for (const change of [
+    () => editor.zyl_setTheme(2),
+    () => editor.zyl_setSlideLayout(3),
+    () => editor.zyl_setSlideSize(254, 142.9),
+  ]) {
+    change()
+    presentation.slides[0]!.layOut()
+    expect(text.shownText!.measured.fits).toBe(true)
+  }
+  expect(scale()).toBeLessThan(before!)
+  for (let step = 0; step < 3; step++) editor.zyl_undo()
+  expect(scale()).toBe(before)
 })
 
 test('a text box has the same height whether the theme or its text came first', async () => {

@@ -1,16 +1,13 @@
-import { TextAutofit } from '../../common/base/constants/drawing-codes'
 import { ensureOwnFrame, isSameLength } from '../../common/drawing/control/commands/written-frame'
-import { fitShape } from '../../common/drawing/control/text/text-commands'
 import { CTransform2D } from '../../common/drawing/format/transform'
 import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
 import { nonVisualFields, shapeFields } from '../../common/drawing/objects/drawing-props'
 import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
-import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
-import { getBodyProps } from '../../common/drawing/shape-text/body-props'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { isTextEmpty } from '../../word/blocks/text-queries'
+import { fitTexts, fitToFonts } from './fitted-texts'
 import { moveAside } from './free-place'
 import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
@@ -20,7 +17,6 @@ import { isBody, isMarginal, kindOf, placeholderOf } from './placeholders'
 import { removeFromPage } from './removed-drawings'
 import type { Slide } from './slide'
 import { SlideLayoutType } from './slide-codes'
-import { drawingsOn } from './slide-drawings'
 import type { SlideLayout } from './slide-layout'
 import { addDrawing } from './slide-page'
 
@@ -162,18 +158,7 @@ export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = 
   if (!keepsPlaces) for (const drawing of homeless) moveAside(slide, drawing)
   const [fontsBefore, fonts] = [before, layout].map(page => page?.theme?.props.fontScheme)
   if (fonts && !fontsBefore?.isEqual(fonts)) fitToFonts(slide)
-}
-
-/** Fits the texts of diagrams to new fonts, and then resizes shapes that grow with their text. */
-function fitToFonts(slide: Slide): void {
-  const { controller } = drawingsOn(slide)
-  for (const drawing of slide.drawings) {
-    drawing.onThemeFontsChanged?.()
-    for (const member of drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]) {
-      const isSizedByText = member instanceof Shape && getBodyProps(member).textFit?.type === TextAutofit.spAutoFit
-      if (isSizedByText) fitShape(controller, member)
-    }
-  }
+  else fitTexts(slide, targets.keys())
 }
 
 function boxOf(source: GraphicObjectBase): FillBox {

@@ -8,6 +8,7 @@ import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/obj
 import { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { scaleTable } from '../../../word/tables/table-sizes'
 import { runAction } from '../actions'
+import { fitTexts } from '../fitted-texts'
 import type { CPresentation } from '../presentation'
 import { CSlideSize, presentationFields } from '../presentation-props'
 import { SlideAction } from '../slide-dfh'
@@ -16,7 +17,7 @@ import { sizeInMillimetres } from '../slide-size'
 
 /**
  * Changes the size of all slides, in mm. Drawings are moved and scaled with them. Text keeps its size, except in
- * diagrams. Returns false if slides can't have this size.
+ * diagrams and where it would no longer fit. Returns false if slides can't have this size.
  */
 export function setSlideSize(presentation: CPresentation, { width, height }: PageSize): boolean {
   const [cx, cy] = [width, height].map(side => Math.round(side * emuPerMillimetre))
@@ -28,6 +29,11 @@ export function setSlideSize(presentation: CPresentation, { width, height }: Pag
   const resize = (): void => {
     for (const page of pagesOfThatSize(presentation)) scalePage(page, before, after)
     presentationFields.sldSz.set(presentation, size)
+    for (const slide of presentation.slides) {
+      // Most placeholders are as large as those of their layout, which have been scaled.
+      slide.onPlaceholdersChanged()
+      fitTexts(slide)
+    }
   }
   return runAction(presentation, SlideAction.SlideSize, resize, { pages: presentation.slides })
 }
