@@ -54,8 +54,8 @@ export function copySelected(container: CBlockContainer, options: CopyOptions = 
     // If only a table is selected, its selected cells are copied. A selection inside one cell means the text there.
     const element = container.content[first]
     if (!applyToAll && first === last && element && !isParagraph(element) && !element.isSelectedAll()) {
-      const inner = element.getCurrentContainer()
-      if (inner && inner !== container && inner.selection.isUsed && !isSelectedBySeveral(element)) {
+      const [inner, ...others] = element.getContainers().filter(text => text.selection.isUsed)
+      if (inner && others.length === 0) {
         for (const part of copySelected(inner, options).elements) fragment.add(part.element, part.isSelectedWhole)
         return
       }
@@ -79,13 +79,6 @@ function isPartOf(control: CBlockContentControl, elements: readonly BlockElement
   const isAll =
     !isIn(elements[0]?.previous) && !isIn(elements.at(-1)?.next) && elements.every(element => element.isSelectedAll())
   return !isAll && elements.every(isIn)
-}
-
-/** Whether several cells of a table are selected. */
-function isSelectedBySeveral(element: BlockElement): boolean {
-  let count = 0
-  for (const inner of element.getContainers()) if (inner.selection.isUsed && ++count > 1) return true
-  return false
 }
 
 /**

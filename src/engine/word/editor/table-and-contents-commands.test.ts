@@ -109,7 +109,7 @@ test('a selected table in a table can be copied and deleted', () => {
     editor.zyl_enterText(text)
   }
   editor.zyl_selectTablePart(c_oZylTableSelectionType.Table)
-  expect(editor.getNativeCopyData()).toMatchObject({ text: expect.stringContaining('inner') })
+  expect(editor.getNativeCopyData()).toMatchObject({ text: 'inner\r\n\r\n' })
   editor.zyl_removeSelected()
   expect(documentToText(editor.document)).not.toContain('inner')
 })
