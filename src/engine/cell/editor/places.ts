@@ -14,6 +14,6 @@ export function goToPlace(view: BookView, reference: string): boolean {
   const [target] = activeSheet ? getRangesOfReference(reference, activeSheet) : []
   if (!target || target.sheet.isHidden || !closeCellEditor(view)) return false
   if (target.sheet !== activeSheet) workbook.showSheet(target.sheet)
-  setSelection(view.activeSheetView, target.rectangle, true)
+  setSelection(view.activeSheetView, target.rectangle)
   return true
 }

@@ -45,7 +45,7 @@ function selectCommentedCell({ view, workbook }: SpreadsheetEditor, { sheet, com
   if (sheet.isHidden || !hasVisiblePart(sheet, cells)) return false
   if (!canSeeComment(comment) || !closeCellEditor(view)) return false
   if (sheet !== workbook.activeSheet) workbook.showSheet(sheet)
-  setSelection(view.activeSheetView, new CellRectangle(column, row), true)
+  setSelection(view.activeSheetView, new CellRectangle(column, row))
   return true
 }
 

@@ -74,6 +74,15 @@ describe('rows and columns', () => {
     expect(hidden()).toEqual([])
   })
 
+  test('can be hidden one after the other beside merged cells, and no others are selected', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['Title'] })
+    const { editor, sheet } = screens
+    editor.workbook.history.withoutRecording(() => mergeCells(sheet.getRangeByAddress('A1:D1')!))
+    screens.select('B:B')
+    editor.zyl_setLinesHidden('columns', true)
+    expect(sheet.selection.activeRange.toA1()).toBe('C:C')
+  })
+
   test('that a filter hides are not changed', async () => {
     const screens = await TestScreens.open({ Sheet1: ['head', 'a', 'b', 'a', 'b', 'a'] })
     const { editor, sheet } = screens

@@ -52,7 +52,7 @@ const sheetCommands = {
       return
     }
     const ranges = goToNameBoxText(sheetView, target)
-    if (ranges.length > 0) setSelection(sheetView, ranges, true)
+    if (ranges.length > 0) setSelection(sheetView, ranges)
   },
 }
 

@@ -136,7 +136,7 @@ function selectLines(view: SheetGridView, areColumns: boolean): void {
   const ranges = selection.ranges.map(({ c1, r1, c2, r2 }) =>
     areColumns ? new CellRectangle(c1, 0, c2, lastSheetRow) : new CellRectangle(0, r1, lastSheetColumn, r2),
   )
-  setSelection(view, ranges, true)
+  setSelection(view, ranges)
   if (!selection.activeRange.containsCell(activeCell.row, activeCell.column)) return
   selection.activeCell = activeCell
   tellSelection(view, selection, { hasScrolled: false, hasSettled: true })

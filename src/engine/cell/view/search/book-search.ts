@@ -363,7 +363,7 @@ class BookSearch {
         view.bus.trigger('selectionChanged')
         view.requestMarks()
       } else {
-        setSelection(view.activeSheetView, new CellRectangle(column, row), true)
+        setSelection(view.activeSheetView, new CellRectangle(column, row))
       }
     } finally {
       this.isSelecting = false

@@ -111,7 +111,7 @@ export function selectHeaderRange(view: SheetGridView, x: number, y: number, tar
   const rows = row !== undefined && target === 'RowResize' ? hiddenBefore(row, at => model.isRowHidden(at)) : row
   const range = new CellRectangle(columns ?? 0, rows ?? 0, columns ?? lastSheetColumn, rows ?? lastSheetRow)
   const { selection } = model
-  if (!selection.containsRange(range)) setSelection(view, range, true)
+  if (!selection.containsRange(range)) setSelection(view, range)
   else if (view.bookView.isDrawingSelected) tellSelection(view, selection, { hasScrolled: false, hasSettled: true })
 }
 
@@ -122,18 +122,14 @@ const hiddenBefore = (line: number, isHidden: (line: number) => boolean): number
  * Selects the given ranges and shows the active cell. The last range becomes the active one. Nothing changes if the
  * user may not select the first cell.
  */
-export function setSelection(
-  view: SheetGridView,
-  ranges: CellRectangle | readonly CellRectangle[],
-  cellsOnly = false,
-): void {
+export function setSelection(view: SheetGridView, ranges: CellRectangle | readonly CellRectangle[]): void {
   const { model } = view
   const { selection } = model
   const [first, ...others] = [ranges].flat()
   if (!first || !maySelect(model, { row: first.r1, column: first.c1 })) return
   selection.reset(first, firstShownCell(view, first))
   for (const range of others) selection.addRange(range, firstShownCell(view, range))
-  expandOverMerges(view, undefined, cellsOnly)
+  expandOverMerges(view, undefined, true)
   const hasScrolled = scrollToShowActiveCell(view)
   tellSelection(view, selection, { hasScrolled, hasSettled: true })
 }
@@ -149,7 +145,8 @@ export function leaveHiddenCells(view: SheetGridView): void {
   const { activeRange, activeCell } = selection
   const { c1, r1, c2, r2 } = activeRange
   const active = withMerges(model, new CellRectangle(activeCell.column, activeCell.row))
-  if (hasVisiblePart(model, active)) return
+  // The active cell can be visible without the range if it belongs to a merged area that is larger.
+  if (hasVisiblePart(model, active) && hasVisiblePart(model, activeRange)) return
   const nextRow = (row: number): number | undefined => shownRow(model, row, 1)
   const nextColumn = (column: number): number | undefined => shownColumn(model, column, 1)
   const row = visibleLine(nextRow, activeCell.row, [r1, r2]) ?? shownRow(model, r1, -1)
@@ -159,7 +156,7 @@ export function leaveHiddenCells(view: SheetGridView): void {
   const [top, bottom] = row >= r1 && row <= r2 ? [r1, r2] : [row, row]
   if (activeRange.containsCell(row, column)) selection.activeCell = { row, column }
   else selection.reset(new CellRectangle(left, top, right, bottom), { row, column })
-  expandOverMerges(view)
+  expandOverMerges(view, undefined, true)
   // A slicer can filter a table on another sheet.
   if (model === model.workbook.activeSheet) tellSelection(view, selection, { hasScrolled: false, hasSettled: true })
 }
