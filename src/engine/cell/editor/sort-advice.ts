@@ -1,5 +1,5 @@
 import { CellRectangle } from '../model/cell-rectangle'
-import { regionToSort } from '../model/filters/current-region'
+import { firstFilledCell, listInColumns, regionToSort } from '../model/filters/current-region'
 import { isRangeLocked } from '../model/protection/sheet-protection'
 import { refuseContentsByFollowers } from '../model/range/refused-contents'
 import type { Worksheet } from '../model/worksheet'
@@ -26,21 +26,15 @@ export function sortExpansionAdvice(sheet: Worksheet): SortAdvice {
   }
   if (selected.width > 1 && selected.height > 1) return 'SortAsIs'
 
-  const cell = firstFilledCell(sheet, new CellRectangle(activeCell.column, activeCell.row), selected)
-  const region = regionToSort(sheet, cell, selected)
+  const active = new CellRectangle(activeCell.column, activeCell.row)
+  const cell = firstFilledCell(sheet, active) ?? firstFilledCell(sheet, selected) ?? active
+  const region = listInColumns(sheet, selected) ?? regionToSort(sheet, cell, selected)
   if (sheet.touchesDeniedUserRange(region)) return 'UserRangeDeniedError'
   if (sheet.isForbidden() && region.difference(selected).some(part => hasLockedCells(sheet, part))) {
     return 'SortExpandLocked'
   }
   const isAlone = region.isEqual(selected) || region.isEqual(cell)
   return isAlone || (region.c1 === selected.c1 && region.c2 === selected.c2) ? 'SortAsIs' : 'SortAskExpand'
-}
-
-/** Returns the active cell, or the first filled one of the selection if the active one is empty. */
-function firstFilledCell(sheet: Worksheet, active: CellRectangle, selected: CellRectangle): CellRectangle {
-  const findIn = (range: CellRectangle): CellRectangle | undefined =>
-    sheet.visitExistingByColumn(range, cell => (cell.isEmpty() ? undefined : new CellRectangle(cell.column, cell.row)))
-  return findIn(active) ?? findIn(selected) ?? active
 }
 
 /** Whether the sheet's protection locks some of the cells. Ranges that a password unlocks are not counted. */

@@ -317,6 +317,39 @@ describe('sorting cells beside a filter', () => {
   })
 })
 
+describe('sorting selected columns', () => {
+  const rows = ['Guests||', '', 'Name|Town|Paid', 'Cleo|Rome|5', 'Ada|Oslo|9', '', 'Note|Bring cake']
+  const whole = ['Ada|Oslo|9', 'Cleo|Rome|5']
+
+  test.each<[selected: string, advice: string, expands: boolean, sorted: string[]]>([
+    ['A:A', 'SortAskExpand', true, whole],
+    ['A:A', 'SortAskExpand', false, ['Ada|Rome|5', 'Cleo|Oslo|9']],
+    ['B:B', 'SortAskExpand', true, whole],
+    ['A:C', 'SortAsIs', false, whole],
+  ])('leaves titles and notes around the list in place with %s (%s, %s)', async (selected, advice, expands, sorted) => {
+    for (const isMerged of [false, true]) {
+      const screens = await TestScreens.open({ Sheet1: rows })
+      const { editor, sheet } = screens
+      if (isMerged) editor.workbook.history.withoutRecording(() => mergeCells(sheet.getRangeByAddress('A1:C1')!))
+      screens.select(selected)
+      expect(editor.zyl_getSortAdvice()).toBe(advice)
+      editor.zyl_sortCells(false, expands)
+      expect([screens.rows(), screens.errors]).toEqual([
+        ['Guests', ...rows.slice(1, 3), ...sorted, ...rows.slice(5)],
+        [],
+      ])
+      expect(sheet.selection.activeRange.toA1()).toBe(selected)
+    }
+  })
+
+  test('includes all cells of a column without neighbours', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['3', '2', '', '1'] })
+    screens.select('A:A')
+    screens.editor.zyl_sortCells(false, false)
+    expect(screens.rows()).toEqual(['1', '2', '3'])
+  })
+})
+
 test('sorting by a filter button keeps headers and hidden rows in place, and is stored with the filter', async () => {
   const screens = await openList()
   const { editor, sheet } = screens

@@ -4,7 +4,7 @@ import {
   registerCommands,
   type RestrictedCommandMethods,
 } from '../../../common/editor/command-table'
-import { CellRectangle, columnName } from '../../model/cell-rectangle'
+import { CellRectangle, columnName, lastSheetRow } from '../../model/cell-rectangle'
 import { regionToSort } from '../../model/filters/current-region'
 import type { Worksheet } from '../../model/worksheet'
 import { applySortSettings, prepareSortSettings } from '../../view/filters/sort-changes'
@@ -26,12 +26,13 @@ const sortQueries = {
 }
 
 /**
- * Returns the selected rows of the surrounding block if several cells of a column are selected. A total below them is
- * not included, because it has to stay there.
+ * Returns the selected rows of the surrounding block if several cells of a column are selected, but not the whole
+ * column. A total below them is not included, because it has to stay there.
  */
 function selectedRows(sheet: Worksheet): CellRectangle | undefined {
   const { activeRange: selected } = sheet.selection
-  if (selected.height === 1 || sortExpansionAdvice(sheet) !== 'SortAskExpand') return undefined
+  if (selected.height === 1 || selected.height > lastSheetRow || sortExpansionAdvice(sheet) !== 'SortAskExpand')
+    return undefined
   const { c1, r1, c2, r2 } = regionToSort(sheet, selected)
   return new CellRectangle(c1, Math.max(r1, selected.r1), c2, Math.min(r2, selected.r2))
 }

@@ -65,6 +65,33 @@ export function regionToSort(sheet: Worksheet, cells: CellRectangle, selected = 
   return filtered && r1 <= filtered.r2 && filtered.r1 <= r2 ? currentRegion(sheet, region, true) : region
 }
 
+/**
+ * Returns the list that is sorted if whole columns are selected: the block around the active cell, or the next one in
+ * these columns. Blocks with a single row or column, such as titles and notes, don't count. Returns undefined if there
+ * is no list, or if other cells are selected.
+ */
+export function listInColumns(sheet: Worksheet, { c1, c2, height }: CellRectangle): CellRectangle | undefined {
+  if (height <= lastSheetRow) return undefined
+  const listBelow = (start: CellRectangle | undefined): CellRectangle | undefined => {
+    for (let cell = start; cell;) {
+      const region = regionToSort(sheet, cell)
+      if (region.width > 1 && region.height > 1) return region
+      cell = firstFilledCell(sheet, new CellRectangle(c1, region.r2 + 1, c2, lastSheetRow))
+    }
+    return undefined
+  }
+  const { row, column } = sheet.selection.activeCell
+  const activeCell = firstFilledCell(sheet, new CellRectangle(column, row))
+  return listBelow(activeCell) ?? listBelow(firstFilledCell(sheet, new CellRectangle(c1, 0, c2, lastSheetRow)))
+}
+
+/** Returns the first cell with contents, column by column, or undefined if there is none. */
+export function firstFilledCell(sheet: Worksheet, range: CellRectangle): CellRectangle | undefined {
+  return sheet.visitExistingByColumn(range, cell =>
+    cell.isEmpty() ? undefined : new CellRectangle(cell.column, cell.row),
+  )
+}
+
 function hasCellWithContent(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): boolean {
   for (let column = c1; column <= c2; column++) {
     const cells = sheet.cellColumns[column]

@@ -3,7 +3,7 @@ import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { detectHeaderRow } from '../../model/fill/header-detection'
-import { regionToSort, trimEmptyEdges } from '../../model/filters/current-region'
+import { listInColumns, regionToSort, trimEmptyEdges } from '../../model/filters/current-region'
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { rangeWithNewRows } from '../../model/filters/filter-apply'
 import { sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
@@ -80,10 +80,14 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
     const sortState = sheetFilter.filter?.sortState
     return r1 < r2 ? { range: new CellRectangle(c1, r1 + 1, c2, r2), hasHeaders: true, sortState } : undefined
   }
-  const region = regionToSort(sheet, selected)
-  const whole = withoutFoot(sheet, trimEmptyEdges(sheet, expands ? withoutTitle(sheet, region) : selected))
+  const list = listInColumns(sheet, selected)
+  const region = withoutTitle(sheet, list ?? regionToSort(sheet, selected))
+  const selectedPart = list ? new CellRectangle(selected.c1, region.r1, selected.c2, region.r2) : selected
+  const whole = withoutFoot(sheet, trimEmptyEdges(sheet, expands ? region : selectedPart))
   const { c1, r1, c2, r2 } = whole
-  const firstRow = firstDataRow(sheet, whole, filtered?.intersects(region) ? filtered : tableBeside(sheet, region))
+  // A column of texts alone doesn't show whether it has a header.
+  const rows = r1 === region.r1 ? new CellRectangle(region.c1, r1, region.c2, r2) : whole
+  const firstRow = firstDataRow(sheet, rows, filtered?.intersects(region) ? filtered : tableBeside(sheet, region))
   return firstRow < r2 ? { range: new CellRectangle(c1, firstRow, c2, r2), hasHeaders: firstRow > r1 } : undefined
 }
 
