@@ -168,13 +168,14 @@ export interface SelectedDrawings extends TextHolder {
   /** Selects a drawing on a page. Returns false if there is none with this id. */
   selectById(id: string, page: number): boolean
   /**
-   * Prepares for typed text. If the only selected drawing can have text, the cursor is put there. Then does the same as
-   * `makePlaceAround`.
+   * Prepares for typed text. If the only selected drawing can have text, the cursor is put there. The selected part of
+   * the edited text is removed. Otherwise does the same as `makePlaceAround`.
    */
   makePlace(): void
   /**
-   * Prepares for an inserted picture or table. If the text of a drawing is being edited, its selected part is removed.
+   * Prepares for an inserted picture or table. If the text of a shape is being edited, its selected part is removed.
    * Otherwise the drawing is deselected, with the cursor after an inline drawing or at the anchor of a floating one.
+   * This includes diagrams and charts, whose texts can't contain pictures.
    */
   makePlaceAround(): void
   /** Ends the selection of drawings, and moves the cursor to the drawing's place in the text. */

@@ -131,12 +131,15 @@ export class CDrawingsController implements DocumentDrawings {
 
   makePlace(): void {
     if (!this.text) ensureTextTarget(this.manager)
-    this.makePlaceAround()
+    const { text, manager } = this
+    if (text) removeSelectedText(text)
+    else goBeside(manager)
   }
 
   makePlaceAround(): void {
     const { text, manager } = this
-    if (text) removeSelectedText(text)
+    // Texts of diagrams and charts can't contain drawings.
+    if (text && !getCurrentContainer(text).presentation) removeSelectedText(text)
     else goBeside(manager)
   }
 

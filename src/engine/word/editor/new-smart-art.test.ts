@@ -10,8 +10,10 @@ import { textOf } from '../../common/drawing/control/text/text-target'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { getPictureFill } from '../../common/drawing/objects/picture/image-ids'
 import type { CSmartArtDrawing } from '../../common/SmartArts/smartart-drawing'
+import { holderOf } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import { getText } from '../text/paragraph/paragraph-text'
 import './registrations'
 import { WordEditor } from './word-editor'
@@ -56,4 +58,19 @@ test('tables in a box of a diagram become text, because a file has no place for 
   await editor.pasteData(ClipboardDataType.HtmlElement, table)
   editor.zyl_addTable(2, 2)
   expect(textOf(box)!.content.map(element => isParagraph(element) && getText(element).trim())).toEqual(['a b'])
+})
+
+test('a diagram that is inserted while a box of another one is edited is placed beside that one', async () => {
+  const editor = new WordEditor()
+  await editor.zyl_addSmartArt(3)
+  const manager = drawingsOf(editor.document)!
+  const diagram = getSelectedDrawings(manager)[0] as CSmartArtDrawing
+  const box = diagram.allDrawings.find(member => member instanceof Shape)!
+  selectMember(manager, diagram, box, 0)
+  startTextEditOfSelection(manager)
+  editor.zyl_insertText('box')
+  await editor.zyl_addSmartArt(3)
+  const [first, second] = manager.owner.getDrawings()
+  expect([first, getText(textOf(box)!.content[0] as CParagraph).trim()]).toEqual([diagram, 'box'])
+  expect(holderOf(second)!.paragraph).toBe(holderOf(diagram)!.paragraph)
 })
