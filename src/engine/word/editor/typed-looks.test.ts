@@ -106,6 +106,10 @@ test.each<[string, readonly (keyof typeof steps)[], string]>([
   ['ONE|/ two', ['footnote', 'Backspace', 'x'], '30 pt'],
   ['|two', ['footnote', 'Home', 'x'], '20 pt'],
   ['ONE|', ['footnote', 'footnote', 'Left', 'x'], '30 pt'],
+  ['|', ['footnote', 'Backspace', 'x'], '20 pt'],
+  ['{L|I}', ['footnote', 'Backspace', 'x'], '30 pt, underlined'],
+  ['one {LINK}|', ['x'], '30 pt'],
+  ['one {LINK}|', ['Enter', 'x'], '30 pt'],
 ])('in %j, the steps %j type text in %s', (before, stepNames, expected) => {
   const editor = open(before)
   const bytes = bytesOf(editor.document)
@@ -174,12 +178,12 @@ describe.each(Object.entries(ways))(
       theme.props = Object.assign(theme.props.copy(), { fontScheme }).share()
       const TextPr = new CRunProps({ RFonts: new CRunFonts({ LatinTheme: 'minorAscii' }) })
       styles.props = Object.assign(styles.props.copy(), { TextPr }).share()
-      steps.footnote(written)
+      for (const step of ['footnote', 'Home', 'footnote'] as const) steps[step](written)
       const bytes = writeDocyFile(written.document)
       const lookWithFont = (run: CTextRun): string => `${lookOf(run)}, ${compiledRunProps(run).RFonts.Latin?.Name}`
       const isInLink = (run: CTextRun): boolean => run.parent instanceof CHyperlinkContainer
 
-      for (let position = 0; position <= 'li AB cdklEF1 gh'.length; position++) {
+      for (let position = 0; position <= '1li AB cdklEF2 gh'.length; position++) {
         const editor = new WordEditor()
         const { document } = editor
         readDocyFile(bytes, document)

@@ -43,13 +43,11 @@ export function keepsCursor({ itemKind }: ParagraphItem): boolean {
 }
 
 /**
- * Inserts an empty run with the formatting of the text around it. At the end of the paragraph, it gets that of the
- * paragraph mark.
+ * Inserts an empty run with the formatting of the text around it or, if there is no text, that of the paragraph mark.
  */
 export function insertEmptyRun(paragraph: CParagraph, index: number): CTextRun {
   const run = new CTextRun(paragraph)
-  const isAtEnd = index >= paragraph.content.length - 1
-  run.pr = (isAtEnd ? undefined : propsForTextAt(paragraph, index)) ?? paragraph.markPr
+  run.pr = propsForTextAt(paragraph, index) ?? paragraph.markPr
   insertContentItem(paragraph, index, run)
   return run
 }

@@ -29,7 +29,8 @@ export function selectedParts(item: ParagraphItem | undefined): readonly TextStr
 
 /**
  * Returns the formatting of the first letter in a text that is about to be removed. If there are only drawings, notes or
- * the like, returns that of the text beside them. Undefined in equations, and if there is nothing to remove.
+ * the like, returns that of the text beside them or, without such text, of the paragraph mark. Undefined in equations,
+ * and if there is nothing to remove.
  */
 export function lookOf(stretches: readonly TextStretch[]): RemovedLook | undefined {
   const removed = stretches.filter(({ count }) => count > 0)
@@ -38,8 +39,9 @@ export function lookOf(stretches: readonly TextStretch[]): RemovedLook | undefin
   )
   if (letters) return { props: continuedProps(letters.run), wasInLink: isInLink(letters.run) }
   const run = removed[0]?.run
-  const props = run?.parent && !run.math ? propsForTextAt(run.parent, run.parent.content.indexOf(run)) : undefined
-  return props && { props, wasInLink: false }
+  if (!run?.parent || run.math) return undefined
+  const props = propsForTextAt(run.parent, run.parent.content.indexOf(run)) ?? run.paragraph?.markPr
+  return props && { props, wasInLink: isInLink(run) }
 }
 
 export function lookOfSelection(paragraph: CParagraph): RemovedLook | undefined {

@@ -275,7 +275,8 @@ function removeTarget(paragraph: CParagraph, direction: DeleteDirection, rules?:
     correctCursorPos(paragraph)
   }
   correctContent(paragraph, paragraph.cursor.index, last)
-  if (look && direction === 'backwards') continueLook(paragraph, look)
+  // The cursor can also be in the run that contained the removed text, such as that of a note's raised number.
+  if (look && (direction === 'backwards' || typingPlace(paragraph)?.run === first.run)) continueLook(paragraph, look)
   return 'changed'
 }
 
