@@ -18,12 +18,11 @@ import type { Document } from '../document/document'
 import { drawnTexts } from '../document/document-texts'
 import { textEntryOf } from '../document/field-edits'
 import { contentsGallery, isOfFigures } from '../document/fields/contents-tables'
-import { recomputeFields } from '../document/fields/update-fields'
+import { layOutContents, recomputeFields } from '../document/fields/update-fields'
 import { currentText } from '../document/position-types'
 import { CDocumentSearch } from '../document/search/document-search'
 import { DocumentStatistics } from '../editor/document-information'
-import { finishLayout } from '../layout/layout-slices'
-import { layOutChanges } from '../layout/relayout'
+import { layOutAll } from '../layout/relayout'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { CBlockContainer } from '../blocks/block-container'
 import { Table } from '../tables/table'
@@ -31,7 +30,6 @@ import type { BlockElement } from '../text/block-element'
 import { CParagraph } from '../text/paragraph/paragraph'
 import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { elementBehind } from '../text/cursor/text-walk'
-import { updateContentsPages } from '../text/fields/field-editing'
 import type { TextField } from '../text/fields/field-manager'
 import { FieldKind } from '../text/fields/instruction-rows'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -232,10 +230,8 @@ export class ApiDocument extends ApiDocumentContent {
     const { document } = this
     const paragraphs = fields.flatMap(({ paragraph }) => paragraph ?? [])
     return change(paragraphs, false, () => {
-      if (isOfPagesOnly === true) {
-        layOutAll(document)
-        for (const field of fields) updateContentsPages(field)
-      } else recomputeFields(document, fields)
+      if (isOfPagesOnly === true) layOutContents(document, fields)
+      else recomputeFields(document, fields)
       return true
     })
   }
@@ -312,12 +308,6 @@ function broughtOver(
   const read = readJson(new CJsonReader({ document }), json)
   const copies = Array.isArray(read) ? read.filter(item => item instanceof CParagraph || item instanceof Table) : []
   return elements.flatMap(element => (foreign.includes(element) ? (copies.shift() ?? []) : element))
-}
-
-/** Lays out the whole document, including the latest changes of the script. */
-function layOutAll(document: Document): void {
-  layOutChanges(document)
-  finishLayout(document)
 }
 
 function isDrawing(value: unknown): value is ApiObject<GraphicObjectBase> {

@@ -136,8 +136,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   readonly flow = new PageFlow()
   /** Column that the layout is filling. */
   filling: ColumnRecord | undefined = undefined
-  /** Number of pages that fields in the text show. */
-  shownPageCount = 1
+  /** Number of pages that fields in the text show. Undefined until the first layout has finished. */
+  shownPageCount: number | undefined = undefined
   /** Whether the layout is running only because `shownPageCount` has changed. */
   isCountWritten = false
   /** Number of elements, from the start of the body, whose line numbers are up to date. */
@@ -370,7 +370,9 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   override getPageCount(): number {
-    return this.pages.length
+    const { pages, shownPageCount, appProps } = this
+    // Until the first layout has finished, the file knows more pages. A file that is saved early contains its number.
+    return shownPageCount === undefined ? Math.max(pages.length, appProps.Pages ?? 0) : pages.length
   }
 
   override getPageNumber(page: number): string {

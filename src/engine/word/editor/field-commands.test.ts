@@ -1,5 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
+import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
+import { readDocyFile } from '../../common/binary/word/docy-file-reader'
+import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+import { CDocAppProps } from '../../common/drawing/format/document-properties'
 import { bytesOf, describe } from '../blocks/container.test-model'
 import { moveCursorToEnd } from '../blocks/container-cursor'
 import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
@@ -10,12 +14,16 @@ import { addTableOfFigures } from '../document/fields/contents-tables'
 import { insertCrossReference } from '../document/fields/cross-references'
 import { insertComplexField, insertFieldAtCursor } from '../document/fields/insert-field'
 import { moveCursorToPlace, selectBetween } from '../document/field-edits'
+import { ActionFlag, request } from '../document/actions'
+import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
 import { textsOf } from '../document/document-texts'
 import { currentText, makeTextCurrent } from '../document/position-types'
 import { finishLayout } from '../layout/layout-slices'
+import { TestViewPort } from '../layout/view-port.test-model'
 import { CFieldCharGroup } from '../text/fields/complex-field'
 import { createFieldRuns } from '../text/fields/field-char'
+import { registerFieldDocument } from '../text/fields/field-document'
 import { RefKind } from '../text/fields/ref-instruction'
 import { stretchesOfResult } from '../text/fields/field-editing'
 import { compiledRunProps, surroundingsOf, unscaledRunProps } from '../text/paragraph/compiled-props'
@@ -112,6 +120,27 @@ test('the sum of a selected table can be updated', () => {
     expect(texts(editor)[2]).toMatch(/^53\s/)
     editor.zyl_undo()
   }
+})
+
+test('fields in a document that has just been opened know the pages that are laid out later', () => {
+  const source = new WordEditor()
+  source.document.appProps = new CDocAppProps({ Pages: 7 }).share()
+  source.zyl_enterText('line\n'.repeat(200))
+  source.zyl_addBookmark('Last')
+  insertComplexField(source.document.paragraphs[0]!, 'PAGEREF Last')
+  const last = source.document.pages.length
+
+  const editor = new WordEditor()
+  const { document } = editor
+  platform.requestFrame = () => 0
+  document.viewPort = new TestViewPort()
+  readDocyFile(writeDocyFile(source.document), document)
+  registerFieldDocument(document)
+  request(document, ActionFlag.All)
+  expect([document.pages.length, document.getPageCount()]).toEqual([2, 7])
+  pressKey(document, { key: 'End', shiftKey: true, ctrlKey: false, metaKey: false })
+  editor.zyl_updateFields()
+  expect([texts(editor)[0], document.getPageCount()]).toEqual([`line${last}`, last])
 })
 
 test('references to a note show its number, its page or its position', () => {

@@ -2,7 +2,7 @@ import { history } from '../../common/base/history/history'
 import { filledBands, layOutTyped } from '../blocks/typed-lines'
 import type { Document } from '../document/document'
 import { updateNotes } from '../document/document-notes'
-import { layOutVisible, showPages } from './layout-slices'
+import { finishLayout, layOutVisible, showPages } from './layout-slices'
 
 /**
  * Lays out the changes since the last call, and reports changed pages to the view. Pages below the visible ones can
@@ -18,6 +18,12 @@ export function layOutChanges(document: Document): void {
   else if (document.changedPages.size > 0) showPages(document)
   document.hasOtherElements = false
   history.resetRecalcIndex()
+}
+
+/** Lays out the whole document, including the changes since the last layout. */
+export function layOutAll(document: Document): void {
+  layOutChanges(document)
+  finishLayout(document)
 }
 
 /**

@@ -15,7 +15,7 @@ import {
   setTocFromInterface,
 } from '../../text/fields/toc-instruction'
 import { setInstruction } from '../../text/fields/field-parts'
-import { replaceResult, updateContentsPages } from '../../text/fields/field-editing'
+import { replaceResult } from '../../text/fields/field-editing'
 import type { TextField } from '../../text/fields/field-manager'
 import { complexFieldsAt } from '../../text/fields/fields-at-cursor'
 import { FieldKind } from '../../text/fields/instruction-rows'
@@ -145,7 +145,7 @@ export function updateTableOfContents(document: Document, isOfPagesOnly: boolean
   const field = contentsAtCursor(document)
   if (!field) return false
   return runAction(document, DocumentAction.Fields, () => {
-    if (isOfPagesOnly) updateContentsPages(field)
+    if (isOfPagesOnly) layOutContents(document, [field])
     else recomputeFields(document, [field])
     enterContents(document, field)
   })

@@ -3,7 +3,7 @@ import { getCurrentParagraph } from '../../blocks/container-cursor'
 import { isSelectionUse, visitTargets } from '../../blocks/container-selection'
 import { textsAround } from '../../blocks/text-entry'
 import { layOutToElement } from '../../layout/layout-slices'
-import { layOutChanges } from '../../layout/relayout'
+import { layOutAll, layOutChanges } from '../../layout/relayout'
 import { updateContentsPages, updateFields as updateAll } from '../../text/fields/field-editing'
 import type { TextField } from '../../text/fields/field-manager'
 import { setInstruction } from '../../text/fields/field-parts'
@@ -43,11 +43,16 @@ export function updateFields(document: Document, fields = getSelectedFields(docu
   return runAction(document, DocumentAction.Fields, () => recomputeFields(document, fields), parts)
 }
 
+/** Kinds of fields whose results depend on pages that may not have been laid out yet. */
+const pageKinds: ReadonlySet<FieldKind> = new Set([FieldKind.NumPages, FieldKind.PageRef])
+
 /** Updates fields, with the page numbers in tables of contents. Must be called inside an action. */
 export function recomputeFields(document: Document, fields: readonly TextField[]): void {
   for (const { instruction, paragraph } of fields) {
-    if (instruction.kind === FieldKind.Toc && paragraph) layOutParagraph(document, paragraph)
+    const isPlaced = instruction.kind === FieldKind.Toc || instruction.kind === FieldKind.Page
+    if (isPlaced && paragraph) layOutParagraph(document, paragraph)
   }
+  if (fields.some(({ instruction }) => pageKinds.has(instruction.kind))) layOutAll(document)
   updateAll(fields)
   layOutContents(document, fields)
 }
@@ -74,8 +79,7 @@ export function layOutAgain(document: Document, paragraph: CParagraph): void {
 export function layOutContents(document: Document, fields: readonly TextField[]): void {
   const contents = fields.filter(({ instruction }) => instruction.kind === FieldKind.Toc)
   if (contents.length === 0) return
-  layOutChanges(document)
-  layOutToElement(document, document.content.length - 1)
+  layOutAll(document)
   for (const field of contents) updateContentsPages(field)
 }
 
