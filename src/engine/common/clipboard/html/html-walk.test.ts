@@ -72,6 +72,23 @@ test.each([
   expect(describe(read(html).content)).toBe(expected)
 })
 
+test('spaces have the formatting that they have in the HTML', () => {
+  const [paragraph] = read('a <u>b</u> c<u> d </u> <a href="http://e.example/">e</a> f').content.filter(isParagraph)
+  const runs = [...runsOf(paragraph!)].filter(run => !run.holdsEndMark())
+  const parts = runs.map(run => [
+    run.elements.map(({ codePoint = 0x20 }) => String.fromCodePoint(codePoint)).join(''),
+    run.pr.Underline ?? run.pr.RStyle !== undefined,
+  ])
+  expect(parts).toEqual([
+    ['a ', false],
+    ['b', true],
+    [' c', false],
+    [' d ', true],
+    ['e', true],
+    [' f', false],
+  ])
+})
+
 test('list numbers that office programs also write as text appear only once', () => {
   const html = `<style>@list l0:level1 {mso-level-number-format:roman-upper; mso-level-text:"%1\\)";}
     @list l0:level2 {mso-level-number-format:bullet; mso-level-text:\\F0B7;} @list l10:level1 {mso-level-start-at:7;}</style>

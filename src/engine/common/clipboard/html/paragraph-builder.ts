@@ -23,8 +23,11 @@ export class ParagraphBuilder {
   private link: HyperlinkTarget | undefined = undefined
   /** The link that further runs are added to, or undefined if the next run needs a new one. */
   private linkHolder: CHyperlinkContainer | undefined = undefined
-  /** Whether a space is added before the next content. At the end of a paragraph it is dropped. */
-  private hasPendingBlank = false
+  /**
+   * Element with a space that is added before the next content, or undefined if there is none. At the end of a paragraph
+   * it is dropped.
+   */
+  private pendingBlank: HtmlNode | undefined = undefined
   /**
    * Number of line breaks that are added before the next content. The last one in a paragraph is dropped, because
    * browsers don't show it.
@@ -42,7 +45,7 @@ export class ParagraphBuilder {
   /** Ends the paragraph and returns its content. Returns undefined if there was no content, not even a line break. */
   end(): readonly ParagraphItem[] | undefined {
     const hadBreak = this.pendingBreaks > 0
-    this.hasPendingBlank = false
+    this.pendingBlank = undefined
     if (hadBreak) {
       this.pendingBreaks--
       this.addPending()
@@ -61,13 +64,13 @@ export class ParagraphBuilder {
     // Office programs mark spaces that must be kept.
     const isSpaceRun = styles.get(parent, 'mso-spacerun') === 'yes'
     const joined = isSpaceRun ? text.replace(/[\s\u00a0]/g, '\u00a0') : text.replace(blanks, ' ')
-    if (joined.startsWith(' ')) this.hasPendingBlank ||= this.hasText
+    if (joined.startsWith(' ') && this.hasText) this.pendingBlank ??= parent
     const words = joined.replace(/^ | $/g, '')
     if (words === '') return
-    this.addPending(parent)
+    this.addPending()
     this.setLook(parent)
     this.addSigns(isSpaceRun ? words.replaceAll('\u00a0', ' ') : words)
-    this.hasPendingBlank = joined.endsWith(' ')
+    if (joined.endsWith(' ')) this.pendingBlank = parent
   }
 
   private addKeptText(text: string, parent: HtmlNode): void {
@@ -129,14 +132,14 @@ export class ParagraphBuilder {
   }
 
   /** Adds the pending spaces and line breaks, because further content follows. */
-  private addPending(blankOf?: HtmlNode): void {
+  private addPending(): void {
     if (this.pendingBreaks > 0) {
       for (; this.pendingBreaks > 0; this.pendingBreaks--) this.elements.push(new CRunBreak(BreakKind.Line))
-    } else if (this.hasPendingBlank && this.hasText) {
-      if (blankOf && !this.look) this.setLook(blankOf)
+    } else if (this.pendingBlank && this.hasText) {
+      this.setLook(this.pendingBlank)
       this.addSigns(' ')
     }
-    this.hasPendingBlank = false
+    this.pendingBlank = undefined
   }
 
   private setLook(node: HtmlNode): void {
