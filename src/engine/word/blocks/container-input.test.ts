@@ -3,10 +3,12 @@ import { History, useHistory } from '../../common/base/history/history'
 import { resetEngine } from '../../common/base/reset-engine'
 import { allCorrections, CAsYouTypeCorrector } from '../text/typing/as-you-type-corrector'
 import '../text/registrations'
+import { setBidi } from '../text/paragraph/paragraph-setters'
 import { trackChanges } from '../text/props/track-changes-state'
 import { CRunTab } from '../text/run/simple-elements'
 import type { CBlockContainer } from './block-container'
 import { ContainerInput } from './container-input'
+import { getCurrentParagraph } from './container-cursor'
 import { describe, textContainer } from './container.test-model'
 import { addToParagraph } from './container-typing'
 import { addNewParagraph } from './enter-and-delete'
@@ -54,6 +56,9 @@ test('keyboards read the paragraph around the caret and replace text there', () 
   expect(describe(container)).toBe('one¶say the| end¶x')
   const selected = open('one¶a[b¶c]|d').input.textAroundCaret(6)
   expect(selected).toEqual({ before: 'a', after: 'd', hasSelection: true })
+  const hebrew = open('שלום|')
+  setBidi(getCurrentParagraph(hebrew.container)!, true)
+  expect(hebrew.input.textAroundCaret(2)).toMatchObject({ before: 'ום', isRightToLeft: true })
 })
 
 test('removed text is hidden from keyboards while changes are tracked', () => {

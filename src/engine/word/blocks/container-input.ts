@@ -21,7 +21,7 @@ import { editedText, isSelectionUse } from './container-selection'
 import { typeTextIn } from './container-typing'
 import { removeSelected, removeSelectedText } from './enter-and-delete'
 import { textBefore, textBehind } from './text-around'
-import type { KeyPress } from './text-keys'
+import { directionOfArrow, type KeyPress } from './text-keys'
 import { TypedText } from './typed-text'
 
 interface ContainerInputOptions {
@@ -87,12 +87,14 @@ export class ContainerInput implements TextInputTarget {
     const edge = (paragraph: CParagraph, side: 0 | 1): TextPlace | undefined =>
       placeAt(paragraph, isOfText ? selectionEnds(paragraph)[side] : getContentPos(paragraph))
     const [start, end] = [edge(first, 0), edge(last, 1)]
+    const direction = directionOfArrow(container, 'ArrowLeft') === 1 ? { isRightToLeft: true } : undefined
     // Typed text replaces the placeholder.
-    if (start && typingRulesOf(start.run)?.isPlaceholder()) return { before: '', after: '', hasSelection }
+    if (start && typingRulesOf(start.run)?.isPlaceholder()) return { before: '', after: '', hasSelection, ...direction }
     return {
       before: start ? textBefore(start, max).text : '',
       after: end ? textBehind(end, max).text : '',
       hasSelection,
+      ...direction,
     }
   }
 

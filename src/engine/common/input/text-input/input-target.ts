@@ -13,6 +13,8 @@ export interface TextAroundCaret {
   readonly after: string
   /** Whether a selection lies between `before` and `after`. Typed text replaces it. */
   readonly hasSelection?: boolean
+  /** Whether the left arrow key leads to the text after the caret, as in Hebrew paragraphs. */
+  readonly isRightToLeft?: boolean
 }
 
 /** Receiver of typed text. Each editor registers one with `TextInputArea.setTarget`. Lengths are in UTF-16 units. */

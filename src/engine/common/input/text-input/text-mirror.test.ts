@@ -265,6 +265,15 @@ test('moves the caret through text that the keyboard does not see', () => {
   expect(keys).toHaveLength('removed two'.length)
 })
 
+test('sliding to the left in right-to-left text leads back to what was typed before', () => {
+  const { target, area, mirror, keys } = typeInto('שלום|')
+  const { textAroundCaret } = target
+  Object.assign(target, { textAroundCaret: (max: number) => ({ ...textAroundCaret(max), isRightToLeft: true }) })
+  area.setSelectionRange(3, 3)
+  mirror.followSelection()
+  expect(keys).toEqual(['ArrowRight', 'ArrowRight'])
+})
+
 test('sliding over the start of a paragraph selects only its text', () => {
   const { area, mirror, keys } = typeInto('a😀👨‍👩‍👧é|')
   area.setSelectionRange(0, area.value.length)

@@ -215,7 +215,8 @@ export class TextMirror {
   private stepCaret(isBack: boolean, shiftKey: boolean): void {
     const { target } = this
     if (target && 'stepCaret' in target && target.stepCaret?.(isBack, shiftKey)) return
-    this.pressKey(isBack ? 'ArrowLeft' : 'ArrowRight', { shiftKey })
+    const { isRightToLeft = false } = target && !('typeText' in target) ? target.textAroundCaret(0) : {}
+    this.pressKey(isBack === isRightToLeft ? 'ArrowRight' : 'ArrowLeft', { shiftKey })
   }
 
   private tellCompositionEnd(): void {
