@@ -242,6 +242,13 @@ describe('table growth', () => {
     expect(screens.undoAll()).toBe(5)
   })
 
+  test('adds a row for a value that was chosen from a list', async () => {
+    const screens = await openTable()
+    screens.select('C5')
+    screens.editor.zyl_insertInCell('6', c_oZylPopUpSelectorType.None)
+    expect(tableOf(screens)).toBe('B2:C5 a b')
+  })
+
   test('can be undone with the offered option only until something else is undone or redone', async () => {
     const screens = await openTable()
     const { editor } = screens

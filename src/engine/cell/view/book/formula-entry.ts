@@ -6,11 +6,13 @@ import { formulaNotation } from '../../formula/text/formula-language'
 import { calculateFormulaText } from '../../formula/formula-services'
 import { OperandType } from '../../formula/operand-types'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { writeWithSums } from '../../model/filters/growing-references'
 import { Range } from '../../model/range/range'
 import { TotalsRowFunction } from '../../model/tables/table-part'
 import type { Worksheet } from '../../model/worksheet'
 import { insertFunctionText, replaceText, replaceTextBeforeCaret } from '../cell-editor/editor-text'
 import { completeName } from '../cell-editor/formula-help'
+import { expandTableAfterInput } from '../filters/table-growth'
 import { type CellFormulaText, formulaForCell, formulasForSelection } from '../selection/suitable-arguments'
 import type { BookView } from './book-view'
 import { changeCells, changeRanges, checkCellRights } from './cell-changes'
@@ -42,12 +44,16 @@ export function insertFormulaItem(view: BookView, text: string, kind: FormulaIte
   loadFontsForText(formula, () => openCellEditor(view, { text: formula, caret }))
 }
 
-/** Types a value into the active cell. Other selected cells keep theirs. */
+/** Writes a value into the active cell, as if it had been typed there. Other selected cells keep theirs. */
 function writeValue(view: SheetGridView, text: string): void {
   const { model } = view
   const { row, column } = editedCellOf(model)
   const cell = new CellRectangle(column, row)
-  changeRanges(view, [cell], () => void new Range(model, cell).setValueText(text))
+  const step = (): void => {
+    writeWithSums(model, [cell], () => new Range(model, cell).setValueText(text))
+    widenForNumbers(view, cell)
+  }
+  changeRanges(view, [cell], step, { done: wasMade => wasMade && expandTableAfterInput(view, { row, column }) })
 }
 
 function insertIntoText(view: BookView, text: string, kind: FormulaItemKind): void {
