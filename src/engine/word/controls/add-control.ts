@@ -76,6 +76,8 @@ function wrapSelection(paragraph: CParagraph, control: CInlineContentControl): b
   const [start, selectionEnd] = selectionEnds(paragraph).map(position => placeAt(paragraph, position))
   const end = selectionEnd?.run.holdsEndMark() ? placeBeforeMark(paragraph) : selectionEnd
   if (!paragraph.selection.isUsed || !start || !end || start.run.holdsEndMark()) return false
+  // Only the paragraph's mark is selected.
+  if (start.run === end.run && start.position === end.position) return false
   const holder = holderOf(start, end)
   if (!holder) return false
   paragraph.removeSelection()

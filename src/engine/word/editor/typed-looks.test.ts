@@ -15,6 +15,7 @@ import { insertPictures } from '../drawings/insert-drawing'
 import { CHyperlinkContainer } from '../text/containers/hyperlink-container'
 import { compiledRunProps } from '../text/paragraph/compiled-props'
 import { correctContent } from '../text/paragraph/content-correction'
+import { isLetter } from '../text/paragraph/neighbour-props'
 import { removeContentItem, runsOf } from '../text/paragraph/paragraph-content'
 import { isolate } from '../text/revisions/run-revisions'
 import { CRunFonts } from '../text/props/run-fonts'
@@ -58,9 +59,9 @@ function lookOf(run: CTextRun): string {
 }
 
 const key =
-  (name: string, ctrlKey = false) =>
+  (name: string, { shiftKey = false } = {}) =>
   ({ document }: WordEditor): void =>
-    void pressKey(document, { key: name, ctrlKey, shiftKey: false, metaKey: false })
+    void pressKey(document, { key: name, ctrlKey: false, shiftKey, metaKey: false })
 
 const steps = {
   x: (editor: WordEditor) => editor.input.replaceAroundCaret(0, 0, 'x', 0),
@@ -80,7 +81,9 @@ const steps = {
   bold: (editor: WordEditor) => editor.zyl_setTextProperty('bold', true),
   '40 pt': (editor: WordEditor) => editor.zyl_setTextProperty('fontSize', 40),
   table: (editor: WordEditor) => editor.zyl_addTable(1, 1),
+  control: (editor: WordEditor) => void editor.zyl_addContentControl({ kind: 'plain' }),
   'select all': (editor: WordEditor) => editor.zyl_selectAll(),
+  'select right': key('ArrowRight', { shiftKey: true }),
 } satisfies Readonly<Record<string, (editor: WordEditor) => void>>
 
 test.each<[string, readonly (keyof typeof steps)[], string]>([
@@ -108,6 +111,7 @@ test.each<[string, readonly (keyof typeof steps)[], string]>([
   ['ONE|', ['footnote', 'footnote', 'Left', 'x'], '30 pt'],
   ['|', ['footnote', 'Backspace', 'x'], '20 pt'],
   ['{L|I}', ['footnote', 'Backspace', 'x'], '30 pt, underlined'],
+  ['ONE|', ['select right', 'control', 'x'], '30 pt'],
   ['one {LINK}|', ['x'], '30 pt'],
   ['one {LINK}|', ['Enter', 'x'], '30 pt'],
 ])('in %j, the steps %j type text in %s', (before, stepNames, expected) => {
@@ -128,6 +132,18 @@ test("the number of a new note is raised in text with a style of its own, and te
   for (const step of ['footnote', 'x'] as const) steps[step](editor)
   const runs = [...runsOf(editor.document.paragraphs[0]!)].filter(item => !item.isEmpty()).slice(0, 3)
   expect(runs.map(lookOf)).toEqual(['30 pt, underlined', '30 pt, raised', '30 pt, underlined'])
+})
+
+test('text in a control and a field that are inserted from an equation looks like the text around them', async () => {
+  const editor = open('ONE|')
+  await editor.zyl_addEquation('a')
+  steps.control(editor)
+  steps.x(editor)
+  steps.End(editor)
+  await editor.zyl_addEquation('a')
+  editor.zyl_addPageNumberAtCursor()
+  const runs = [...runsOf(editor.document.paragraphs[0]!)].filter(run => !run.math && run.elements.some(isLetter))
+  expect(runs.map(lookOf)).toEqual(['30 pt', '30 pt', '30 pt'])
 })
 
 test.each([[], ['Delete'], ['Escape']] as const)(
@@ -153,13 +169,11 @@ const paste = async (editor: WordEditor, type: 'text' | 'html', copied: string):
   phone.copy(type, copied)
   await editor.zyl_Paste()
 }
-const extend = ({ document }: WordEditor): boolean =>
-  pressKey(document, { key: 'ArrowRight', ctrlKey: false, shiftKey: true, metaKey: false })
 
 /** Ways in which an "x" gets into a text. */
 const ways: Readonly<Record<string, (editor: WordEditor) => unknown>> = {
   typed: steps.x,
-  'typed over a letter': editor => (extend(editor), steps.x(editor)),
+  'typed over a letter': editor => (steps['select right'](editor), steps.x(editor)),
   'typed by a keyboard that corrects the letter before it': ({ input }) => input.replaceAroundCaret(1, 0, 'x', 0),
   'typed after Backspace': editor => (steps.Backspace(editor), steps.x(editor)),
   'typed after Delete': editor => (steps.Delete(editor), steps.x(editor)),

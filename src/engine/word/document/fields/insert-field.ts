@@ -13,6 +13,7 @@ import { insertContentItems } from '../../text/paragraph/paragraph-content'
 import { typingPlace } from '../../text/cursor/text-walk'
 import type { CRunProps } from '../../text/props/run-props'
 import type { CTextRun } from '../../text/run/text-run'
+import { leaveItem } from '../../text/typing/item-editing'
 import { addItemsByRules } from '../../text/typing/typing'
 import { acceptsInsertion } from '../control-rights'
 import type { Document } from '../document'
@@ -55,6 +56,7 @@ export function insertFieldAtCursor(document: Document, instruction: string): CF
   let runs: readonly CTextRun[] = []
   if (paragraph) {
     addItemsByRules(paragraph, () => {
+      leaveItem(paragraph)
       const place = typingPlace(paragraph)
       if (!place) return
       runs = createFieldRuns(instruction, { pr: place.run.holdsEndMark() ? paragraph.markPr : propsForTyping(place) })

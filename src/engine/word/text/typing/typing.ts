@@ -146,9 +146,14 @@ function runForTyping(paragraph: CParagraph): CTextRun {
   return run
 }
 
-/** Splits the run with the cursor, and inserts the item between its parts. A container does this itself. */
+/**
+ * Splits the run with the cursor, and inserts the item between its parts. A container does this itself. If the cursor is
+ * in an equation, only another equation is inserted there, and everything else after it.
+ */
 function insertAtCursor(paragraph: CParagraph, added: ParagraphItem): void {
   const { content, cursor } = paragraph
+  const { hasOwnText = false } = added
+  if (!hasOwnText) leaveItem(paragraph)
   const holder = content[cursor.index]
   if (holder?.addAtCursor) {
     holder.addAtCursor(added)
@@ -156,7 +161,6 @@ function insertAtCursor(paragraph: CParagraph, added: ParagraphItem): void {
   }
   const run = runForTyping(paragraph)
   const { index } = cursor
-  const { hasOwnText = false } = added
   if (!hasOwnText) applyPropsAround(added, run.pr)
   insertContentItems(paragraph, index + 1, [added, splitRun(run, run.cursor)])
   cursor.index = hasOwnText ? index + 1 : index + 2
