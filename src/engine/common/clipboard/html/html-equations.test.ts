@@ -77,6 +77,11 @@ test.each([
   ['<mtable><mtr><mtd>1</mtd><mtd/></mtr><mtr><mtd class="a" /><mtd>1</mtd></mtr></mtable>', 'Matrix[1; ; ; 1]'],
   ['<mo>max</mo><mi>f</mi><mo>+</mo><mo>max</mo><mo>=</mo><mn>1</mn>', 'Function[max; f]+max=1'],
   ['<munder><mo>lim</mo><mi>n</mi></munder><mo>(</mo><mi>a</mi><mo>)</mo>', 'Function[Limit[lim; n]; Delimiter[a]]'],
+  ['<mi>a</mi><mo>mod</mo><mi>b</mi>', 'a\u2005mod\u2005b'],
+  [
+    '<mi>f</mi><mo>&#x2061;</mo><mo stretchy="false">(</mo><mi>x</mi><mo>max</mo><mo stretchy="false">)</mo><mi>y</mi>',
+    'Function[f; (xmax)]y',
+  ],
   ['<mi>a</mi><mspace linebreak="newline"/><mi>b</mi>', 'a\vb'],
   ['<mover accent="true"><mi>x</mi><mo>ˉ</mo></mover>', 'Accent{\u0305}[x]'],
   [

@@ -25,6 +25,7 @@ import {
   withScripts,
   type MathRow,
   type MathSyntaxNode,
+  type MathTextNode,
 } from './syntax-nodes'
 import { isFunctionName } from './tables/function-names'
 import { sideOfGroupSign, tokenKindOf } from './token-kinds'
@@ -47,6 +48,9 @@ function withoutRow(item: MarkupNode): MarkupNode {
   return only && others.length === 0 ? withoutRow(only) : item
 }
 
+/** Whether an element is an operator that is written as a word, such as "mod" or "max". */
+const isWordSign = (item: MarkupNode): boolean => isSign(item) && /^\p{L}[\p{L}\s]*\p{L}$/u.test(textOf(item))
+
 /** Whether an element is the name of a function that is written as an operator, also with limits or scripts. */
 function isFunctionSign(item: MarkupNode): boolean {
   if (isSign(item)) return isFunctionName(textOf(item))
@@ -64,15 +68,9 @@ function readItems(nodes: readonly MarkupNode[], look: Look): MathRow {
   const items = nodes.map(withoutRow)
   const fence = readFence(items, look)
   if (fence) return [fence]
-  const partners = findPartners(
-    items.map(item => {
-      const text = isSign(item) ? textOf(item) : ''
-      const kind = tokenKindOf(text)
-      const isBracket =
-        ['open', 'close', 'bar', 'operator'].includes(kind) && item.attributes.get('stretchy') !== 'false'
-      return { kind: isBracket ? kind : 'other', text }
-    }),
-  )
+  const partners = partnersIn(items, true)
+  const plainPartners = partnersIn(items, false)
+  const endOf = (index: number): number => Math.max(partners[index] ?? -1, plainPartners[index] ?? -1)
   const readRange = (from: number, to: number): MathRow => {
     const row: MathSyntaxNode[] = []
     for (let i = from; i < to; i++) {
@@ -87,8 +85,8 @@ function readItems(nodes: readonly MarkupNode[], look: Look): MathRow {
       const operator = findOperator(item)
       if (isApplied || operator || isFunctionSign(item)) {
         const start = isApplied ? i + 2 : i + 1
-        const end = start < to ? Math.max(partners[start]!, start) + 1 : start
-        const endsHere = isSign(items[start]) && partners[start]! < 0 && !isFunctionSign(items[start]!)
+        const end = start < to ? Math.max(endOf(start), start) + 1 : start
+        const endsHere = isSign(items[start]) && endOf(start) <= start && !isFunctionSign(items[start]!)
         const argument = endsHere && (operator || !isApplied) ? [] : readRange(start, Math.min(end, to))
         const isTaken = argument.length > 0
         if (operator) row.push(readOperator(operator, argument, look))
@@ -97,11 +95,38 @@ function readItems(nodes: readonly MarkupNode[], look: Look): MathRow {
         i = isTaken ? Math.min(end, to) - 1 : isApplied ? i + 1 : i
         continue
       }
+      const [before, behind] = isWordSign(item) ? gapsAround(item, look) : []
+      if (before) row.push(before)
       for (const node of readItem(item, look)) row.push(node)
+      if (behind) row.push(behind)
     }
     return row
   }
   return readRange(0, items.length)
+}
+
+/** Returns the blanks before and after an operator that is a word. Undefined where there is none. */
+function gapsAround(item: MarkupNode, look: Look): readonly (MathTextNode | undefined)[] {
+  const usual = isFunctionName(textOf(item)) ? '0' : 'thickmathspace'
+  return ['lspace', 'rspace'].map(side => {
+    const text = blankOf(item.attributes.get(side) ?? usual)
+    return text === '' ? undefined : { text, style: look }
+  })
+}
+
+/**
+ * Returns for each element the index of its matching bracket, or -1. Only brackets that grow with their content are
+ * considered, or only those that don't.
+ */
+function partnersIn(items: readonly MarkupNode[], grow: boolean): Int32Array {
+  return findPartners(
+    items.map(item => {
+      const text = isSign(item) ? textOf(item) : ''
+      const kind = tokenKindOf(text)
+      const grows = item.attributes.get('stretchy') !== 'false'
+      return { kind: ['open', 'close', 'bar', 'operator'].includes(kind) && grows === grow ? kind : 'other', text }
+    }),
+  )
 }
 
 /**
@@ -181,8 +206,7 @@ function readToken(item: MarkupNode, look: Look): MathRow {
       },
     ]
   }
-  const isName =
-    characters.length > 1 && (localName(item) === 'mi' || (isSign(item) && /^\p{L}+(\s\p{L}+)*$/u.test(text)))
+  const isName = (characters.length > 1 && localName(item) === 'mi') || isWordSign(item)
   return text === '' ? [] : [{ text, style: look, letters: variant ?? (isName ? MathStyle.Plain : undefined) }]
 }
 
