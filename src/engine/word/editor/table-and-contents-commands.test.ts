@@ -269,6 +269,18 @@ test('rejecting all changes keeps the entries of a table of contents that was up
   expect(texts(editor)).toContain('One and more 1')
 })
 
+test('rejecting all changes removes a new table of contents with all of its paragraphs', () => {
+  const editor = withContents()
+  editor.zyl_removeTableOfContents()
+  const before = texts(editor)
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_AddTableOfContents(null)
+  editor.zyl_updateTableOfContents(false)
+  expect(texts(editor)).toContain('Two 1')
+  editor.zyl_RejectAllChanges()
+  expect(texts(editor)).toEqual(before)
+})
+
 test('a chosen bullet is also used at a lower list level, and choosing it again changes nothing', () => {
   const editor = new WordEditor()
   const marker = () => getMarkerText(editor.document.paragraphs[1]!)

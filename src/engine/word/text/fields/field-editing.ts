@@ -8,14 +8,14 @@ import { isTextRun } from '../cursor/content-pos'
 import type { CDocElementBase } from '../paragraph/doc-element-base'
 import { CParagraph } from '../paragraph/paragraph'
 import { paragraphProps } from '../paragraph/paragraph-changes'
-import { insertContentItems, runsOf } from '../paragraph/paragraph-content'
+import { endRunOf, insertContentItems, runsOf } from '../paragraph/paragraph-content'
 import { appendParagraph, splitParagraph } from '../paragraph/split-join'
 import { contentPosOf, elementBehind, type TextPlace } from '../cursor/text-walk'
 import { ReviewType } from '../props/review-info'
 import { runWithoutTrackedRevisions } from '../props/track-changes-state'
 import type { CRunProps } from '../props/run-props'
 import { Character } from '../run/character-classes'
-import { runElements } from '../run/run-changes'
+import { runElements, runReviewInfo } from '../run/run-changes'
 import { removeItems } from '../run/run-content'
 import type { CRunElement } from '../run/run-element'
 import { isMarkedRemoved } from '../run/run-review'
@@ -167,6 +167,12 @@ function insertParagraphs(
   const { pr } = parts.at(-1) ?? {}
   if (pr) paragraphProps.set(last, pr)
   correctContent(last)
+  const { reviewInfo } = start.run
+  if (reviewInfo?.Type === ReviewType.Added) {
+    for (const mark of [paragraph, ...between].flatMap(added => endRunOf(added) ?? [])) {
+      runReviewInfo.set(mark, reviewInfo)
+    }
+  }
   document.insertParagraphs(paragraph, [...between, last])
 }
 
