@@ -202,7 +202,10 @@ const formatQueries = {
   },
 }
 
-/** Lets a change also widen the columns, because numbers can be longer in another format. */
+/** Properties that can make numbers longer, so that they need wider columns. */
+const lengthProperties = new Set<keyof CellProperties>(['numberFormat', 'style', 'fontName', 'fontSize', 'bold'])
+
+/** Lets a change also widen the columns for numbers that have become longer. */
 function withRoom<Value>(view: SheetGridView, { needs, apply }: CellChange<Value>): CellChange<Value> {
   return {
     ...(needs && { needs }),
@@ -231,7 +234,7 @@ const formatCommands = {
     const view = readySheetView(editor)
     if (!view) return
     const change = changes[name]
-    changeCells(view, name === 'numberFormat' || name === 'style' ? withRoom(view, change) : change, value)
+    changeCells(view, lengthProperties.has(name) ? withRoom(view, change) : change, value)
   },
 
   /** Changes the font size of each selected cell or text by one step. */
@@ -246,7 +249,7 @@ const formatCommands = {
       return editor.view?.refreshSelectionInfo()
     }
     const view = readySheetView(editor)
-    if (view) changeCells(view, setTextStyle, { command: 'changeFontSize', value: increase })
+    if (view) changeCells(view, withRoom(view, setTextStyle), { command: 'changeFontSize', value: increase })
   },
 
   /** Changes the indent of each selected cell by one. */

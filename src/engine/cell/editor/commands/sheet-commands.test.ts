@@ -112,16 +112,16 @@ describe('rows and columns', () => {
     }
   })
 
-  test('are widened for numbers in another format or style', async () => {
-    for (const [name, value] of [
-      ['numberFormat', '#,##0.00 "EUR"'],
-      ['style', 'Currency'],
-    ] as const) {
-      const { editor } = await TestScreens.open({ Sheet1: ['1234567.5'] })
-      const before = editor.zyl_getColumnWidth()
-      editor.zyl_setCellProperty(name, value)
-      expect(editor.zyl_getColumnWidth()).toBeGreaterThan(before)
-    }
+  test.each<[change: string, (editor: TestScreens['editor']) => void]>([
+    ['number format', editor => editor.zyl_setCellProperty('numberFormat', '#,##0.00 "EUR"')],
+    ['style', editor => editor.zyl_setCellProperty('style', 'Currency')],
+    ['font size', editor => editor.zyl_setCellProperty('fontSize', 20)],
+    ['font that is one step larger', editor => editor.zyl_changeFontSize(true)],
+  ])('are widened for numbers in another %s', async (_change, change) => {
+    const { editor } = await TestScreens.open({ Sheet1: ['12345678'] })
+    const before = editor.zyl_getColumnWidth()
+    change(editor)
+    expect(editor.zyl_getColumnWidth()).toBeGreaterThan(before)
   })
 
   test('do not change if the same size is set again', async () => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { alignmentProperties } from '../../format/style-manager'
+import { CellFont } from '../../format/cell-font'
+import { alignmentProperties, formatProperties } from '../../format/style-manager'
 import { wholeSheet } from '../../model/cell-rectangle'
 import { setColumnWidth } from '../../model/lines/sheet-sizes'
 import { setFormat, setNumberFormat } from '../../model/range/range-format'
@@ -17,6 +18,15 @@ test('a column is wide enough for each month, although the names have the same l
   widenForNumbers(view, wholeSheet)
   const [wide, narrow] = [0, 1].map(column => sheet!.columns[column]!.width!)
   expect(wide).toBeGreaterThan(narrow!)
+})
+
+test('a column is wide enough for a short number in large digits below a longer one', () => {
+  const workbook = testWorkbook({ Sheet1: ['12345', '1234'] })
+  const [sheet] = workbook.sheets
+  const font = new CellFont({ size: 40 }).share()
+  setFormat(sheet!.getRangeByAddress('A2')!, formatProperties.font, font)
+  widenForNumbers(testView(workbook), wholeSheet)
+  expect(sheet!.columns[0]!.width).toBeGreaterThan(14)
 })
 
 test('a column is fitted to the present lines of wrapped texts, but not narrower than a word', () => {

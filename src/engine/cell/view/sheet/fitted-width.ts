@@ -44,11 +44,11 @@ export function widenForNumbers(view: SheetGridView, { c1, r1, c2, r2 }: CellRec
 }
 
 /**
- * Returns a filter for numbers that are longer than all before them. Only these must be measured, because all digits
- * have the same width. Names of months and days don't, so numbers with letters are always measured.
+ * Returns a filter for numbers that are longer than all before them in the same font. Only these must be measured,
+ * because all digits have the same width. Names of months and days don't, so numbers with letters are always measured.
  */
 function longerNumbers(): (cell: CellAccess) => boolean {
-  let longest = 0
+  const longest = new Map<CellFormat['font'], number>()
   return cell => {
     const { valueType, number, format } = cell
     if (valueType !== CellValueType.Number) return false
@@ -57,8 +57,8 @@ function longerNumbers(): (cell: CellAccess) => boolean {
     if (isGeneral && !Number.isSafeInteger(number)) return false
     const text = isGeneral ? String(number) : displayedText(cell)
     if (!isGeneral && /\p{L}/u.test(text)) return true
-    if (text.length <= longest) return false
-    longest = text.length
+    if (text.length <= (longest.get(format?.font) ?? 0)) return false
+    longest.set(format?.font, text.length)
     return true
   }
 }
