@@ -190,6 +190,39 @@ test('a word after a tall bullet can be blacked out without the next line', asyn
   expect(file.readText(0).map(line => line.text.trim())).toEqual(['•', 'next'])
 })
 
+test('a word can be blacked out without other lines if its font also contains very tall signs', async () => {
+  const source = await pdfOf({})
+  const { context } = source
+  const { node } = source.getPage(0)
+  const FontBBox = [-1475, -2463, 2867, 3117]
+  const FontDescriptor = { Type: 'FontDescriptor', FontName: 'Signs', Flags: 32, FontBBox, Ascent: 950, Descent: -222 }
+  const font = context.obj({ Type: 'Font', Subtype: 'TrueType', BaseFont: 'Signs', FontDescriptor })
+  const name = node.newFontDictionary('F', context.register(font))
+  const content = `BT ${name} 12 Tf 14 TL 50 300 Td (above) Tj T* (name) Tj T* (below) Tj ET`
+  node.addContentStream(context.register(context.stream(content)))
+  const editor = await openInEditor(await source.save())
+  const file = editor.viewer.file!
+  file.selectWord(0, 55 * millimetresPerPoint, 110 * millimetresPerPoint)
+  expect(file.selectedText.text).toBe('name')
+  await blackOut(editor.document, file.selectionQuads)
+  expect(file.readText(0).map(({ text }) => text.trim())).toEqual(['above', 'below'])
+})
+
+test.each([
+  ['letters that are drawn one by one along the edge', '0 1 -1 0 50 100 Tm (u) Tj 6.7 0 Td (p) Tj', 'up'],
+  ['a ligature', '50 300 Td (the ) Tj /Span <</ActualText (ff)>> BDC 20 0 Td (x) Tj EMC 6 0 Td (ort) Tj', 'the ffort'],
+  ['the raised number of a note', '50 300 Td (See) Tj /F 7 Tf 21.3 5 Td (1) Tj /F 12 Tf 3.9 -5 Td ( it) Tj', 'See1 it'],
+])('%s and the letters beside it are one line', async (_name, content, text) => {
+  const source = await pdfOf({})
+  const { context } = source
+  const { node } = source.getPage(0)
+  const name = node.newFontDictionary('F', fontIn(context))
+  const shown = `BT /F 12 Tf 50 350 Td (Most lines of the page are level.) Tj ET BT /F 12 Tf ${content} ET`
+  node.addContentStream(context.register(context.stream(shown.replaceAll('/F', String(name)))))
+  const file = (await openInEditor(await source.save())).viewer.file!
+  expect(file.readText(0).map(line => line.text)).toEqual(['Most lines of the page are level.', text])
+})
+
 test('selected Hebrew text begins on the right and ends on the left', async () => {
   const { bytes, places } = await drawLines({ matrix: level, isHebrew: true })
   const file = (await openInEditor(bytes)).viewer.file!

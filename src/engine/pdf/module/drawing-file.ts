@@ -3,7 +3,7 @@ import { init, type WrappedPdfiumModule } from '@embedpdf/pdfium'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import { changedFile, isEncrypted } from './changed-file'
 import { type OpenFile, readLinks, readOutline } from './file-links'
-import { letterDirection, letterLean } from './letter-shape'
+import { LetterShapes, shapeSize } from './letter-shape'
 import { limitMemory } from './memory-limit'
 import { ModuleBitmap } from './module-bitmap'
 import { ModuleHeap } from './module-heap'
@@ -537,30 +537,16 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       FPDFText_GetUnicode: codeOf,
       FPDFText_GetLooseCharBox: boxOf,
       FPDFText_GetCharOrigin: originOf,
-      FPDFText_GetMatrix: matrixOf,
-      FPDFText_GetFontSize: fontSizeOf,
-      FPDFText_GetTextObject: textObjectOf,
     } = module.pdfium.wasmExports
     const nowhere = { left: -box.left, top: box.top, right: -box.left, bottom: box.top }
     const found = { ...nowhere }
-    return heap.using(24, at => {
-      let [numbers, coordinates] = [heap.floats(at, 6), heap.doubles(at, 2)]
+    return heap.using(16 + shapeSize, at => {
+      let [numbers, coordinates] = [heap.floats(at, 4), heap.doubles(at, 2)]
       // The views are empty if the module has allocated more memory, which moves them.
       const renewViews = (): void => {
-        if (numbers.length === 0) [numbers, coordinates] = [heap.floats(at, 6), heap.doubles(at, 2)]
+        if (numbers.length === 0) [numbers, coordinates] = [heap.floats(at, 4), heap.doubles(at, 2)]
       }
-      let [angle, lean, measuredObject] = [0, 0, 0]
-      // All letters of a text object have the same shape, so each object is asked only once.
-      const readShape = (index: number): void => {
-        const object = textObjectOf(text, index)
-        if (object !== 0 && object === measuredObject) return
-        measuredObject = object
-        angle = lean = 0
-        if (!matrixOf(text, index, at)) return
-        renewViews()
-        angle = letterDirection(numbers, fontSizeOf(text, index))
-        lean = letterLean(numbers)
-      }
+      const shapes = new LetterShapes(module, heap, text, at + 16)
       return writePageText({
         count: Math.max(module.FPDFText_CountChars(text), 0),
         codeAt: index => codeOf(text, index),
@@ -579,14 +565,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
           renewViews()
           return pointOnPage(box, isKnown ? { x: coordinates[0]!, y: coordinates[1]! } : { x: 0, y: 0 })
         },
-        angleAt(index) {
-          readShape(index)
-          return angle
-        },
-        leanAt(index) {
-          readShape(index)
-          return lean
-        },
+        shapeAt: index => shapes.shapeAt(index),
       })
     })
   }

@@ -1,21 +1,95 @@
-/** First four numbers of the text matrix of a letter. */
-type TextMatrix = ArrayLike<number>
+import type { WrappedPdfiumModule } from '@embedpdf/pdfium'
+import type { ModuleHeap } from './module-heap'
 
-/**
- * Returns the direction in which the line of a letter runs: its clockwise rotation in radians. A font size below zero
- * turns the letter by another half turn.
- */
-export function letterDirection(matrix: TextMatrix, fontSize: number): number {
-  return Math.atan2(-matrix[1]!, matrix[0]!) + (fontSize < 0 ? Math.PI : 0)
+/** What all letters of a text object have in common. */
+export interface LetterShape {
+  /** Direction in which the line runs: the clockwise rotation of the baseline, in radians. */
+  readonly angle: number
+  /**
+   * How far the top of a letter is shifted along its baseline, as a share of the letter's height. It is above zero for
+   * artificial italics.
+   */
+  readonly lean: number
+  /** Usual height of a line in this font, in points. */
+  readonly lineHeight: number
 }
 
+/** Usual height of a line, as a share of the font size. */
+const usualHeight = 1.15
 /**
- * Returns how far the top of a letter is shifted along its baseline, as a share of the letter's height. It is above zero
- * for artificial italics.
+ * Largest height of a letter above its baseline, and its largest depth below it, as shares of the line height. The boxes
+ * of some fonts are five times as high as their text, because they contain a few very tall signs.
  */
-export function letterLean(matrix: TextMatrix): number {
-  const [a, b, c, d] = [matrix[0]!, matrix[1]!, matrix[2]!, matrix[3]!]
-  return (a * c + b * d) / (a * d - b * c || 1)
+export const [highestLetter, deepestLetter] = [0.87, 0.3] as const
+
+const identity = [1, 0, 0, 1] as const
+
+/** Size of the memory that `LetterShapes` needs, in bytes. */
+export const shapeSize = 24
+
+/** Reads the shapes of letters from the WebAssembly module. Asks only once for each text object. */
+export class LetterShapes {
+  private readonly module: WrappedPdfiumModule['pdfium']['wasmExports']
+  private readonly heap: ModuleHeap
+  private readonly text: number
+  private readonly at: number
+  private numbers: Float32Array
+  /** Heights of fonts above the baseline, as shares of the font size, by the module's numbers of the fonts. */
+  private readonly ascents = new Map<number, number>()
+  private object = 0
+  private shape: LetterShape = { angle: 0, lean: 0, lineHeight: 0 }
+
+  /** `text` is the module's handle for the text of a page, and `at` the address of `shapeSize` bytes. */
+  constructor({ pdfium }: WrappedPdfiumModule, heap: ModuleHeap, text: number, at: number) {
+    this.module = pdfium.wasmExports
+    this.heap = heap
+    this.text = text
+    this.at = at
+    this.numbers = heap.floats(at, 6)
+  }
+
+  shapeAt(index: number): LetterShape {
+    const { module, text } = this
+    const object = module.FPDFText_GetTextObject(text, index)
+    if (object === 0 || object !== this.object) this.shape = this.read(index, object)
+    this.object = object
+    return this.shape
+  }
+
+  private read(index: number, object: number): LetterShape {
+    const { module, text, at } = this
+    const size = module.FPDFText_GetFontSize(text, index) * this.ascentOf(object)
+    const matrix = module.FPDFText_GetMatrix(text, index, at) ? this.floats() : identity
+    const [a, b, c, d] = [matrix[0]!, matrix[1]!, matrix[2]!, matrix[3]!]
+    const area = a * d - b * c
+    return {
+      // A font size below zero turns the letter by another half turn.
+      angle: Math.atan2(-b, a) + (size < 0 ? Math.PI : 0),
+      lean: (a * c + b * d) / (area || 1),
+      lineHeight: (Math.abs(size * area) / (Math.hypot(a, b) || 1)) * usualHeight,
+    }
+  }
+
+  /**
+   * Returns the height of a font above the baseline, as a share of the font size, but at least 1. It is much more in
+   * fonts whose letters are drawn in pixels, at a size of one pixel.
+   */
+  private ascentOf(object: number): number {
+    const { module, ascents, at } = this
+    const font = object === 0 ? 0 : module.FPDFTextObj_GetFont(object)
+    if (font === 0) return 1
+    const known = ascents.get(font)
+    if (known !== undefined) return known
+    const ascent = module.FPDFFont_GetAscent(font, 1, at) ? Math.max(this.floats()[0]!, 1) : 1
+    ascents.set(font, ascent)
+    return ascent
+  }
+
+  /** The view is empty if the module has allocated more memory, which moves it. */
+  private floats(): Float32Array {
+    if (this.numbers.length === 0) this.numbers = this.heap.floats(this.at, 6)
+    return this.numbers
+  }
 }
 
 /**

@@ -67,7 +67,7 @@ export class LineFollower {
     this.letterCount = this.wordHeight = 0
     this.isVertical = false
     this.isAfterBlank = true
-    this.add(index, code, x, y, characters.angleAt(index))
+    this.add(index, code, x, y, characters.shapeAt(index).angle)
     this.firstAngle = this.angle
   }
 
@@ -90,7 +90,7 @@ export class LineFollower {
     const { characters } = this
     const isBlank = isBlankCode(code)
     if (isBlank && isAddedBlank(characters, index)) return (this.isAfterBlank = true)
-    const angle = characters.angleAt(index)
+    const { angle } = characters.shapeAt(index)
     if (angle !== this.angle && Math.cos(angle - this.angle) < largestBend) return false
     const beginsWord = this.isAfterBlank && !isSymbolCode(code)
     if (beginsWord && angle !== this.firstAngle && Math.cos(angle - this.firstAngle) < largestTurn) return false
@@ -124,9 +124,7 @@ export class LineFollower {
     return step < 0.01 || step <= largestStep * Math.max(this.heightOf(this.last), this.heightOf(index))
   }
 
-  /** Returns the height of a letter, which is the width of its box if the letter lies on its side. */
   private heightOf(index: number): number {
-    const { left, top, right, bottom } = this.characters.boxAt(index)
-    return Math.abs(this.sine) > Math.abs(this.cosine) ? right - left : bottom - top
+    return this.characters.shapeAt(index).lineHeight
   }
 }

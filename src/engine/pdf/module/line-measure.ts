@@ -1,5 +1,5 @@
 import type { Point } from '../../common/graphics/matrix-2d'
-import { letterHeight } from './letter-shape'
+import { deepestLetter, highestLetter, letterHeight } from './letter-shape'
 import type { LineFollower } from './line-follower'
 import type { PageCharacters } from './page-characters'
 
@@ -44,23 +44,38 @@ export class LineMeasure {
     return (y - this.origin.y) * this.cosine - (x - this.origin.x) * this.sine
   }
 
-  /** Returns the distance of a character's origin from that of the line. */
+  /** Returns the distance of a character's origin from that of the line, measured along the line. */
   originOf(index: number): number {
     const { x, y } = this.characters.originAt(index)
     return this.along(x, y)
   }
 
+  /** Returns how far a character's origin is below the baseline. */
+  depthOf(index: number): number {
+    const { x, y } = this.characters.originAt(index)
+    return this.down(x, y)
+  }
+
   measure(index: number): void {
+    const { lean, lineHeight } = this.characters.shapeAt(index)
+    if (this.isUpright) this.measureUpright(index, lean)
+    else this.measureSlanted(index, lean)
+    const [highest, deepest] = [lineHeight * highestLetter, lineHeight * deepestLetter]
+    if (this.isVertical || this.above + this.below <= highest + deepest) return
+    const depth = this.depthOf(index)
+    this.above = Math.min(this.above, highest - depth)
+    this.below = Math.min(this.below, deepest + depth)
+  }
+
+  private measureUpright(index: number, lean: number): void {
     const { left, top, right, bottom } = this.characters.boxAt(index)
-    if (!this.isUpright) return this.measureSlanted(index)
     const [distance, otherDistance] = [this.along(left, top), this.along(right, bottom)]
     const [depth, otherDepth] = [this.down(left, top), this.down(right, bottom)]
     this.from = Math.min(distance, otherDistance)
     this.to = Math.max(distance, otherDistance)
     this.above = -Math.min(depth, otherDepth)
     this.below = Math.max(depth, otherDepth)
-    const lean = this.isVertical ? 0 : this.characters.leanAt(index)
-    if (lean === 0) return
+    if (lean === 0 || this.isVertical) return
     // The box of a letter that leans is wider than its place in the line.
     const width = this.to - this.from - Math.abs(lean) * (this.above + this.below)
     this.from = this.originOf(index)
@@ -71,11 +86,10 @@ export class LineMeasure {
    * Measures a character of a slanted line. Its upright box is larger than the letter on all sides, but has the same
    * centre.
    */
-  private measureSlanted(index: number): void {
+  private measureSlanted(index: number, lean: number): void {
     const { characters, cosine, sine } = this
     const box = characters.boxAt(index)
     const [middleX, middleY] = [(box.left + box.right) / 2, (box.top + box.bottom) / 2]
-    const lean = characters.leanAt(index)
     const middle = this.down(middleX, middleY)
     this.from = this.originOf(index)
     const width = Math.max(2 * (this.along(middleX, middleY) + middle * lean - this.from), 0)

@@ -18,6 +18,8 @@ declare global {
       readonly FPDFText_GetMatrix: (text: number, index: number, matrixAt: number) => number
       readonly FPDFText_GetFontSize: (text: number, index: number) => number
       readonly FPDFText_GetTextObject: (text: number, index: number) => number
+      readonly FPDFTextObj_GetFont: (textObject: number) => number
+      readonly FPDFFont_GetAscent: (font: number, size: number, ascentAt: number) => number
     }
   }
 }

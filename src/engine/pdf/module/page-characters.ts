@@ -1,5 +1,6 @@
 import type { Point } from '../../common/graphics/matrix-2d'
 import { isBlankCode } from './character-kinds'
+import type { LetterShape } from './letter-shape'
 import type { PointRect } from './rendering-module'
 
 /**
@@ -15,10 +16,7 @@ export interface PageCharacters {
   boxAt(index: number): PointRect
   /** Returns the origin of a character, which is on the baseline. */
   originAt(index: number): Point
-  /** Returns the clockwise rotation of a character's baseline, in radians. */
-  angleAt(index: number): number
-  /** Returns how far the top of a character is shifted along the baseline, as a share of the character's height. */
-  leanAt(index: number): number
+  shapeAt(index: number): LetterShape
 }
 
 /**
@@ -41,25 +39,7 @@ export function isRepeated(characters: PageCharacters, first: number, second: nu
   const { left, top, right, bottom } = characters.boxAt(first)
   const sides = [right - left, bottom - top] as const
   const reach = Math.min(Math.max(...sides) * nearestLetter, Math.min(...sides) * nearestNarrowLetter)
-  const [from, to] = [characters.originAt(first), characters.originAt(second)]
-  return Math.hypot(to.x - from.x, to.y - from.y) <= reach
-}
-
-/** Returns the characters without letters that are drawn a second time, to look bold. */
-export function withoutRepeated(characters: PageCharacters): PageCharacters {
-  const keptIndexes: number[] = []
-  for (let index = 0; index < characters.count; index++) {
-    const before = keptIndexes.at(-1)
-    const isSame = before !== undefined && characters.codeAt(before) === characters.codeAt(index)
-    if (!isSame || !isRepeated(characters, before, index)) keptIndexes.push(index)
-  }
-  return {
-    count: keptIndexes.length,
-    codeAt: index => characters.codeAt(keptIndexes[index]!),
-    isHyphenAt: index => characters.isHyphenAt(keptIndexes[index]!),
-    boxAt: index => characters.boxAt(keptIndexes[index]!),
-    originAt: index => characters.originAt(keptIndexes[index]!),
-    angleAt: index => characters.angleAt(keptIndexes[index]!),
-    leanAt: index => characters.leanAt(keptIndexes[index]!),
-  }
+  // Letters of a ligature can have the same origin, but their boxes are side by side.
+  const other = characters.boxAt(second)
+  return Math.hypot(other.left - left, other.top - top) <= reach
 }

@@ -2,7 +2,7 @@ import { MemoryStream } from '../../common/base/memory-stream'
 import { isBlankCode, isSymbolCode } from './character-kinds'
 import { LineFollower } from './line-follower'
 import { LineMeasure } from './line-measure'
-import { isAddedBlank, isRepeated, type PageCharacters, withoutRepeated } from './page-characters'
+import { isAddedBlank, isRepeated, type PageCharacters } from './page-characters'
 
 /** Code of all blanks in the stream. */
 export const blankCode = 65535
@@ -18,35 +18,59 @@ const unknownCharacter = 0xfffd
 export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffer> {
   const { count } = characters
   const stream = new MemoryStream(64 + count * (glyphSize + 1))
-  if (count >= codes.length) {
-    codes = new Int32Array(count + 1)
+  if (count > codes.length) {
+    codes = new Int32Array(count)
+    indexes = new Int32Array(count)
     ways = new Float64Array(count)
     widths = new Float64Array(count)
   }
   const line = new LineFollower(characters)
-  let start = 0
-  for (let end = 0; end <= count; end++) {
-    const code = end < count ? characters.codeAt(end) : lineFeed
-    if (end > start && code === codes[end - start - 1] && isRepeated(characters, end - 1, end)) {
-      return writePageText(withoutRepeated(characters))
-    }
-    const isFeed = code === lineFeed || code === carriageReturn
-    if (!isFeed) {
-      if (end > start && !line.follow(end, code)) {
-        writeLine(stream, characters, start, end, line)
-        start = end
-      }
-      if (end === start) line.begin(end, code)
-    }
-    codes[end - start] = code
-    // After the hyphen of a broken word, the module has no line feed.
-    const isHyphen = code === brokenWord && characters.isHyphenAt(end)
-    if (!isFeed && !isHyphen) continue
-    const lineEnd = isHyphen ? end + 1 : end
-    if (lineEnd > start) writeLine(stream, characters, start, lineEnd, line)
-    start = end + 1
+  let length = 0
+  const endLine = (): void => {
+    if (length > 0) writeLine(stream, characters, length, line)
+    length = 0
   }
+  let isAfterFeed = false
+  for (let index = 0; index < count; index++) {
+    const code = characters.codeAt(index)
+    if (code === lineFeed || code === carriageReturn) {
+      isAfterFeed = true
+      continue
+    }
+    const last = length > 0 ? indexes[length - 1]! : -1
+    if (last >= 0 && code === codes[length - 1] && isRepeated(characters, last, index)) continue
+    const isNext = last >= 0 && (!isAfterFeed || isJoined(characters, last, index, line))
+    isAfterFeed = false
+    if (!isNext || !line.follow(index, code)) {
+      endLine()
+      line.begin(index, code)
+    }
+    codes[length] = code
+    indexes[length++] = index
+    // After the hyphen of a broken word, the module has no line feed.
+    if (code === brokenWord && characters.isHyphenAt(index)) endLine()
+  }
+  endLine()
   return stream.getData()
+}
+
+/** Largest gap between two letters of a word, as a share of the line height. */
+const widestGap = 0.15
+/** Largest distance between the baselines of a word and a raised or lowered letter, as a share of the line height. */
+const highestStep = 0.45
+
+/**
+ * Whether a character directly continues the word before a line feed. The module also has line feeds before raised
+ * numbers, and within upright words if a file draws each letter separately.
+ */
+function isJoined(characters: PageCharacters, last: number, next: number, followed: LineFollower): boolean {
+  const [shape, nextShape] = [characters.shapeAt(last), characters.shapeAt(next)]
+  if (shape.angle !== nextShape.angle) return false
+  const lineHeight = Math.max(shape.lineHeight, nextShape.lineHeight)
+  const line = new LineMeasure(characters, last, followed)
+  line.measure(last)
+  const gap = Math.abs(line.originOf(next) - line.to)
+  return gap < lineHeight * widestGap && Math.abs(line.depthOf(next)) < lineHeight * highestStep
 }
 
 /** Size of a glyph in the stream, in bytes: its code, position and width. */
@@ -54,28 +78,24 @@ const glyphSize = 12
 
 // These arrays are reused for every line, because files can have millions of letters.
 let codes = new Int32Array(0)
+/** Indexes of the line's characters on the page. */
+let indexes = new Int32Array(0)
 let ways = new Float64Array(0)
 let widths = new Float64Array(0)
 
-function writeLine(
-  stream: MemoryStream,
-  characters: PageCharacters,
-  start: number,
-  end: number,
-  followed: LineFollower,
-): void {
-  let count = end - start
-  while (count > 1 && isBlankCode(codes[count - 1]!) && isAddedBlank(characters, start + count - 1)) count--
-  const line = new LineMeasure(characters, start, followed)
+function writeLine(stream: MemoryStream, characters: PageCharacters, length: number, followed: LineFollower): void {
+  let count = length
+  while (count > 1 && isBlankCode(codes[count - 1]!) && isAddedBlank(characters, indexes[count - 1]!)) count--
+  const line = new LineMeasure(characters, indexes[0]!, followed)
   let [ascent, descent, neighbour] = [0, 0, -1]
   // Symbols can be much higher than the text.
   const hasWords = codes.subarray(0, count).some(code => !isSymbolCode(code))
   for (let i = 0; i < count; i++) {
-    line.measure(start + i)
+    line.measure(indexes[i]!)
     ways[i] = line.from
     widths[i] = line.to - line.from
     if (widths[i]! > 0) {
-      if (neighbour >= 0 && !line.isVertical) separate(line, start, neighbour, i)
+      if (neighbour >= 0 && !line.isVertical) separate(line, neighbour, i)
       neighbour = i
     }
     if (hasWords ? isSymbolCode(codes[i]!) : isBlankCode(codes[i]!)) continue
@@ -114,15 +134,14 @@ function writeLine(
 }
 
 /**
- * Ends a letter where the next one begins. `first` and `second` are their indexes in the line, which begins at the
- * character `start`. In slanted text, letters reach into the places of their neighbours, which would otherwise be marked
- * together with them.
+ * Ends a letter where the next one begins. `first` and `second` are their indexes in the line. In slanted text, letters
+ * reach into the places of their neighbours, which would otherwise be marked together with them.
  */
-function separate(line: LineMeasure, start: number, first: number, second: number): void {
+function separate(line: LineMeasure, first: number, second: number): void {
   const [from, end] = [ways[first]!, ways[first]! + widths[first]!]
   const [nextFrom, nextEnd] = [ways[second]!, ways[second]! + widths[second]!]
   if (nextFrom >= end || nextEnd <= from) return
-  const [origin, nextOrigin] = [line.originOf(start + first), line.originOf(start + second)]
+  const [origin, nextOrigin] = [line.originOf(indexes[first]!), line.originOf(indexes[second]!)]
   // In right-to-left text, the next letter is on the left.
   if (nextOrigin < origin) divide(second, first, nextFrom, origin, end)
   else divide(first, second, from, nextOrigin, nextEnd)

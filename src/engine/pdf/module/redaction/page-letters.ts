@@ -1,5 +1,5 @@
 import type { Point } from '../../../common/graphics/matrix-2d'
-import { letterDirection, letterHeight, letterLean } from '../letter-shape'
+import { deepestLetter, highestLetter, letterHeight, LetterShapes, shapeSize, type LetterShape } from '../letter-shape'
 import type { Box } from './mark-boxes'
 import type { ModulePage } from './module-page'
 
@@ -23,10 +23,7 @@ export interface PageLetter {
 type MeasuredLetter = Omit<PageLetter, 'points'> & {
   /** Box around the letter with the full height of its font. */
   readonly line: Box
-  /** Clockwise rotation of the baseline, in radians. */
-  readonly angle: number
-  /** How far the top of the letter is shifted along the baseline, as a share of the letter's height. */
-  readonly lean: number
+  readonly shape: LetterShape
 }
 
 /** Positions of `points` between the beginning and the end of a letter. */
@@ -70,26 +67,24 @@ export function lettersOf(page: ModulePage): readonly PageLetter[] {
 function listLetters({ module, heap, page }: ModulePage): readonly PageLetter[] {
   const text = module.FPDFText_LoadPage(page)
   if (text === 0) throw new Error('The letters of a page could not be read')
-  const measured = heap.using(88, at =>
-    Array.from({ length: Math.max(module.FPDFText_CountChars(text), 0) }, (_, index): MeasuredLetter => {
+  const measured = heap.using(64 + shapeSize, at => {
+    const shapes = new LetterShapes(module, heap, text, at + 64)
+    return Array.from({ length: Math.max(module.FPDFText_CountChars(text), 0) }, (_, index): MeasuredLetter => {
       module.FPDFText_GetCharBox(text, index, at, at + 8, at + 16, at + 24)
       module.FPDFText_GetCharOrigin(text, index, at + 32, at + 40)
       module.FPDFText_GetLooseCharBox(text, index, at + 48)
       const [left = 0, right = 0, bottom = 0, top = 0, x = 0, y = 0] = heap.doubles(at, 6)
-      module.FPDFText_GetMatrix(text, index, at + 64)
       const [lineLeft = 0, lineTop = 0, lineRight = 0, lineBottom = 0] = heap.floats(at + 48, 4)
-      const matrix = heap.floats(at + 64, 4)
       return {
         code: module.FPDFText_GetUnicode(text, index),
         object: module.FPDFText_GetTextObject(text, index),
         box: { left, top, right, bottom },
         line: { left: lineLeft, top: lineTop, right: lineRight, bottom: lineBottom },
         origin: { x, y },
-        angle: letterDirection(matrix, module.FPDFText_GetFontSize(text, index)),
-        lean: letterLean(matrix),
+        shape: shapes.shapeAt(index),
       }
-    }),
-  )
+    })
+  })
   module.FPDFText_ClosePage(text)
   return measured.map((letter, index) => ({ ...letter, points: pointsOf(letter, measured[index + 1]) }))
 }
@@ -99,12 +94,13 @@ function listLetters({ module, heap, page }: ModulePage): readonly PageLetter[] 
  * further.
  */
 function pointsOf(
-  { origin, box, line, angle, lean }: MeasuredLetter,
+  { origin, box, line, shape: { angle, lean, lineHeight: usualHeight } }: MeasuredLetter,
   next: MeasuredLetter | undefined,
 ): readonly Point[] {
-  const shape = isFlat(box) ? line : box
+  const shownBox = isFlat(box) ? line : box
   const [cosine, sine] = [Math.cos(angle), -Math.sin(angle)]
-  const middle = { x: (shape.left + shape.right) / 2, y: (shape.bottom + shape.top) / 2 }
+  const middleOf = ({ left, right, bottom, top }: Box): Point => ({ x: (left + right) / 2, y: (bottom + top) / 2 })
+  const middle = middleOf(shownBox)
   const distanceTo = ({ x, y }: Point): number => (x - origin.x) * cosine + (y - origin.y) * sine
   const [toMiddle, toNext] = [distanceTo(middle), next ? distanceTo(next.origin) : 0]
   const heightAbove = ({ x, y }: Point): number => (y - origin.y) * cosine - (x - origin.x) * sine
@@ -113,11 +109,13 @@ function pointsOf(
   const end = toNext > toMiddle ? Math.min(width, toNext) : width
   const heightOf = ({ left, top, right, bottom }: Box): number =>
     letterHeight([right - left, top - bottom], Math.abs(width), [cosine, -sine], lean)
-  const lineHeight = heightOf(line)
-  const lineMiddle = heightAbove({ x: (line.left + line.right) / 2, y: (line.bottom + line.top) / 2 })
-  const reach = Math.max(heightOf(shape) / 2 - lineHeight * margin, 0)
+  const [fontHeight, fontMiddle] = [heightOf(line), heightAbove(middleOf(line))]
+  const above = Math.min(fontMiddle + fontHeight / 2, usualHeight * highestLetter)
+  const below = Math.min(fontHeight / 2 - fontMiddle, usualHeight * deepestLetter)
+  const lineHeight = above + below
+  const reach = Math.max(heightOf(shownBox) / 2 - lineHeight * margin, 0)
   const within = (distance: number): number => Math.min(Math.max(distance, 0), reach)
-  const fromMiddle = middleHeight - lineMiddle
+  const fromMiddle = middleHeight - (above - below) / 2
   return [0, -within(lineHeight * core + fromMiddle), within(lineHeight * core - fromMiddle)].flatMap(up =>
     parts.map(part => {
       const along = part * end - toMiddle
