@@ -1,4 +1,5 @@
-import { getSelectedUnits } from '../../common/drawing/control/selection/selection'
+import type { GraphicObjectsController } from '../../common/drawing/control/controller'
+import { fromBackToFront, getSelectedUnits } from '../../common/drawing/control/selection/selection'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CPdfAnnotation, isStampOfFile } from '../annotations/annotation'
 import { drawingHolders } from '../document/page-object'
@@ -16,6 +17,9 @@ export const copyCode: { loaded: typeof import('./copied-drawings') | undefined;
   },
 }
 
+const selectedUnits = (controller: GraphicObjectsController): readonly GraphicObjectBase[] =>
+  fromBackToFront(controller, getSelectedUnits(controller))
+
 /** Whether the fields of an annotation contain all of it. Others have a picture, a sound or a file in addition. */
 const isCompleteInFields = (annotation: CPdfAnnotation): boolean =>
   hasDrawing(annotation) || annotation.kind.paint !== undefined
@@ -26,7 +30,7 @@ const isCompleteInFields = (annotation: CPdfAnnotation): boolean =>
  * pictures.
  */
 export function annotationsToCopy({ drawings, document }: PdfEditor): readonly CPdfAnnotation[] {
-  const selected = getSelectedUnits(drawings)
+  const selected = selectedUnits(drawings)
   const holders = selected.length > 0 ? selected.map(drawing => drawingHolders.get(drawing)) : [document.active.current]
   const annotations = holders.filter(
     holder =>
@@ -40,7 +44,7 @@ export function annotationsToCopy({ drawings, document }: PdfEditor): readonly C
 
 /** Returns the selected stamps, which are copied as pictures. */
 export function stampsToCopy({ drawings }: PdfEditor): readonly CPdfAnnotation[] {
-  return getSelectedUnits(drawings).flatMap(drawing => {
+  return selectedUnits(drawings).flatMap(drawing => {
     const holder = drawingHolders.get(drawing)
     return holder instanceof CPdfAnnotation && isStampOfFile(holder) ? holder : []
   })
@@ -48,7 +52,7 @@ export function stampsToCopy({ drawings }: PdfEditor): readonly CPdfAnnotation[]
 
 /** Returns the selected drawings except for stamps, which only their file can draw. */
 export function drawingsToCopy({ drawings }: PdfEditor): readonly GraphicObjectBase[] {
-  return getSelectedUnits(drawings).filter(drawing => {
+  return selectedUnits(drawings).filter(drawing => {
     const holder = drawingHolders.get(drawing)
     return !(holder instanceof CPdfAnnotation && isStampOfFile(holder))
   })

@@ -59,6 +59,7 @@ import { plainLines } from '../model/default-text-styles'
 import { placeholderOf } from '../model/placeholders'
 import { presentationFields } from '../model/presentation-props'
 import { selectPages } from '../model/current-page'
+import { duplicateSelection } from '../model/duplicate-drawings'
 import { followLayout } from '../model/layout-choice'
 import { masterLayouts } from '../model/master-slide'
 import { pageFields } from '../model/page-props'
@@ -159,6 +160,20 @@ test('pasted drawings are offset from their originals, and pasted placeholders k
   expect([pastedStar!.x - star!.x, pastedTitle!.x - title!.x].map(Math.round)).toEqual([4, 4])
   expect([pastedTitle!.extX, pastedTitle!.props.nonVisual.nvPr.ph]).toEqual([title!.extX, undefined])
   expect(textsOf(presentation.slides[0]!)[3]).toBe('One')
+})
+
+test('copies cover each other like their originals, whatever the order of selection', async () => {
+  const editor = await editorWithSlides(['Back', 'middle'])
+  const { presentation } = editor
+  editor.AddShapeOnCurrentPage('rect')
+  editor.zyl_enterText('front')
+  select(editor, 2, 0, 1)
+  const copied = copy(editor)
+  expect(copied.text).toBe('Back\r\nmiddle\r\nfront')
+  duplicateSelection(editor.drawings!)
+  await paste(editor, copied)
+  const order = ['Back', 'middle', 'front']
+  expect(textsOf(presentation.slides[0]!)).toEqual([...order, ...order, ...order])
 })
 
 test('text is pasted into the edited text, or into a new text box', async () => {

@@ -15,7 +15,7 @@ import { shapeTextPayload } from '../../common/clipboard/shape-text-payload'
 import { slidesToHtml, tablesAndPicturesToHtml } from '../../common/clipboard/slide-html'
 import { slidePayload } from '../../common/clipboard/slide-payload'
 import { isSelectionEmpty } from '../../word/blocks/container-selection'
-import { getSelectedDrawings } from '../../common/drawing/control/selection/selection'
+import { fromBackToFront, getSelectedDrawings } from '../../common/drawing/control/selection/selection'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboards'
@@ -88,7 +88,8 @@ const unrestricted = {
     const copied = new CopiedData()
     unrestricted.fillCopyData(editor, copied, Text | Internal)
     const { text = '', internal } = copied
-    const images = copiedPictureAddresses(editor.drawings ? getSelectedDrawings(editor.drawings) : [])
+    const { drawings } = editor
+    const images = copiedPictureAddresses(drawings ? fromBackToFront(drawings, getSelectedDrawings(drawings)) : [])
     return internal === undefined ? false : { data: internal, text, images }
   },
 

@@ -3,6 +3,7 @@ import type { GraphicObjectsController } from '../../common/drawing/control/cont
 import { refitGroup } from '../../common/drawing/control/commands/grouping'
 import {
   clearSelection,
+  fromBackToFront,
   getSelectedDrawings,
   selectDrawing,
   selectMember,
@@ -22,7 +23,7 @@ const distance = 5
  */
 export function duplicateSelection(controller: GraphicObjectsController): void {
   const { activeGroup, owner } = controller
-  const sources = [...getSelectedDrawings(controller)]
+  const sources = [...fromBackToFront(controller, getSelectedDrawings(controller))]
   if (sources.length === 0) return
   const duplicate = (): void => {
     for (const source of sources) source.recalculate()

@@ -1,5 +1,6 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import { copyMembers } from '../../../common/drawing/control/commands/grouping'
+import { fromBackToFront, getSelectedDrawings } from '../../../common/drawing/control/selection/selection'
 import {
   getEditedText,
   getTextTargetContent,
@@ -61,7 +62,7 @@ export function copySelection(presentation: CPresentation): PresentationSelected
       return { size, text, drawings: [], originals: [], slides: [] }
     }
     const { activeGroup } = controller
-    const originals = (activeGroup?.selection ?? controller).selectedDrawings
+    const originals = fromBackToFront(controller, getSelectedDrawings(controller))
     const drawings = activeGroup ? copyMembers(originals) : copyDrawingsFor(originals)
     return { size, drawings, originals: [...originals], slides: [] }
   })

@@ -105,6 +105,19 @@ export function getSelectedDrawings({
 }
 
 /**
+ * Returns these drawings in the order in which they cover each other, from back to front. Copies are created in this
+ * order, because the drawings may have been selected in any other one.
+ */
+export function fromBackToFront(
+  { activeGroup, owner }: GraphicObjectsController,
+  drawings: readonly GraphicObjectBase[],
+): readonly GraphicObjectBase[] {
+  if (drawings.length < 2) return drawings
+  const levels = new Map((activeGroup?.allDrawings ?? owner.getDrawings()).map((drawing, level) => [drawing, level]))
+  return drawings.toSorted((a, b) => (levels.get(a) ?? 0) - (levels.get(b) ?? 0))
+}
+
+/**
  * Returns the same as getSelectedDrawings(), but if members of a group are selected that is only removed, copied and
  * reordered as a whole, returns this group.
  */
