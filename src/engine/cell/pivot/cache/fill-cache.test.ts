@@ -9,7 +9,7 @@ import { withDefaults } from '../table/own-kinds'
 import { PivotCacheField, SharedItems } from './cache-field'
 import { PivotValueType } from './cache-value'
 import { filledCache, withSourceRecords } from './fill-cache'
-import { PivotCacheDefinition } from './pivot-cache'
+import { CacheSource, CacheSourceType, PivotCacheDefinition, WorksheetSource } from './pivot-cache'
 import { sourceOfText } from './source'
 
 const workbookOf = (...rows: readonly string[]): Workbook => testWorkbook({ Data: rows, Other: [] })
@@ -91,6 +91,16 @@ test('defined names and tables are valid sources, including a table without a he
   expect(describe('T[]')).toEqual([2, 'First', 'Second'])
   replaceTable(sheet!, sheet!.tables[0], table('A3:B5', 0))
   expect(describe('T[]')).toEqual([2, 'First', 'Second'])
+})
+
+test('a source whose file has no sheet is on the sheet with the names of the fields as headings', () => {
+  const workbook = testWorkbook({ Cover: ['Prices|'], Data: ['Name|Sum', 'a|1'] })
+  const worksheetSource = Object.assign(new WorksheetSource(), { ref: 'A1:B2' })
+  const cacheSource = withDefaults(CacheSource, { type: CacheSourceType.worksheet, worksheetSource })
+  const cacheFields = ['Name', 'Sum'].map(name => withDefaults(PivotCacheField, { name }))
+  const cache = withDefaults(PivotCacheDefinition, { cacheSource, cacheFields })
+  expect(withSourceRecords(workbook, cache).records!.columns![1]!.get(0).val).toBe(1)
+  expect(filledCache(workbook, cache)!.cacheSource!.worksheetSource!.sheet).toBe('Data')
 })
 
 test('records that are read from the source belong to their fields, even after a field that the source lacks', () => {

@@ -16,6 +16,7 @@ import { fieldNames } from './heading-names'
 import { type PivotCacheDefinition, PivotCacheRecords } from './pivot-cache'
 import { PivotCacheRecordStore } from './record-store'
 import { findSourceCells, type SourceCells } from './source'
+import { withSourceSheet } from './source-sheet'
 
 const longestShortText = 255
 
@@ -140,8 +141,9 @@ function readColumns({ sheet, range }: SourceCells): readonly ColumnValues[] {
  */
 export function filledCache(
   workbook: Workbook,
-  cache: Readonly<PivotCacheDefinition>,
+  oldCache: Readonly<PivotCacheDefinition>,
 ): Readonly<PivotCacheDefinition> | undefined {
+  const cache = withSourceSheet(workbook, oldCache)
   const cells = findSourceCells(workbook, cache)
   const known = cache.cacheFields?.map(({ name = '' }) => name)
   const names = cells && fieldNames(cells, known ?? [])
@@ -170,7 +172,7 @@ export function withSourceRecords(
   cache: Readonly<PivotCacheDefinition>,
 ): Readonly<PivotCacheDefinition> {
   const { sharedStrings: strings } = workbook
-  const cells = findSourceCells(workbook, cache)
+  const cells = findSourceCells(workbook, withSourceSheet(workbook, cache))
   const columns = cells ? readColumns(cells) : []
   const received = cache.copy()
   let next = 0

@@ -34,6 +34,12 @@ export function sourceText(workbook: Workbook, { cacheSource }: Pick<Cache, 'cac
   return isTable ? `${name}[]` : prefix + name
 }
 
+/** Whether the file names the source cells, but not their sheet. `withSourceSheet` finds it. */
+export function hasUnknownSheet({ cacheSource }: Pick<Cache, 'cacheSource'>): boolean {
+  const { ref, sheet, name } = cacheSource?.worksheetSource ?? {}
+  return ref !== undefined && sheet === undefined && name === undefined
+}
+
 interface PlacedTable {
   readonly sheet: Worksheet
   readonly table: Readonly<TablePart>
@@ -152,7 +158,7 @@ function resetCache(workbook: Workbook, cache: Cache): void {
   sources.get(id)?.stop()
   sources.delete(id)
   const text = sourceText(workbook, cache)
-  if (text !== undefined) sources.set(id, new FollowedSource(workbook, id, text))
+  if (text !== undefined && !hasUnknownSheet(cache)) sources.set(id, new FollowedSource(workbook, id, text))
 }
 
 /** Starts following the source of a cache that was added or whose source was replaced. */
