@@ -4,7 +4,6 @@ import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/i
 import type { PageRect } from '../text/block-element'
 import { ownTextAround } from '../text/containers/item-rows'
 import { BreakKind, RunElementKind } from '../text/item-contract'
-import type { DeleteDirection } from '../text/typing/typing'
 import { typingRulesOf } from '../text/typing/typing-rules'
 import type { CAsYouTypeCorrector } from '../text/typing/as-you-type-corrector'
 import { CRunBreak } from '../text/run/simple-elements'
@@ -18,8 +17,8 @@ import { contentPosOf, elementBefore, placeAt, type TextPlace } from '../text/cu
 import type { CBlockContainer } from './block-container'
 import { getCurrentContainer, getCurrentParagraph } from './container-cursor'
 import { editedText, isSelectionUse } from './container-selection'
-import { typeTextIn } from './container-typing'
-import { removeSelected, removeSelectedText } from './enter-and-delete'
+import { removeSelectedText } from './enter-and-delete'
+import { replaceAroundCaret } from './replace-around-caret'
 import { textBefore, textBehind } from './text-around'
 import { directionOfArrow, type KeyPress } from './text-keys'
 import { TypedText } from './typed-text'
@@ -125,8 +124,7 @@ export class ContainerInput implements TextInputTarget {
             // If several notes are selected, the text is typed into the first one.
             const target = current() ?? container
             removeSelectedText(target)
-            removeAround(target, before, after, text === '' ? 'backwards' : 'forwards')
-            if (text !== '') typeTextIn(target, text)
+            replaceAroundCaret(target, before, after, text)
           })
         : typeFirst?.(description, text)
     } finally {
@@ -210,22 +208,4 @@ export class ContainerInput implements TextInputTarget {
 function descriptionOf(text: string): number {
   if (text === ' ') return ActionDescription.TypeSpace
   return text === '\t' ? ActionDescription.TypeTab : ActionDescription.TypeText
-}
-
-/**
- * Removes text around the caret. Beyond its ends, the paragraph is joined with its neighbours, as with Backspace and
- * Delete.
- */
-function removeAround(container: CBlockContainer, before: number, after: number, direction: DeleteDirection): void {
-  const paragraph = before + after > 0 ? getCurrentParagraph(container) : undefined
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
-  if (!paragraph || !place) return
-  const [left, right] = [textBefore(place, before), textBehind(place, after)]
-  const [start, end] = [contentPosOf(left.place), contentPosOf(right.place)]
-  if (start && end && left.text.length + right.text.length > 0) {
-    setSelectionContentPos(paragraph, start, end)
-    paragraph.removeSelected(direction, { keepsLastMark: direction === 'forwards' })
-  }
-  for (let rest = before - left.text.length; rest > 0; rest--) removeSelected(container, 'backwards')
-  for (let rest = after - right.text.length; rest > 0; rest--) removeSelected(container, 'forwards')
 }

@@ -1,11 +1,13 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
+import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { describe as describeText } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
 import { CHyperlinkContainer } from '../text/containers/hyperlink-container'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { textOfItem } from '../text/paragraph/paragraph-text'
 import { CRunLanguage } from '../text/props/run-language'
 import { CRunProps } from '../text/props/run-props'
 import { editorWith } from './word-editor.test-model'
@@ -91,6 +93,21 @@ test('a composed word is corrected in place after the cursor has moved, and the 
   editor.input.endComposition()
   editor.input.replaceAroundCaret(0, 0, 'x', 0)
   expect(describeText(editor.document)).toBe('x|one don’t')
+})
+
+test('a word that the keyboard corrects stays in its link and its comment', () => {
+  const editor = editorWith('see [htis]| now')
+  const { document, input } = editor
+  editor.zyl_addHyperlink({ address: 'https://a.example' })
+  editor.zyl_findText({ text: 'htis' })
+  const comment = new zyl_CCommentDataWord()
+  comment.zyl_putText('Which one?')
+  editor.zyl_addComment(comment)
+  pressKey(document, { key: 'ArrowRight', ctrlKey: false, shiftKey: false, metaKey: false })
+  input.replaceAroundCaret(4, 0, 'this', 0)
+  const [link] = linksOf(editor)
+  expect([describeText(document), link && textOfItem(link)]).toEqual(['see this| now', 'this'])
+  expect(document.comments.items).toHaveLength(1)
 })
 
 test('a word that is saved while it is composed is corrected when the composition ends', () => {
