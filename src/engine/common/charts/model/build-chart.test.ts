@@ -29,6 +29,11 @@ describe('new charts of every type', () => {
   })
 })
 
+test('new lines are straight and new bars keep their colour below zero, also in other programs', () => {
+  const propsOf = (type: ChartType) => chartOf(type).plotArea!.plots[0]!.series[0]!.props
+  expect([propsOf(ChartType.line).smooth, propsOf(ChartType.barClustered).invertIfNegative]).toEqual([false, false])
+})
+
 test('horizontal bar charts have a vertical category axis', () => {
   const positions = (type: ChartType) => {
     const { categoryAxis, valueAxis } = resolveMainAxes(chartOf(type).plotArea!)

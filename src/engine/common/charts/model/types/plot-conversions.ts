@@ -73,6 +73,9 @@ function convertSeries(series: ChartSeries, plot: ChartPlot): ChartSeries {
   const sourceProps = copyHeld(withoutStyle(series))
   sourceProps.cat = sourceProps.xVal = categories
   sourceProps.val = sourceProps.yVal = values
+  // If a file lacks these settings, other programs curve the lines and show negative bars in white.
+  sourceProps.smooth ??= false
+  sourceProps.invertIfNegative ??= false
   if (from) {
     const change = { wasLine: isLineLike(from), isLine: isLineLike(plot) }
     Object.assign(sourceProps, convertLook(sourceProps, change))
