@@ -3,6 +3,7 @@ import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { GridlinesChoice, LabelPosition, LegendChoice, TitleChoice } from '../../../common/charts/model/chart-codes'
 import type { LiveChartSettings } from '../../../common/charts/data/live-settings'
 import { CChartDrawing } from '../../../common/charts/model/chart-drawing'
+import { axisTitlesOf } from '../../../common/charts/model/chart-walks'
 import { CChartSettings } from '../../../common/charts/model/chart-settings'
 import { ChartType } from '../../../common/charts/model/types/chart-type'
 import { bytesOfChart, describeData } from '../../../common/charts/model/charts.test-model'
@@ -97,6 +98,8 @@ test('each setting of a selected chart is a step of its own, and undo restores t
     ...{ showVal: true, dataLabelsPos: LabelPosition.r },
   })
   expect(settings.getAxis('vertical')).toMatchObject({ title: 1, gridlines: GridlinesChoice.both })
+  // If this setting is missing in a file, titles cover the plot in other programs.
+  expect(axisTitlesOf(chart.plotArea).map(({ props }) => props.overlay)).toEqual([false])
   settings.changeType(ChartType.stock)
   expect(screens.errors).toEqual(['StockChartError'])
   for (let step = 0; step < 6; step++) screens.editor.workbook.history.undo()

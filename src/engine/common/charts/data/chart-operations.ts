@@ -19,7 +19,7 @@ import { CDataLabels, CDataLabelsProps, dataLabelFields, dataLabelsFields } from
 import { CChartLegend, legendFields } from '../model/parts/legend'
 import { CManualLayout } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
-import { CChartTitle, titleFields } from '../model/parts/title'
+import { CChartTitle, CChartTitleProps, titleFields } from '../model/parts/title'
 import { CChartTrendline, CChartTrendlineProps } from '../model/parts/trendline'
 import { setFields } from '../../base/records/recorded-fields'
 import { applyStyle } from '../styles/apply-style'
@@ -226,7 +226,7 @@ export function showAxisTitles(drawing: CChartDrawing, flags: AxisFlags): void {
 
 export function showAxisTitle(axis: ChartAxis, isOn: boolean): void {
   if (isOn === (axis.props.title !== undefined)) return
-  const title = isOn ? new CChartTitle() : undefined
+  const title = isOn ? new CChartTitle(new CChartTitleProps({ overlay: false })) : undefined
   axisFields.title.set(axis, title)
   if (title) applyStyle(title, { reset: true })
 }
