@@ -165,8 +165,9 @@ function keepText(changes: ChangedData, shape: Shape, before: TextState): boolea
   return true
 }
 
-function sizesIn(text: TextState): readonly unknown[] {
-  return [...text.keys()].flatMap(paragraph => Array.from(runsOf(paragraph), ({ pr }) => pr.FontSize))
+/** Returns the font sizes that the text itself sets. Removing its size doesn't count as choosing another one. */
+function sizesIn(text: TextState): readonly number[] {
+  return [...text.keys()].flatMap(paragraph => [...runsOf(paragraph)].flatMap(({ pr }) => pr.FontSize ?? []))
 }
 
 /** Marks the font size as chosen by the user, so that no common size replaces it. */

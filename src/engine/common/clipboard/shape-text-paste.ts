@@ -113,6 +113,7 @@ function toDrawingParagraphs(
 ): CSelectedFragment {
   const fragment = new CSelectedFragment()
   const paragraphs = paragraphsOf({ content })
+  const size = target && getDirectRunProps(target).FontSize
   runWithoutHistory(() => {
     paragraphs.forEach((paragraph, i) => {
       const copy = new CParagraph(undefined, { isInDocument: false })
@@ -127,6 +128,10 @@ function toDrawingParagraphs(
         for (const run of runsOf(copy)) {
           run.pr = hasLook ? shapeLook(run.pr, context.text(paragraph.pr, run.pr), context) : plainLook
         }
+      if (size !== undefined) {
+        copy.markPr = inSize(copy.markPr, size)
+        for (const run of runsOf(copy)) run.pr = inSize(run.pr, size)
+      }
       fragment.add(copy, isLastMarkCopied || i < paragraphs.length - 1)
     })
   })
@@ -154,6 +159,10 @@ function paragraphLook(
   props.Jc = props.Jc !== undefined ? mirrored(props.Jc) : isTargetAlike ? side : mirrored(side)
   return props.share()
 }
+
+/** Returns the formatting with this font size, in points, if it has none of its own. */
+const inSize = (props: Readonly<CRunProps>, size: number): Readonly<CRunProps> =>
+  props.FontSize === undefined ? Object.assign(props.copy(), { FontSize: size }).share() : props
 
 /** Replaces containers that only documents support, such as fields and content controls, with their content. */
 function withoutContainers(items: readonly ParagraphItem[], isFromShape: boolean): readonly ParagraphItem[] {

@@ -13,7 +13,13 @@ import { writeHead } from '../../common/clipboard/drawing-payload-head'
 import { PayloadPrefix } from '../../common/clipboard/payloads'
 import { slidesToHtml } from '../../common/clipboard/slide-html'
 import { readHtml } from '../../common/clipboard/html/read-html'
-import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
+import {
+  clearSelection,
+  getSelectedDrawings,
+  selectDrawing,
+  selectMember,
+} from '../../common/drawing/control/selection/selection'
+import { startTextEditOfSelection } from '../../common/drawing/control/text/text-editing'
 import { textOf } from '../../common/drawing/control/text/text-target'
 import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
@@ -287,6 +293,33 @@ test('pasted lines get the font size of the text around them, or that of a new t
   expect(await sizesAfterPaste()).toEqual(new Set([40]))
   select(editor)
   expect(await sizesAfterPaste()).toEqual(new Set([18]))
+})
+
+test('text from a web page gets the size of the text around it, and fits into a diagram', async () => {
+  installTestFonts('gg')
+  const editor = await editorWithSlides(['One'])
+  const { presentation } = editor
+  const html = '<p>Condensation and evaporation of water</p><p>Rain</p>'
+  const pasteAfter = async (text: string) => {
+    editor.zyl_enterText(text)
+    await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(html)!)
+  }
+  editor.AddShapeOnCurrentPage('textRect')
+  editor.zyl_setTextProperty('fontSize', 40)
+  await pasteAfter('large ')
+  const box = presentation.slides[0]!.drawings.at(-1)
+  const sizes = box!.getParagraphs!().flatMap(paragraph => Array.from(runsOf(paragraph), ({ pr }) => pr.FontSize))
+  expect(new Set(sizes)).toEqual(new Set([40]))
+
+  await editor.zyl_addSmartArt(3)
+  const { drawings } = editor
+  const diagram = getSelectedDrawings(drawings!)[0] as CShapeGroup
+  const shape = diagram.allDrawings.find(member => member instanceof Shape)!
+  selectMember(drawings!, diagram, shape, 0)
+  startTextEditOfSelection(drawings!)
+  await pasteAfter('small ')
+  presentation.slides[0]!.layOut()
+  expect(shape.shownText!.measured.fits).toBe(true)
 })
 
 test('lists of documents and web pages keep their markers', async () => {
