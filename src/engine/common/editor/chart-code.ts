@@ -1,5 +1,10 @@
 /** Loads the code for charts only when it is needed, because most documents have no charts. */
-import { FrameContent, loadCharts, registerLaterFrameContent } from '../binary/drawing/frame-records'
+import {
+  FrameContent,
+  loadCharts,
+  registerChartWorkbooks,
+  registerLaterFrameContent,
+} from '../binary/drawing/frame-records'
 
 let loadCommands: () => Promise<unknown> = () => Promise.resolve()
 
@@ -18,3 +23,5 @@ export function registerChartCode(load: () => Promise<unknown>, { isNeededToShow
 export function loadChartCode(): Promise<unknown> {
   return Promise.all([loadCharts(), loadCommands()])
 }
+
+registerChartWorkbooks(loadChartCode)

@@ -2,10 +2,13 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { DrawingBinaryReader } from '../../base/records/attribute-block-records'
 import { CChartDrawing } from '../../charts/model/chart-drawing'
+import { seriesOf } from '../../charts/model/chart-walks'
+import { chartDataSource } from '../../charts/model/data/data-source'
+import type { ChartSeries } from '../../charts/model/parts/series'
 import { readWithState, writeWithState } from '../drawing/form-states'
-import { FrameContent, registerFrameContent } from '../drawing/frame-records'
+import { FrameContent, needChartWorkbooks, registerFrameContent } from '../drawing/frame-records'
 import { isExtended, readSpace, writeSpace } from './chart-space'
-import { workbookForFile } from './external-data'
+import { isPackage, workbookForFile } from './external-data'
 import { chartNumbers, chartSpaceNumbers, extendedChartNumbers, extendedSpaceNumbers } from './record-numbers'
 
 /**
@@ -21,6 +24,16 @@ function holds(stream: BinaryStreamReader, [type, ...inner]: readonly number[]):
   return isFound
 }
 
+/** Reads the data of a chart from the workbook inside it, if the file has no copy of the numbers. */
+function readMissingData(chart: CChartDrawing): void {
+  const { workbookData } = chart.chartSpace
+  if (!workbookData?.length || isPackage(workbookData) || seriesOf(chart.plotArea).every(hasCopies)) return
+  if (!chartDataSource.readWorkbook) needChartWorkbooks()
+  chartDataSource.readWorkbook?.(chart)
+}
+
+const hasCopies = ({ values }: ChartSeries): boolean => values?.f === undefined || values.cache !== undefined
+
 function registerForm(type: number, isOfType: boolean, plotArea: readonly number[]): void {
   registerFrameContent(type, {
     create: () => new CChartDrawing(),
@@ -34,6 +47,9 @@ function registerForm(type: number, isOfType: boolean, plotArea: readonly number
     read(state, drawing, props) {
       if (drawing instanceof CChartDrawing)
         readWithState(state, () => readSpace(state.stream, drawing, props, isOfType))
+    },
+    complete(drawing) {
+      if (drawing instanceof CChartDrawing) readMissingData(drawing)
     },
   })
 }

@@ -78,6 +78,18 @@ export function registerLaterFrameContent(type: number, load: () => Promise<unkn
   laterContents.set(type, load)
 }
 
+/** Loads the code that reads the workbooks inside charts. */
+let loadChartWorkbooks: (() => Promise<unknown>) | undefined
+
+export function registerChartWorkbooks(load: () => Promise<unknown>): void {
+  loadChartWorkbooks = load
+}
+
+/** Throws `NeedsCode` if the code that reads the workbooks inside charts must be loaded first. */
+export function needChartWorkbooks(): void {
+  if (loadChartWorkbooks) needCode(loadChartWorkbooks)
+}
+
 function contentForm(type: number): FrameContentForm | undefined {
   const load = contents.has(type) ? undefined : laterContents.get(type)
   if (load) needCode(load)

@@ -8,7 +8,7 @@ import { c_oZylError } from '../../base/constants/error-ids'
 import { outermostOf } from '../../drawing/control/commands/command-protocol'
 import { registerChartDataSource } from '../model/data/data-source'
 import { findChartRange } from './chart-range'
-import { buildTemporaryWorkbook } from './data-workbook'
+import { buildTemporaryWorkbook, readOwnWorkbook } from './data-workbook'
 import { followCells } from './followed-cells'
 import { settlePastedChart } from './pasted-data'
 import { parseCategoryReference, parseNameReference, parseValuesReference } from './series-references'
@@ -28,6 +28,7 @@ registerChartDataSource({
     const [only, second] = readArrayConstant(formula.replace(/^=/, '')) ?? []
     return typeof only?.value === 'string' && !second ? only.value : undefined
   },
+  readWorkbook: readOwnWorkbook,
   /**
    * A chart in the file of a workbook doesn't need its own workbook, because its cells are in the document. A copied
    * chart does, because it can be pasted into a text or onto a slide.

@@ -24,7 +24,7 @@ import { linesInRuns } from '../../clipboard/copied-grid'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { referencesOf } from '../model/data/chart-references'
 import { type CategoryCache, NumberCache, TextCache } from '../model/data/value-cache'
-import { skipsHidden, withoutParentheses } from './cell-references'
+import { readReference, skipsHidden, withoutParentheses } from './cell-references'
 import { sheetOf } from './followed-cells'
 import { filledPart } from './range-grid'
 
@@ -41,6 +41,24 @@ export function buildTemporaryWorkbook(chart: CChartDrawing): Uint8Array | undef
     })
     return workbook.sheets.length > 0 ? new XlsyFileWriter(workbook).write({ form: 'raw' }) : undefined
   })
+}
+
+/**
+ * Reads data that the chart has no copy of from the workbook inside the chart, without recording this. Does nothing if
+ * that workbook is damaged.
+ */
+export function readOwnWorkbook(chart: CChartDrawing): void {
+  const workbook = new Workbook()
+  try {
+    new XlsyFileReader('data').read(chart.chartSpace.workbookData ?? new Uint8Array(), workbook)
+  } catch {
+    return
+  }
+  const [sheet] = workbook.sheets
+  for (const reference of referencesOf(chart)) {
+    const { text, role, cache } = reference
+    if (sheet && !cache) reference.putCache(readReference(sheet, text, role, skipsHidden(chart)))
+  }
 }
 
 /**

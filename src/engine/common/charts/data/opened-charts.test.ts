@@ -4,6 +4,7 @@ import { Workbook } from '../../../cell/model/workbook'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import { resetEngine } from '../../base/reset-engine'
 import { registerCharts } from '../../binary/charts/frame-content'
+import { read, written } from '../../binary/drawing/drawings.test-model'
 import '../../binary/xlsy/registrations'
 import { XlsyFileReader } from '../../binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../binary/xlsy/xlsy-file-writer'
@@ -15,6 +16,7 @@ import { referencesOf } from '../model/data/chart-references'
 import { NumberCache } from '../model/data/value-cache'
 import { ChartType } from '../model/types/chart-type'
 import './cell-source'
+import { buildTemporaryWorkbook } from './data-workbook'
 
 registerCharts()
 beforeEach(resetEngine)
@@ -71,4 +73,13 @@ test('a chart of another workbook keeps its numbers if the link to it has no cop
   reference!.setText('[1]Prices!$A$2:$B$2')
   workbook.history.runAction(0, () => void insertDrawingIntoSheet(workbook.sheets[0]!, chart))
   expect(reference!.cache).toEqual(NumberCache.of([5, 6], { formatCode: 'General' }))
+})
+
+test('a chart in a text or on a slide reads numbers that the file has only in the workbook inside the chart', () => {
+  const values = { names: ['North'], categories: ['x', 'y'], values: [[1, 2]] }
+  const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.columnClustered, ...values })!
+  chartFields.workbookData.put(chart, buildTemporaryWorkbook(chart))
+  for (const reference of referencesOf(chart)) reference.putCache(undefined)
+  const [opened] = read(written([chart]))
+  expect(describeData(opened as CChartDrawing)).toEqual(['North: 1 2'])
 })

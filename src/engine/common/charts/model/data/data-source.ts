@@ -39,6 +39,8 @@ export interface ChartDataSource {
   readStringConstant(formula: string): string | undefined
   /** Returns the current contents of the cells, or undefined if there are none. */
   refresh(reference: ChartReference): CategoryCache | undefined
+  /** Reads data that the chart has no copy of from the workbook inside the chart. Changes are not recorded. */
+  readWorkbook(chart: CChartDrawing): void
   /**
    * Returns the stored form of a workbook that is built from the cached values of the chart. Undefined for a file that
    * already contains the cells of the chart, and for a chart that refers to no cells.
