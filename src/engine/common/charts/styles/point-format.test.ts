@@ -13,8 +13,9 @@ import { ChartType } from '../model/types/chart-type'
 import { getPlotType } from '../model/types/plot-type'
 import { seriesOf } from '../model/chart-walks'
 import { chartOf, seriesData } from '../model/charts.test-model'
+import { NumberCache } from '../model/data/value-cache'
 import { plotFields } from '../model/parts/plots'
-import { CChartMarker, CDataPoint } from '../model/parts/records'
+import { CChartMarker, CDataPoint, CDataSource } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
 import { setSeriesData } from '../model/data/series-operations'
 import { setThreeD } from '../model/view-3d'
@@ -118,6 +119,14 @@ test('lines have markers if their plot shows them, and points of hidden lines ke
   const [points] = seriesOf(plainChart(ChartType.scatterLineMarker).plotArea)
   seriesFields.spPr.set(points!, new CShapeProps({ ln: new CLineSpec({ fill: noFill() }) }))
   expect(hex(getPointFormat(points!, 0).marker?.brush?.getRGBAColor())).toBe('4f81bd')
+})
+
+test('slices that a pie gets with new cells have the same outline as the others', () => {
+  const chart = chartOf(ChartType.pie, 'A: 1 2')
+  const [series] = chart.plotArea!.plots[0]!.series
+  seriesFields.val.set(series!, new CDataSource({ cache: NumberCache.of([1, 2, 3]) }))
+  const outlineOf = (index: number) => hex(getPointFormat(series!, index).pen?.fill?.getRGBAColor())
+  expect([series!.props.dPt?.length, outlineOf(2)]).toEqual([2, outlineOf(1)])
 })
 
 test('a scatter plot without a style has lines, also if its series hide their markers', () => {

@@ -4,14 +4,14 @@ import { drawingMods } from '../../drawing/format/color-variations'
 import { schemeColor, type CDrawingColor } from '../../drawing/format/colors'
 import { solidFill, solidFillFromRgb, type CFillSpec } from '../../drawing/format/fills'
 import { CLineSpec } from '../../drawing/format/lines'
-import type { CShapeProps } from '../../drawing/format/shape-properties'
+import { CShapeProps } from '../../drawing/format/shape-properties'
 import { CDrawingTheme } from '../../drawing/format/theme'
 import { ChartExLayout, MarkerSymbol, RadarStyle, ScatterStyle } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
 import { seriesOf } from '../model/chart-walks'
 import { CExtendedSeries } from '../model/parts/extended-parts'
 import { plotOf, type ChartPlot } from '../model/parts/plots'
-import type { CChartMarker, CDataPoint } from '../model/parts/records'
+import { type CChartMarker, CDataPoint } from '../model/parts/records'
 import type { ChartSeries } from '../model/parts/series'
 import { isThreeD } from '../model/view-3d'
 import { branchIndexOf } from '../statistics/category-tree'
@@ -219,6 +219,8 @@ interface KnownFormats {
   readonly madeFrom: readonly unknown[]
   /** Points that differ from their series, by index. */
   readonly points: ReadonlyMap<number | undefined, Readonly<CDataPoint>>
+  /** Style of points that the chart got with new cells, after its style was applied. They have the line of the others. */
+  readonly newPoint: Readonly<CDataPoint> | undefined
   /** Whether each point has its own colour. */
   readonly varies: boolean
   /** Whether all points have the same style. */
@@ -271,7 +273,10 @@ function findFormats(series: ChartSeries | CExtendedSeries, drawing: CChartDrawi
   const points = new Map(dPt.map(point => [point.idx, point]))
   const varies = series instanceof CExtendedSeries ? isTree(series) : plot !== undefined && variesByPoint(plot)
   const isUniform = !varies && points.size === 0
-  const formats = { madeFrom, points, varies, isUniform, common: undefined, byIndex: new Map() }
+  const { ln } = dPt[0]?.spPr ?? {}
+  const isStyled = varies && chartSpace.chartStyle !== undefined && !(series instanceof CExtendedSeries)
+  const newPoint = isStyled && ln ? new CDataPoint({ spPr: new CShapeProps({ ln }) }) : undefined
+  const formats = { madeFrom, points, newPoint, varies, isUniform, common: undefined, byIndex: new Map() }
   known.set(series, formats)
   return formats
 }
@@ -282,7 +287,7 @@ function formatIn(
   drawing: CChartDrawing,
   index: number,
 ): PointFormat {
-  const point = formats.points.get(index)
+  const point = formats.points.get(index) ?? formats.newPoint
   // All points of a branch have the same style.
   const isInBranch = !point && series instanceof CExtendedSeries && isTree(series)
   const key = isInBranch ? -1 - (branchIndexOf(series, index) % branchColors.length) : index
