@@ -520,6 +520,16 @@ test('a copied table has the fills and readable text of its style in texts, shee
   expect(isFilled).toEqual([true, true, undefined])
 })
 
+test('the text of a table without fills is dark on paper, even if it was copied from a dark slide', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  editor.zyl_setTheme(4)
+  editor.zyl_addTable(1, 1, 'Table Lines 3')
+  editor.zyl_enterText('cell')
+  select(editor, 1)
+  // Dark text colour of the theme.
+  expect(copy(editor).html).toContain(';color:#15171c')
+})
+
 test.each([0, 4])('the text of a filled table from a document can be read on slides with theme %i', async theme => {
   const word = editorWithText('|')
   word.zyl_addTable(2, 3)

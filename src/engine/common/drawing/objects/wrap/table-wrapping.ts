@@ -113,12 +113,12 @@ export function tableCopyForDocument(
 }
 
 /**
- * Returns a container for text that isn't in a document yet. The text finds the colours of its slide there, but its
- * alignment is read as in documents, which have lists.
+ * Returns a container for text that isn't in a document yet. The text finds the theme of its slide there, with the
+ * colours that it has on paper, which is light. Its alignment is read as in documents, which have lists.
  */
-function documentLike({ styles, theme, mapping }: TextSurroundings): CBlockContainer {
+function documentLike({ styles, theme }: TextSurroundings): CBlockContainer {
   return objectRegistry.withoutRegistration(() => {
-    const surroundings = new TextSurroundings({ styles, theme, mapping, numbering: new CNumberingTable() })
+    const surroundings = new TextSurroundings({ styles, theme, numbering: new CNumberingTable() })
     return new CBlockContainer(
       { id: '', containerKind: 'shape', surroundings, onContentChanged() {} },
       { isEmpty: true },
