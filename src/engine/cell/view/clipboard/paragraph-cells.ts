@@ -38,7 +38,9 @@ export class ParagraphCells {
     this.pictures = pictures
     const link = paragraph.content.find(item => item instanceof CHyperlinkContainer)?.address
     this.link = link === undefined ? undefined : externalAddress(link)
-    this.alignment = alignments.get(compiledProps(paragraph).ParaPr.Jc)
+    const { Jc: side, Bidi } = compiledProps(paragraph).ParaPr
+    // Hebrew and Arabic texts are on the right of their cells by default.
+    this.alignment = Bidi && side === Jc.Left ? HorizontalAlign.left : alignments.get(side)
   }
 
   /** Number of rows that the texts take, without the pictures. */

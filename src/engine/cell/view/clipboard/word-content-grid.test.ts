@@ -109,9 +109,10 @@ test.each(['<p>a', '<p>'])('a chart after the HTML "%s" remains a chart with its
 test('texts and cells keep their formats', () => {
   const { sheet } = cellsOf(
     `<table><tr><td style="background-color:#aabbcc;border-top:1px solid red;vertical-align:bottom">
-     <p style="text-align:center">a<b style="font-family:Courier New">b</b><td>c</table>`,
+     <p style="text-align:center">a<b style="font-family:Courier New">b</b><td>c
+     <td><p dir="rtl" style="text-align:left">שלום</table>`,
   )
-  const [first, second] = [0, 1].map(column =>
+  const [first, second, hebrew] = [0, 1, 2].map(column =>
     sheet.visitCell(0, column, cell => ({ format: cell?.format?.toObject(), runs: cell?.runs })),
   )
   expect(first?.format).toMatchObject({
@@ -124,4 +125,5 @@ test('texts and cells keep their formats', () => {
     ['b', true, true],
   ])
   expect(second?.format).not.toHaveProperty('fill')
+  expect(hebrew?.format).toMatchObject({ align: { horizontal: 'left' } })
 })
