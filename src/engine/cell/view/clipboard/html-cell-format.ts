@@ -27,7 +27,7 @@ export function readFormat(node: HtmlNode, styles: StyleCascade): CellFormat | u
   )
   if (ground) format.fill = new CellFill({ patternType: FillPattern.solid, fgColor: ground })
   const align = new CellAlignment()
-  const side = horizontal.get(styles.get(node, 'text-align'))
+  const side = alignmentOf(node, styles)
   const height = vertical.get(styles.get(cell, 'vertical-align'))
   if (side !== undefined) align.horizontal = side
   if (height !== undefined) align.vertical = height
@@ -70,7 +70,13 @@ function colorOf(value: string | undefined): RgbColor | undefined {
   return rgb === undefined ? undefined : new RgbColor({ rgb })
 }
 
-/** Alignments by their CSS value. Left is missing, because it is the default for texts. */
+function alignmentOf(node: HtmlNode, styles: StyleCascade): HorizontalAlign | undefined {
+  const side = styles.get(node, 'text-align')
+  const isTurned = side === 'left' && styles.get(node, 'direction') === 'rtl'
+  return isTurned ? HorizontalAlign.left : horizontal.get(side)
+}
+
+/** Alignments by their CSS value. Left is missing, because it is the default for texts that begin there. */
 const horizontal: ReadonlyMap<string | undefined, HorizontalAlign> = new Map([
   ['right', HorizontalAlign.right],
   ['center', HorizontalAlign.center],

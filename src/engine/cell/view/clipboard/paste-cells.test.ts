@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestPhone, type TestPhone } from '../../../../../test/phone'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { TestScreens } from '../../editor/spreadsheet.test-model'
+import { HorizontalAlign } from '../../format/cell-alignment'
 import { CellFont, CellVertAlign } from '../../format/cell-font'
 import { CellFormat } from '../../format/cell-format'
 import { CondFormatType } from '../../format/format-names'
@@ -228,6 +229,14 @@ test('pasted HTML gets default formats where it has none, and its font does not 
   await paste(screens, 'A1')
   const font = screens.sheet.visitCell(0, 0, cell => cell?.format?.font)
   expect([font?.name, font?.size, font?.scheme]).toEqual(['Arial', 11, undefined])
+})
+
+test('Hebrew texts of a web page stay on the left', async () => {
+  phone.copy('html', '<table dir=rtl><tr><td align=left>שלום<td>שלום')
+  const screens = await TestScreens.open({ Sheet1: [] })
+  await paste(screens, 'A1')
+  const alignments = [0, 1].map(column => screens.sheet.visitCell(0, column, cell => cell?.format?.align?.horizontal))
+  expect(alignments).toEqual([HorizontalAlign.left, undefined])
 })
 
 test('raised and lowered letters of a web page stay so, and powers do not become other numbers', async () => {
