@@ -9,6 +9,7 @@ import { WordStyle } from '../../../word/text/styles/word-style'
 import { runAction } from '../actions'
 import { getCurrentMaster } from '../current-page'
 import { createDefaultNotesMaster } from '../default-master'
+import { fitTexts } from '../fitted-texts'
 import { keepTextStyle } from '../kept-text-style'
 import { findLikeLayout, followLayout } from '../layout-choice'
 import { pageFields } from '../page-props'
@@ -69,13 +70,14 @@ export function pasteSlides(
       adoptTableStyles(presentation, source, copy.drawings)
       links.collectFrom([...copy.drawings, ...(copy.notes?.drawings ?? [])])
       return runWithoutHistory(() => {
-        scalePage(copy, source.size, presentation.size)
+        const isScaled = scalePage(copy, source.size, presentation.size)
         copy.presentation = presentation
         if (layout && keepsLook) {
           pageFields.layout.set(copy, layout)
           keepTextStyle(copy.drawings, slide.master?.getTextStyle('shape'), layout.master?.getTextStyle('shape'))
         }
         if (layout && !keepsLook) followLayout(copy, layout, { keepsPlaces: true })
+        if (isScaled) fitTexts(copy)
         if (copy.notes) pageFields.notesMaster.set(copy.notes, notesMaster)
         return copy
       })

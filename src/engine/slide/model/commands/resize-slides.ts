@@ -38,11 +38,14 @@ export function setSlideSize(presentation: CPresentation, { width, height }: Pag
   return runAction(presentation, SlideAction.SlideSize, resize, { pages: presentation.slides })
 }
 
-/** Moves and scales the drawings and comments of a page to fit its new size. Must be called within an undo step. */
-export function scalePage(page: SlidePage, before: PageSize, after: PageSize): void {
+/**
+ * Moves and scales the drawings and comments of a page to fit its new size. Must be called within an undo step. Returns
+ * whether the size is another one.
+ */
+export function scalePage(page: SlidePage, before: PageSize, after: PageSize): boolean {
   const across = after.width / before.width
   const down = after.height / before.height
-  if (across === 1 && down === 1) return
+  if (across === 1 && down === 1) return false
   for (const drawing of page.drawings) {
     // Diagrams arrange their shapes again, with a font size that fits.
     const endWatch = drawing.watchMembers?.()
@@ -53,6 +56,7 @@ export function scalePage(page: SlidePage, before: PageSize, after: PageSize): v
     endWatch?.()
   }
   for (const comment of page.slideComments) comment.setPosition(comment.x * across, comment.y * down)
+  return true
 }
 
 /** Returns all pages that have the size of the slides, so all except notes. */
