@@ -31,6 +31,8 @@ interface SheetPart {
   renamed?(sheet: Worksheet, oldName: string): void
   /** Called when the whole workbook has been read, so that everything that the sheet refers to exists. */
   finishOpened?(sheet: Worksheet, data: OpenData): void
+  /** Called when the formulas of an opened workbook have been calculated. Changes are not recorded. */
+  calculatedAfterOpen?(sheet: Worksheet): void
   /** Called after the sheet has been added to its workbook and before it is removed, also in undo and redo. */
   placed?(sheet: Worksheet, isThere: boolean): void
 }
@@ -51,6 +53,10 @@ export function copyRecordedParts(source: Worksheet, target: Worksheet, names: C
 
 export function finishOpenedParts(sheet: Worksheet, data: OpenData): void {
   for (const part of sheetParts) part.finishOpened?.(sheet, data)
+}
+
+export function tellPartsOfCalculation(sheet: Worksheet): void {
+  for (const part of sheetParts) part.calculatedAfterOpen?.(sheet)
 }
 
 export function tellPartsOfPlace(sheet: Worksheet, isThere: boolean): void {

@@ -1,6 +1,6 @@
 import { objectRegistry } from '../../../common/base/object-registry'
 import { DateSystemSetting } from '../../format/numbers/serial-date'
-import { finishOpenedParts } from '../sheet-parts'
+import { finishOpenedParts, tellPartsOfCalculation } from '../sheet-parts'
 import type { NamedTable } from '../tables/table-callbacks'
 import { Workbook } from '../workbook'
 import { Worksheet } from '../worksheet'
@@ -43,7 +43,10 @@ export function initAfterOpen(workbook: Workbook, data: OpenData = {}, { skipsFo
     for (const sheet of sheets) finishOpenedParts(sheet, data)
     if (workbook.activeSheet) workbook.activeSheet.isHidden = false
     const { fullCalcOnLoad = false, forceFullCalc = false } = calculationSettings
-    if (!skipsFormulas) dependencyGraph.buildAfterOpen({ calculateAll: fullCalcOnLoad || forceFullCalc })
+    if (!skipsFormulas) {
+      dependencyGraph.buildAfterOpen({ calculateAll: fullCalcOnLoad || forceFullCalc })
+      for (const sheet of sheets) tellPartsOfCalculation(sheet)
+    }
     for (const link of externalReferences) if (isExternalReference(link)) link.init?.()
   })
   workbook.sentSnapshot = workbook.snapshot

@@ -8,6 +8,7 @@ import { rulesOf } from '../../../cell/model/history/undo-handlers'
 import { copyWorksheet, removeWorksheet } from '../../../cell/model/book/workbook-sheets'
 import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { Range } from '../../../cell/model/range/range'
+import { clearContents } from '../../../cell/model/range/cell-removal'
 import { clearRange } from '../../../cell/model/range/range-clear'
 import { renameWorksheet } from '../../../cell/model/sheet-settings'
 import {
@@ -27,7 +28,7 @@ import { type PivotEdit, runPivotChange } from '../../../cell/pivot/edits/pivot-
 import { refreshCache } from '../../../cell/pivot/edits/source-change'
 import { PivotSheet } from '../../../cell/pivot/layout/pivot-sheets.test-model'
 import { PivotDraft } from '../../../cell/pivot/pivot-draft'
-import { findPivotCache, findPivotTable, movedTo } from '../../../cell/pivot/pivot-store'
+import { findPivotCache, findPivotTable, movedTo, replacePivotCache } from '../../../cell/pivot/pivot-store'
 import { toggleItem } from '../../../cell/pivot/sheet/collapse-buttons'
 import { addRowField } from '../../../cell/pivot/table/axis-fields'
 import { addDataField, applyDataFieldSettings } from '../../../cell/pivot/table/data-fields'
@@ -37,7 +38,7 @@ import { PivotSortType, ShowDataAs } from '../../../cell/pivot/table/pivot-codes
 import { PivotConditionalFormat, PivotFormat } from '../../../cell/pivot/table/pivot-table'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { MemoryStream } from '../../base/memory-stream'
-import { pivotWorkbook, placesOf, sourceOf, tableXml } from '../../../cell/pivot/pivot.test-model'
+import { cacheXml, openCache, pivotWorkbook, placesOf, sourceOf, tableXml } from '../../../cell/pivot/pivot.test-model'
 import './pivot-records'
 import './registrations'
 import { XlsyFileReader } from './xlsy-file-reader'
@@ -97,6 +98,24 @@ test('a pivot table beside the filters of another one is kept after saving and o
   const ranges = ['A10:F12', 'D8:E9'].map(address => CellRectangle.fromA1(address)!)
   sheet!.pivotTables = sheet!.pivotTables.map((table, i) => movedTo(table, ranges[i]!))
   expect(placesOf(reopen(workbook))[1]).toEqual(['One A10:F12', 'Two D8:E9'])
+})
+
+test('a pivot table without cells is filled when it is opened if its file asks for a refresh', () => {
+  const workbook = pivotWorkbook()
+  const [, report] = workbook.sheets
+  const firstColumn = ({ sheets }: Workbook) =>
+    [2, 3, 4, 5].map(row => sheets[1]!.visitCell(row, 0, cell => cell?.text))
+  const before = firstColumn(workbook)
+  const filledAfter = (xml: string): Workbook => {
+    workbook.history.withoutRecording(() => {
+      replacePivotCache(workbook, findPivotCache(workbook, 'cache'), openCache(workbook, xml))
+      clearContents(report!, new CellRectangle(0, 0, 5, 9))
+    })
+    return reopen(workbook)
+  }
+  expect(firstColumn(filledAfter(cacheXml))).toEqual([undefined, undefined, undefined, undefined])
+  const opened = filledAfter(cacheXml.replace(' refreshedBy', ' refreshOnLoad="1" refreshedBy'))
+  expect([firstColumn(opened), opened.history.canUndo()]).toEqual([before, false])
 })
 
 test('the data of a deleted pivot table is not saved, and comes back with undo', () => {

@@ -2,6 +2,7 @@
  * Records of pivot tables and their caches, which files store as XML. A table that can't be read is saved again
  * unchanged, and its cells are ordinary cells.
  */
+import '../../../cell/pivot/edits/opened-tables'
 import '../../../cell/pivot/pivot-followers'
 import { numberPivotCachesForSave } from '../../../cell/model/book/workbook-drawings'
 import type { CellRectangle } from '../../../cell/model/cell-rectangle'
