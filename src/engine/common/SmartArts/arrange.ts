@@ -1,4 +1,5 @@
 import { shapeFields, drawingFields } from '../drawing/objects/drawing-props'
+import { hasGroupFrame } from '../drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
 import { Shape } from '../drawing/objects/shape/shape'
 import { addToGroup, removeFromGroup } from '../drawing/objects/shape/shape-group'
@@ -64,6 +65,10 @@ export function arrange(diagram: CSmartArtDrawing): boolean {
 
 function partOf(diagram: CSmartArtDrawing, size: LayoutSize): CSmartArtDrawingGroup {
   const part = diagram.drawingPart ?? new CSmartArtDrawingGroup()
+  // On a sheet, the diagram can have been stretched with its cells since it was last laid out.
+  const { xfrm } = diagram.props.spPr
+  const unstretched = Object.assign(xfrm.copy(), { chExtX: size.width, chExtY: size.height })
+  if (hasGroupFrame(xfrm) && !xfrm.isEqual(unstretched)) shapeFields.xfrm.set(diagram, unstretched)
   const frame = wholeFrame(size)
   if (!part.props.spPr.xfrm.isEqual(frame)) shapeFields.xfrm.set(part, frame)
   if (part.group) return part

@@ -90,7 +90,7 @@ test('the other boxes close the gap of a deleted one, and a wider diagram is lai
   expect(wider!.extX).toBeGreaterThan(width)
 })
 
-test('a diagram that was stretched with its cells closes the gap of a deleted box, too', () => {
+test('a diagram that was stretched with its cells closes the gap of a deleted box, too, and fills its new frame', () => {
   const diagram = organisation()
   runWithoutHistory(() => {
     const xfrm = diagram.props.spPr.xfrm.copy()
@@ -101,6 +101,9 @@ test('a diagram that was stretched with its cells closes the gap of a deleted bo
   selectMember(page.controller, diagram, boxesOf()[2]!, 0)
   removeSelectedDrawings(page.controller)
   expect([boxesOf().length, diagram.drawingPart!.spTree.length]).toEqual([3, 5])
+  page.recalculate()
+  const edges = boxesOf().flatMap(({ bounds }) => [bounds.top, bounds.bottom])
+  expect((Math.min(...edges) + Math.max(...edges)) / 2).toBeCloseTo(diagram.y + 65)
 })
 
 test('a diagram is removed with its last boxes', () => {
