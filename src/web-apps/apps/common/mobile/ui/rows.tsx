@@ -50,13 +50,13 @@ interface TextRowProps {
   /** Whether typing replaces the whole text when the user has just tapped the field. */
   readonly isReplaced?: boolean
   readonly onChange: (value: string) => void
-  /** Called when the field loses the focus. */
-  readonly onLeave?: () => void
+  /** Called when the user presses Enter or leaves the field. */
+  readonly onDone?: () => void
 }
 
 /** Row with a field for text. */
 export function TextRow(props: TextRowProps) {
-  const { title, value, placeholder, inputMode = 'text', isReplaced = false, onChange, onLeave } = props
+  const { title, value, placeholder, inputMode = 'text', isReplaced = false, onChange, onDone } = props
   return (
     <li>
       <label className="row">
@@ -71,7 +71,8 @@ export function TextRow(props: TextRowProps) {
           value={value}
           onFocus={event => isReplaced && event.target.select()}
           onChange={event => onChange(event.target.value)}
-          onBlur={onLeave}
+          onKeyDown={event => event.key === 'Enter' && !event.nativeEvent.isComposing && onDone?.()}
+          onBlur={onDone}
         />
       </label>
     </li>

@@ -124,8 +124,8 @@ interface FieldProps {
 }
 
 /**
- * Field whose text is applied when the user leaves the field. If the document is written or a step is undone before
- * that, the text is applied first.
+ * Field whose text is applied when the user presses Enter or leaves the field. If the document is written or a step is
+ * undone before that, the text is applied first.
  */
 function Field({ title, value, onChange }: FieldProps) {
   const editor = useServices().editorApi.get()
@@ -133,7 +133,7 @@ function Field({ title, value, onChange }: FieldProps) {
   const apply = (isComplete: boolean) => {
     if (typed !== undefined && typed !== value) onChange(typed, isComplete)
   }
-  const leave = () => {
+  const finish = () => {
     apply(true)
     setTyped(undefined)
   }
@@ -151,5 +151,5 @@ function Field({ title, value, onChange }: FieldProps) {
       editor.zyl_unregisterCallback('zyl_onBeforeUndoRedo', applyAndForget)
     }
   })
-  return <TextRow title={title} value={typed ?? value} isReplaced onChange={setTyped} onLeave={leave} />
+  return <TextRow title={title} value={typed ?? value} isReplaced onChange={setTyped} onDone={finish} />
 }
