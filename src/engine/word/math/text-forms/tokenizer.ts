@@ -50,16 +50,6 @@ const isLatin = (character: LinearCharacter | undefined): boolean =>
 
 const longestName = 24
 
-/** Kinds of signs that need an operand after them. */
-const beforeOperand: ReadonlySet<MathTokenKind> = new Set([
-  'root',
-  'fraction',
-  'limit',
-  'box',
-  'group',
-  'array',
-] as const)
-
 /** Reads a name with a backslash, also if a "/" before it strikes its character out. */
 function readNamed(characters: readonly LinearCharacter[], start: number): ReadTokens | undefined {
   const { text: first, style } = characters[start]!
@@ -76,9 +66,8 @@ function readNamed(characters: readonly LinearCharacter[], start: number): ReadT
     // A struck-out name must match as a whole: "/\infty" doesn't contain "/\in".
     if (symbol !== undefined && (isWhole || first === '\\')) {
       const tokens = Array.from(symbol, text => ({ text, style, kind: tokenKindOf(text) }))
-      const last = tokens.at(-1)
-      // The blank of "\sqrt x" only ends the name.
-      const isEnded = last && beforeOperand.has(last.kind) && characters[start + name.length]?.text === ' '
+      // The blank of "\pi /2" only ends the name.
+      const isEnded = characters[start + name.length]?.text === ' '
       return { tokens, length: isEnded ? name.length + 1 : name.length }
     }
     const formula = sampleFormulas.get(name)

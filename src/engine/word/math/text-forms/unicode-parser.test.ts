@@ -41,7 +41,7 @@ test.each([
   ['((a+√(', '((a+Radical[; ]('],
   ['\\alpha/\\infty +x/\\in', 'Fraction[α; ∞]+x∉'],
   ['\\sqrt x+a\\over b+x\\below y', 'Radical[; x]+Fraction[a; b]+Limit[x; y]'],
-  ['\\matrix (a&b)+\\alpha x', 'Matrix[a; b]+α x'],
+  ['\\matrix (a&b)+\\pi /x', 'Matrix[a; b]+Fraction[π; x]'],
   ['a b c/d e', 'a bFraction[c; d]e'],
   ['_92^238 U+_n x', 'SubSup{Pre}[U; 92; 238]+_n x'],
   [
