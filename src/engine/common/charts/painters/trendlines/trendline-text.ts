@@ -11,15 +11,18 @@ const minus = '−'
 
 type Format = (value: number) => string
 
+/** Rounds to five digits, but keeps all digits before the decimal point: constants are large if x is a date. */
+const rounded = (value: number): number =>
+  Math.abs(value) < 10 ** significantDigits ? Number(value.toPrecision(significantDigits)) : Math.round(value)
+
 /**
  * Returns a function that writes numbers in the format of the label. Without a format, they have five significant
- * digits.
+ * digits, or all digits before the decimal point if there are more.
  */
 export function numbersOf({ numFmt }: Readonly<Pick<CDataLabelProps, 'numFmt'>>): Format {
   const { formatCode } = numFmt ?? {}
   const isGeneral = formatCode === undefined || formatCode === 'General'
-  return value =>
-    isGeneral ? formatNumber(Number(value.toPrecision(significantDigits))) : formatNumber(value, formatCode)
+  return value => (isGeneral ? formatNumber(rounded(value)) : formatNumber(value, formatCode))
 }
 
 /** Returns a term such as "2x", or "x" if the factor is 1. */

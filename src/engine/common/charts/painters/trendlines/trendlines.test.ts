@@ -76,6 +76,11 @@ test.each([2020, 45_000])('equations show no rounding errors if x begins at %d, 
   }
 })
 
+test('the constant of a line over dates has all digits before the decimal point', () => {
+  const points = along([45_000, 45_001, 45_002], x => 174 * (x - 45_000) + 108.25)
+  expect(equationText(linear, fit(points)!.coefficients, numbersOf({ numFmt: undefined }))).toBe('y = 174x − 7829892')
+})
+
 test('a polynomial of high degree stays precise for dates', () => {
   const points = along(
     Array.from({ length: 30 }, (_, day) => 45_000 + day),
