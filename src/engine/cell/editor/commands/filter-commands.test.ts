@@ -488,6 +488,18 @@ describe('switching filters on and off', () => {
     screens.undoAll()
   })
 
+  test('filters selected columns from the names of their list on, not from a title above it', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['Prices||', '', ...prices] })
+    const { editor, sheet } = screens
+    for (const selected of ['B:B', 'A:B']) {
+      screens.select(selected)
+      editor.zyl_setFilter(true)
+      expect(sheet.autoFilter?.ref?.toA1()).toBe(selected === 'B:B' ? 'B3:B6' : 'A3:B6')
+      editor.zyl_setFilter(false)
+      expect(sheet.autoFilter).toBeUndefined()
+    }
+  })
+
   test.each([
     ['there is nothing to filter around an empty cell without neighbours', 'H9'],
     ['cells of a table cannot get another filter', 'A4:B6'],

@@ -16,11 +16,12 @@ import { TablePart, TableStyleInfo } from '../tables/table-part'
 import type { Worksheet } from '../worksheet'
 import { AutoFilterModel } from './auto-filter'
 import type { FilterOwner } from './auto-filter-manager'
+import { listInColumns } from './current-region'
 import { showFilteredRows } from './filter-apply'
 import { FilterColumn } from './filter-column'
 import { removeFiltersInRange } from './filter-removal'
 import { filledListAround, withoutFoot } from './list-foot'
-import { filledColumns } from './list-title'
+import { filledColumns, withoutTitle } from './list-title'
 import { isFree } from './table-structure'
 import { writeTableCells } from './totals-row'
 
@@ -105,13 +106,21 @@ export function rangeForAdd(
   return { range: addsHeaderRow ? withHeader : before, addsHeaderRow, before, existing }
 }
 
-/** Cuts whole rows and columns to the data of the sheet. For a filter, any other range is cut as well. */
+/**
+ * Cuts whole rows and columns to the data of the sheet. For a filter, any other range is cut as well, and whole columns
+ * begin with the names of their list.
+ */
 function withinData(sheet: Worksheet, range: CellRectangle, asTable: boolean): CellRectangle {
   const { c1, r1, c2, r2 } = range
   if (asTable && r2 < lastSheetRow && c2 < lastSheetColumn) return range
   const [lastRow, lastColumn] = [sheet.cellRowCount - 1, sheet.cellColumnCount - 1]
   const inside = range.intersection(new CellRectangle(0, 0, lastColumn, lastRow))
-  if (inside) return !asTable && r2 === lastSheetRow ? withoutFoot(sheet, inside) : inside
+  if (inside && !asTable && r2 === lastSheetRow) {
+    const list = listInColumns(sheet, range)
+    const firstRow = list ? withoutTitle(sheet, list).r1 : r1
+    return withoutFoot(sheet, new CellRectangle(inside.c1, firstRow, inside.c2, inside.r2))
+  }
+  if (inside) return inside
   // A table made from whole columns next to the data ends with the last row of the data.
   const rows = r2 < lastSheetRow ? r2 : Math.max(r1, lastRow)
   return new CellRectangle(c1, r1, c2 < lastSheetColumn ? c2 : Math.max(c1, lastColumn), rows)
