@@ -19,6 +19,7 @@ import { CEmbeddedObjectShape } from '../../common/drawing/objects/embedded-obje
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { CTextAutofit, CTextBodyProps } from '../../common/drawing/format/text-body-properties'
+import type { Shape } from '../../common/drawing/objects/shape/shape'
 import { createShape } from '../../common/drawing/objects/shape/shape-factory'
 import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
@@ -417,6 +418,7 @@ test('texts without a place in a new layout move to where they cover no other te
       axis => one[axis]! + one[axis + 2]! <= other[axis]! + 0.1 || other[axis]! + other[axis + 2]! <= one[axis]! + 0.1,
     )
   expect([boxes.length, pairs.every(areApart)]).toEqual([5, true])
+  expect(slide!.drawings.map(drawing => (drawing as Shape).shownText!.measured.fits)).not.toContain(false)
 })
 
 test('a text keeps its place when the placeholders from which it has it are removed', async () => {

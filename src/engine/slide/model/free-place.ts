@@ -2,7 +2,7 @@ import { writeFrame } from '../../common/drawing/control/commands/written-frame'
 import { copyFrame } from '../../common/drawing/control/tracks/box-track'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
-import { textRect } from '../../common/drawing/shape-text/text-frame'
+import { getTextFrame } from '../../common/drawing/shape-text/text-frame'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { placeholderOf } from './placeholders'
@@ -44,8 +44,9 @@ function boxOf(drawing: GraphicObjectBase): FillBox {
 /** Returns the height that the text of a shape needs, in mm, or the height of another drawing. */
 function neededHeight(drawing: GraphicObjectBase): number {
   if (!(drawing instanceof Shape) || !drawing.shownText) return drawing.extY
-  const { top, bottom } = textRect(drawing)
-  return Math.min(drawing.extY, drawing.extY - (bottom - top) + drawing.shownText.measured.height)
+  const { height, isSideways } = getTextFrame(drawing)
+  const free = isSideways ? 0 : height - drawing.shownText.measured.height
+  return drawing.extY - Math.max(0, free)
 }
 
 /**

@@ -155,10 +155,10 @@ export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = 
   for (const { drawing, placeholder } of keepsPlaces ? [] : free) {
     if (!isMarginal(placeholder)) addDrawing(slide, placeholderFor(drawing), position++)
   }
-  if (!keepsPlaces) for (const drawing of homeless) moveAside(slide, drawing)
   const [fontsBefore, fonts] = [before, layout].map(page => page?.theme?.props.fontScheme)
   if (fonts && !fontsBefore?.isEqual(fonts)) fitToFonts(slide)
-  else fitTexts(slide, targets.keys())
+  else fitTexts(slide, [...targets.keys(), ...homeless])
+  if (!keepsPlaces) for (const drawing of homeless) moveAside(slide, drawing)
 }
 
 function boxOf(source: GraphicObjectBase): FillBox {
