@@ -105,6 +105,10 @@ test.each([
   ['P(A|B/C) ', 'PDelimiter[A|Fraction[B; C]]'],
   ['a\\/b c/d ', 'a/b Fraction[c; d]'],
   ['(a\\/b +1) ', 'Delimiter[a/b +1]'],
+  // Closing brackets end the functions and sums inside them.
+  ['(sin a/b)/2 ', 'Fraction[Function[sin; Fraction[a; b]]; 2]'],
+  ['√(∑_(k=1)^n cos (k+1)) ', 'Radical[; NaryOperator{∑}[k=1; n; Function[cos; Delimiter[k+1]]]]'],
+  ['|sin |x||^2 ', 'Script{Super}[Delimiter{| |}[Function[sin; Delimiter{| |}[x]]]; 2]'],
 ])('converts "%s" while it is typed', (typed, expected) => {
   expect(openEquation().type(typed).text).toBe(expected)
 })

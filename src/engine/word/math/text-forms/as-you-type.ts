@@ -4,12 +4,14 @@ import { placeAt, type TextPlace } from '../../text/cursor/text-walk'
 import { moveCursorTo } from '../../text/paragraph/content-correction'
 import { registerTypedMath } from '../math-seams'
 import type { CMathSlot } from '../slot/math-slot'
+import { slotEdge, slotOf } from '../slot/slot-cursor'
 import { isObject } from '../slot/slot-layout'
 import { mathLineBreak, textOfMathElement } from '../text/math-elements'
 import { mathPropsOf } from '../text/math-run-props'
 import { findStart, isDigit, isInBrackets, looseness } from './expression-start'
 import { textOfPieces, type CLinearTextPiece } from './linear-text'
 import { mathInput, MathInputFormat } from './math-input-format'
+import { moveTyped, placeOfOuterBracket } from './outer-brackets'
 import { itemsBefore, piecesIn, placeToFill, replaceRange } from './slot-ranges'
 import { isKept, isText } from './syntax-nodes'
 import { createSlotOf } from './syntax-to-objects'
@@ -19,9 +21,23 @@ import { parseUnicodeMath } from './unicode-parser'
 
 type RunStep = (step: () => void) => void
 
-registerTypedMath((slot, typedPlace, run) => {
+registerTypedMath(correctTyped)
+
+function correctTyped(slot: CMathSlot, typedPlace: TextPlace, run: RunStep): void {
   const typed = characterAt(typedPlace)
   if (mathInput.format !== MathInputFormat.Unicode || typed === undefined || mathPropsOf(typedPlace.run).nor) return
+  const outerPlace = placeOfOuterBracket(slot, typedPlace)
+  const outerSlot = outerPlace && slotOf(outerPlace.run)
+  if (outerSlot) {
+    // The bracket also ends what was typed into the argument.
+    run(() => {
+      const place = moveTyped(typedPlace, outerPlace)
+      const end = slotEdge(slot, 'end')
+      if (end) correctTyped(slot, end, step => step())
+      correctTyped(outerSlot, place, step => step())
+    })
+    return
+  }
   const [before, beforeLast] = itemsBefore(slot, typedPlace)
   // Only the next character shows whether this is a decimal point.
   if (typed === '.' && isDigit(before)) return
@@ -33,7 +49,7 @@ registerTypedMath((slot, typedPlace, run) => {
   if (replaceTypedSign(place, run)) return
   const word = replaceControlWord(slot, place, run)
   if (!word?.isBuilt) buildUp(slot, word?.place ?? place, run, word !== undefined && typed === ' ')
-})
+}
 
 /** Builds up the text before a point that ends it. Returns the new place of the character that was typed after it. */
 function buildUpBefore(slot: CMathSlot, point: TextPlace, typed: TextPlace, run: RunStep): TextPlace | undefined {

@@ -36,6 +36,6 @@ export function findPartners(tokens: readonly MathToken[]): Int32Array {
 }
 
 /** Whether an operand can end with a token of this kind, so that a vertical bar after it is a closing one. */
-function endsOperand(kind: MathTokenKind | undefined): boolean {
+export function endsOperand(kind: MathTokenKind | undefined): boolean {
   return kind !== undefined && !['open', 'operator', 'fraction', 'script', 'separator', 'space'].includes(kind)
 }

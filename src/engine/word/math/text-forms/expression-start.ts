@@ -74,7 +74,7 @@ interface BracketItems {
 }
 
 /** Returns everything before a place, in reading order, with the matching brackets. */
-function bracketsBefore(slot: CMathSlot, place: TextPlace): BracketItems {
+export function bracketsBefore(slot: CMathSlot, place: TextPlace): BracketItems {
   const items = [...itemsBefore(slot, place)].toReversed()
   const tokens = items.map((item, i) => ({ text: item.text, kind: kindOf(item, items[i - 1], items[i + 1]) }))
   return { tokens, partners: findPartners(tokens) }
