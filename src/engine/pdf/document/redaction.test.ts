@@ -194,6 +194,32 @@ test("fields, pop-up windows and alternative texts don't reveal what was blacked
   expect([content.match(/hidden \w+/g), content.includes('Other figure')]).toEqual([null, true])
 })
 
+test('signs beside a blacked-out word keep the text for which they stand, and those of the word lose it', async () => {
+  const file = await pdfOf({ lines: [' '] })
+  const { context } = file
+  const { node } = file.getPage(0)
+  const [font] = node.Resources()!.lookup(PDFName.of('Font'), PDFDict).keys()
+  const listed = context.register(context.obj({ ActualText: PDFString.of('listed') }))
+  node.Resources()!.set(PDFName.of('Properties'), context.obj({ P: listed }))
+  const [secret, kept] = ['secret', 'kept'].map(text => `/Span <</ActualText (${text})>> BDC`)
+  const shown = `${secret} (x) Tj 9 0 Td (y) Tj EMC 20 0 Td ${kept} (z) Tj EMC 20 0 Td /Span /P BDC (z) Tj EMC`
+  node.addContentStream(context.register(context.stream(`BT ${font} 12 Tf 50 200 Td ${shown} ET`)))
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  // Only the second sign of the word is covered.
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(58, 185, 70, 205)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  const saved = await editor.writeFile()
+  const codes = Buffer.from('secret').toString('hex')
+  expect((await contentOf(saved)).match(new RegExp(`secret|${codes}`, 'i'))).toBeNull()
+  const lines = (await openInEditor(saved)).viewer.file!.readText(0)
+  expect(
+    lines
+      .map(({ text }) => text.trim())
+      .join(' ')
+      .trim(),
+  ).toBe('x kept listed')
+})
+
 test('only the covered parts of forms and masked pictures are removed', async () => {
   const curve = 'M 0 0 C 30 30 60 0 90 40'
   const inner = await pdfOf({

@@ -22,6 +22,9 @@ const usualHeight = 1.15
  */
 export const [highestLetter, deepestLetter] = [0.87, 0.3] as const
 
+/** Largest height of usual letters above the baseline, as a share of the font size. */
+const highestAscent = 2
+
 const identity = [1, 0, 0, 1] as const
 
 /** Size of the memory that `LetterShapes` needs, in bytes. */
@@ -34,8 +37,8 @@ export class LetterShapes {
   private readonly text: number
   private readonly at: number
   private numbers: Float32Array
-  /** Heights of fonts above the baseline, as shares of the font size, by the module's numbers of the fonts. */
-  private readonly ascents = new Map<number, number>()
+  /** Values that `letterSizeOf` has returned, by the module's numbers of the fonts. */
+  private readonly letterSizes = new Map<number, number>()
   private object = 0
   private shape: LetterShape = { angle: 0, lean: 0, lineHeight: 0 }
 
@@ -58,7 +61,7 @@ export class LetterShapes {
 
   private read(index: number, object: number): LetterShape {
     const { module, text, at } = this
-    const size = module.FPDFText_GetFontSize(text, index) * this.ascentOf(object)
+    const size = module.FPDFText_GetFontSize(text, index) * this.letterSizeOf(object)
     const matrix = module.FPDFText_GetMatrix(text, index, at) ? this.floats() : identity
     const [a, b, c, d] = [matrix[0]!, matrix[1]!, matrix[2]!, matrix[3]!]
     const area = a * d - b * c
@@ -71,18 +74,19 @@ export class LetterShapes {
   }
 
   /**
-   * Returns the height of a font above the baseline, as a share of the font size, but at least 1. It is much more in
-   * fonts whose letters are drawn in pixels, at a size of one pixel.
+   * Returns the size of a font's letters, as a share of the font size. This is 1, except for fonts whose letters are drawn
+   * in pixels, at a font size of one pixel.
    */
-  private ascentOf(object: number): number {
-    const { module, ascents, at } = this
+  private letterSizeOf(object: number): number {
+    const { module, letterSizes, at } = this
     const font = object === 0 ? 0 : module.FPDFTextObj_GetFont(object)
     if (font === 0) return 1
-    const known = ascents.get(font)
+    const known = letterSizes.get(font)
     if (known !== undefined) return known
-    const ascent = module.FPDFFont_GetAscent(font, 1, at) ? Math.max(this.floats()[0]!, 1) : 1
-    ascents.set(font, ascent)
-    return ascent
+    const ascent = module.FPDFFont_GetAscent(font, 1, at) ? this.floats()[0]! : 1
+    const size = ascent > highestAscent ? ascent : 1
+    letterSizes.set(font, size)
+    return size
   }
 
   /** The view is empty if the module has allocated more memory, which moves it. */

@@ -21,6 +21,7 @@ import { contentOfPage, contentOfStream, isOperator, tokensOf } from './content-
 import { type Box, boxAround, overlaps } from './mark-boxes'
 import { Label, labelsOfPainted } from './paint-labels'
 import { blendModeOf, type ColorKind, PaintLevel } from './paint-level'
+import { preparedName } from './replacement-texts'
 import { type ContentSource, PageResources, type ResourceKind } from './page-resources'
 import { colorPattern, copyPicture, hasMask, matrixOf, moveMask, movePattern, numbersIn } from './resource-copies'
 
@@ -301,17 +302,27 @@ class ContentPreparation {
   }
 
   /**
-   * Returns the beginning of marked content. It keeps the number in the document structure or the layer, but no texts
-   * for screen readers.
+   * Returns the beginning of marked content. It keeps the number in the document structure or the layer, and the
+   * replacement text of letters, but no texts that describe the content.
    */
   private withoutWords([tag = '', ...rest]: readonly string[], source: ContentSource): string {
     if (tag === '/OC') return `${tag} ${this.resources.nameOf('Properties', rest[0] ?? '', source)} BDC`
     const named = this.resources.find('Properties', rest[0] ?? '', source)
     const number = isDictionary(named) ? named.lookup(key('MCID'))?.toString() : rest[rest.indexOf('/MCID') + 1]
     const isKnown = source.forms.length === 0 && Number.isInteger(Number(number ?? NaN))
-    return isKnown ? `${tag} <</MCID ${number}>> BDC` : `${tag} BMC`
+    const replacement = isDictionary(named)
+      ? named.lookup(key('ActualText'))?.toString()
+      : rest[rest.indexOf('/ActualText') + 1]
+    const entries = [
+      isKnown ? `/MCID ${number}` : '',
+      replacement && isString.test(replacement) ? `/${preparedName} ${replacement}` : '',
+    ].join(' ')
+    return entries.trim() === '' ? `${tag} BMC` : `${tag} <<${entries}>> BDC`
   }
 }
+
+/** Matches the beginning of a string in a content, but not of a dictionary. */
+const isString = /^(\(|<(?!<))/
 
 const matrixFrom = (operands: readonly string[]): Matrix2D => {
   const numbers = operands.map(Number)

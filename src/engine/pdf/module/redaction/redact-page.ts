@@ -4,6 +4,7 @@ import { matrixSize, type ModulePage, PageObject } from './module-page'
 import { isPhoto, restorePhoto } from './photos'
 import { Label, labelValues } from './paint-labels'
 import { redactLetters } from './redact-letters'
+import { forgetReplacements, restoreReplacements } from './replacement-texts'
 import type { Redaction } from '../rendering-module'
 
 /** Numbers that the WebAssembly module uses for the types of path segments. */
@@ -20,6 +21,7 @@ const withAlpha = 4
 export function redactPage(page: ModulePage, { page: index, quads, color }: Redaction): void {
   const { module } = page
   const boxes = quads.flatMap(boxesOf)
+  forgetReplacements(page, quads, boxes)
   const become = (matches: (object: number) => boolean): void => replaceWithPictures(page, index, matches, boxes)
   const objectsOf = (type: number): readonly number[] => page.objects.filter(object => page.isOf(type, object))
   become(object => page.labelsOf(object).has(Label.Fixed))
@@ -41,6 +43,7 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
   for (const object of page.objects) {
     for (const mark of page.labelsOf(object).values()) module.FPDFPageObj_RemoveMark(object, mark)
   }
+  restoreReplacements(page)
   for (const quad of quads) cover(page, quad, color)
 }
 
