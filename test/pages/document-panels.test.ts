@@ -125,6 +125,16 @@ test('the menu opens at the cursor, for all text and for a picture, and closes w
   await menu.waitFor({ state: 'detached' })
 })
 
+test('a tap on the handle of a table selects all of its cells and opens the menu', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('invitation')
+  await user.page.touchscreen.tap(195, 113)
+  await user.ask(editor => editor.zyl_addTable(2, 1))
+  await user.page.touchscreen.tap(44, 102)
+  await user.choose('More', 'Merge cells')
+  await expect.poll(() => user.ask(editor => editor.document.paragraphs.length)).toBe(8)
+})
+
 test('a tap on text beside an open panel moves the cursor, but the keyboard only returns when the panel closes', async ({
   openPage,
 }) => {

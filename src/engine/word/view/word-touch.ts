@@ -103,12 +103,18 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     marks.controls.release()
     if (this.isOnDrawing) this.releaseDrawings(point)
     else if (this.isOnDrawnSelection) this.page.touch?.showMenu()
-    else if (this.isOnTable) this.page.tableHandles.end(point)
+    else if (this.isOnTable) this.releaseTable(point)
     else if (this.isReading) this.tapWhileReading(point)
     else if (this.touchedPicture) this.releaseControl(point)
     else if (editor.pointer.isPressed) this.releaseText(point)
     this.isReading = this.isOnTable = this.isOnDrawing = this.isOnDrawnSelection = false
     inputHooks.clicked(hasSelection(editor.document))
+  }
+
+  /** Ends the drag of a table handle. A tap on the handle at the corner selects the table, for which the menu opens. */
+  private releaseTable(point: Point): void {
+    this.page.tableHandles.end(point)
+    if (this.hasSelection()) this.page.touch?.showMenu()
   }
 
   private releaseText(point: Point): void {
