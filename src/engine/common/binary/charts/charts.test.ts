@@ -232,10 +232,11 @@ describe('reading charts', () => {
     }
   })
 
-  test('moves a second value axis to the other side if the file does not say where it crosses the categories', () => {
+  test('shows second axes beside the others, or not at all, if the file does not say where they are', () => {
     const chart = chartOf(ChartType.comboColumnLineSecondary, 'A: 1 2', 'B: 3 4')
     for (const axis of chart.plotArea!.axes) {
       axisFields.crosses.set(axis, undefined)
+      axisFields.delete.set(axis, undefined)
       axisFields.axPos.set(axis, AxisPosition.l)
     }
     const { axes } = readAgain(chart).plotArea!
@@ -244,6 +245,8 @@ describe('reading charts', () => {
       [AxisPosition.l, undefined],
       [AxisPosition.r, AxisCrosses.max],
     ])
+    const categoryAxes = axes.filter(({ axisKind }) => axisKind === 'category')
+    expect(categoryAxes.map(({ props }) => props.delete)).toEqual([undefined, true])
   })
 
   test('lets axes of a plot cross each other if the file does not say what they cross', () => {

@@ -26,6 +26,7 @@ export function correctAxisSides({ plots }: CChartPlotArea): void {
     const { category, value } = plotAxesOf(plot)
     const isTurned = hasHorizontalBars(plot)
     const isSecond = corrected.size > 0
+    if (isSecond && category && !corrected.has(category)) hideUnlessShown(category)
     correct(category, isTurned ? ofVerticalAxes : ofHorizontalAxes, false)
     correct(value, isTurned ? ofHorizontalAxes : ofVerticalAxes, isSecond)
   }
@@ -33,6 +34,11 @@ export function correctAxisSides({ plots }: CChartPlotArea): void {
 
 const hasHorizontalBars = ({ plotKind, props }: ChartPlot): boolean =>
   plotKind === 'bar' && props.barDir === BarDirection.bar
+
+/** Hides an axis unless the file says that it is shown. Its labels would cover those of another one. */
+function hideUnlessShown(axis: ChartAxis): void {
+  if (axis.props.delete === undefined) axis.putProps(Object.assign(axis.props.copy(), { delete: true }).share())
+}
 
 /**
  * Moves an axis to the usual side unless it is already on one of the two. A second value axis moves to the other side if
