@@ -11,6 +11,7 @@ import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
 import { CParagraphIndent } from '../../word/text/props/indent-spacing'
+import { noList } from '../../word/text/props/list-ref'
 import { type CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
 import type { TextFormatting } from '../../word/text/styles/compile-style-props'
@@ -109,14 +110,24 @@ function keptParagraph({ pr }: CParagraph, { before, after, styleIds }: LookMove
   there.PStyle = pr.PStyle === undefined ? undefined : styleIds.get(pr.PStyle)
   there.NumPr = undefined
   const pasted = there.share()
-  const difference = sourceProps.difference(after.paragraph(pasted).ParaPr)
+  const { ParaPr: targetProps } = after.paragraph(pasted)
+  const difference = sourceProps.difference(targetProps)
   difference.PStyle = difference.NumPr = undefined
   // The alignment is stored relative to the direction.
   if (difference.Bidi !== undefined || difference.Jc !== undefined)
     difference.Jc = sourceProps.Bidi ? mirrored(sourceProps.Jc ?? Jc.Left) : sourceProps.Jc
   // Indents and tabs of list items come from the levels of the list.
   if (pr.NumPr) Object.assign(difference, { Ind: new CParagraphIndent(), Tabs: undefined })
+  // Headings and other paragraphs can be list items because of their style.
+  if (pr.NumPr?.NumId === undefined && isListItem(sourceProps) !== isListItem(targetProps)) {
+    const NumPr = isListItem(sourceProps) ? sourceProps.NumPr : noList
+    Object.assign(difference, { NumPr, Ind: sourceProps.Ind })
+  }
   return { keptProps: difference.hasAny() ? difference.merge(pr).share() : pr, pasted, runs: new Map() }
+}
+
+function isListItem({ NumPr }: Readonly<CParagraphProps>): boolean {
+  return NumPr !== undefined && !NumPr.isNone
 }
 
 interface TextInTarget {

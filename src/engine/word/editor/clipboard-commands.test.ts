@@ -29,6 +29,7 @@ import { letterColor } from '../text/drawing/text-colors'
 import { CFieldChar } from '../text/fields/field-char'
 import { addCommentMarks } from '../text/marks/comment-range'
 import { DocComment, DocCommentData } from '../text/marks/doc-comment'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { compiledProps, compiledRunProps } from '../text/paragraph/compiled-props'
 import { getText } from '../text/paragraph/paragraph-text'
@@ -38,6 +39,7 @@ import { allFonts, CRunFonts } from '../text/props/run-fonts'
 import { CRunProps } from '../text/props/run-props'
 import { themeColorFill, WordThemeColor } from '../text/props/theme-color-fill'
 import { trackChanges } from '../text/props/track-changes-state'
+import { styleFields } from '../text/styles/style-changes'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
 
@@ -267,6 +269,30 @@ test('pasted text keeps the fonts and colours of its theme, without formatting o
   const look = compiledRunProps([...runsOf(target.document.paragraphs[0]!)].find(run => !run.isEmpty())!)
   expect(look.RFonts.Latin?.Name).toBe('Carlito')
   expect(letterColor(look, target.document.surroundings)).toMatchObject({ R: 0x12, G: 0x34, B: 0x56 })
+})
+
+test('pasted headings are numbered as where they were copied, also if their style is different here', async () => {
+  const open = (notation: string, isNumbered: boolean): WordEditor => {
+    const editor = editorWith(notation)
+    const { document } = editor
+    editor.zyl_setList(isNumbered ? '1.' : '')
+    const [paragraph] = document.paragraphs
+    const { NumPr } = paragraph!.pr
+    paragraph!.pr = new CParagraphProps({ PStyle: document.styles.findIdByName('heading 1') }).share()
+    const style = document.styles.get(paragraph!.pr.PStyle)!
+    styleFields.ParaPr.set(style, new CParagraphProps({ NumPr }))
+    return editor
+  }
+  const look = (paragraph: CParagraph) => [getText(paragraph).trim(), compiledProps(paragraph).ParaPr.Ind.Left]
+  for (const isNumbered of [true, false]) {
+    const source = open('[a¶]|b', isNumbered)
+    const expected = look(source.document.paragraphs[0]!)
+    expect(expected[0]).toBe(isNumbered ? '1.a' : 'a')
+    await source.zyl_Copy()
+    const target = open('|', !isNumbered)
+    await target.zyl_Paste()
+    expect(look(target.document.paragraphs[0]!)).toEqual(expected)
+  }
 })
 
 test('copied list items keep their numbers in other programs', async () => {
