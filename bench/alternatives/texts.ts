@@ -89,8 +89,8 @@ export async function openTextPages(): Promise<TextPages> {
         await page.keyboard.type(letter)
         await page.waitForTimeout(100)
       }
-      // The longest frame is that of the first letter. It opens the cell editor and draws the marks of the selection again.
-      // Half of its time is the browser's own work on canvases that are as large as the view.
+      // The longest frame is that of the first letter. It opens the cell editor and draws the marks of the selection
+      // again. Half of its time is the browser's own work on canvases that are as large as the view.
       const longestFrame = await page.evaluate(() => (window as unknown as { longestFrame: number }).longestFrame)
       // The fixed work runs last, because its garbage would otherwise be collected while letters are typed.
       const start = performance.now()

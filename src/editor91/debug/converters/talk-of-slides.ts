@@ -10,8 +10,8 @@ import { typeTextIn } from '../../../engine/word/blocks/container-typing'
 import '../../../engine/word/text/registrations'
 
 /**
- * Creates a presentation. Each slide is a list of two texts: its title, and a text in which each line is a bullet point.
- * On the first slide, the second text is the subtitle. With an empty list, there are no slides.
+ * Creates a presentation. Each slide is a list of two texts: its title, and a text in which each line is a bullet
+ * point. On the first slide, the second text is the subtitle. With an empty list, there are no slides.
  */
 export function talkOfSlides(slides: readonly (readonly string[])[] = [[]]): Uint8Array {
   return objectRegistry.whileLoading(() =>

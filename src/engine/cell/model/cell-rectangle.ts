@@ -183,7 +183,9 @@ export class CellRectangle {
     return isOnSheet(moved) ? moved : undefined
   }
 
-  /** Like `move`, but an edge that would leave the sheet comes back on the other side: row 0 is the row after the last. */
+  /**
+   * Like `move`, but an edge that would leave the sheet comes back on the other side: row 0 is the row after the last.
+   */
   moveAround(offset: CellOffset): CellRectangle {
     const { c1, r1, c2, r2, absolute } = this.moveEdges(offset, C1 | R1 | C2 | R2)
     const column = (index: number): number => (index + columnCount) % columnCount

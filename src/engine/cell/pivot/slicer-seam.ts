@@ -43,7 +43,9 @@ interface PivotSlicers {
   renamed(sheet: Worksheet, from: string, to: string): void
   /** Called when the pivot tables with these names were moved to another sheet together with their cells. */
   moved(sheet: Worksheet, target: Worksheet, tableNames: ReadonlySet<string | undefined>): void
-  /** Called when the items of a field have moved in their cache. `pivotCacheId` is the number of the cache for slicers. */
+  /**
+   * Called when the items of a field have moved in their cache. `pivotCacheId` is the number of the cache for slicers.
+   */
   itemsMoved(workbook: Workbook, pivotCacheId: number, field: MovedField): void
   /** Called when a pivot table has lost fields of its cache. */
   fieldsLost(sheet: Worksheet, tableName: string, fieldNames: readonly string[]): void

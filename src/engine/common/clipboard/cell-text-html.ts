@@ -36,8 +36,8 @@ export function cellTextToHtml(
 }
 
 /**
- * Returns a part of a cell's text with the formatting in which it differs from the cell, so that it can be inserted into
- * other text. Returns undefined if there is no such formatting.
+ * Returns a part of a cell's text with the formatting in which it differs from the cell, so that it can be inserted
+ * into other text. Returns undefined if there is no such formatting.
  */
 export function selectedTextToHtml(
   runs: readonly Pick<TextRun, 'text' | 'font'>[],

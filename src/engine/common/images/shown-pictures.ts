@@ -1,6 +1,6 @@
 /**
- * Copies of pictures at other sizes and in other colours. Photos have far more pixels than the screen shows, and scaling
- * them down again for every frame would take longer than a frame.
+ * Copies of pictures at other sizes and in other colours. Photos have far more pixels than the screen shows, and
+ * scaling them down again for every frame would take longer than a frame.
  */
 import type { TwoColors } from '../graphics/renderer-base'
 import { platform } from '../base/platform'

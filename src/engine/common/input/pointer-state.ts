@@ -139,8 +139,8 @@ export function onPointerDown(event: PointerInput, countClicks: boolean): void {
 }
 
 /**
- * Handles the press that opens a context menu. It counts as one with the right button, even if it was a click with Ctrl.
- * Returns false if a key has opened the menu, which is for the selection then, wherever the pointer is.
+ * Handles the press that opens a context menu. It counts as one with the right button, even if it was a click with
+ * Ctrl. Returns false if a key has opened the menu, which is for the selection then, wherever the pointer is.
  */
 export function onMenuPress(event: PointerInput): boolean {
   if (event.button === PointerButton.Left && !event.ctrlKey) return false

@@ -115,8 +115,8 @@ export function scrollToRect(
 }
 
 /**
- * Returns how far to scroll to make a range visible, with a margin beside it. If it doesn't fit, its beginning is shown,
- * unless it already fills the view.
+ * Returns how far to scroll to make a range visible, with a margin beside it. If it doesn't fit, its beginning is
+ * shown, unless it already fills the view.
  */
 export function distanceIntoView(from: number, to: number, length: number, margin = caretMargin): number {
   if (from < 0 && to > length) return 0

@@ -63,8 +63,8 @@ export abstract class PagesTouchDelegate<Page extends TouchedPages> extends Mobi
   }
 
   /**
-   * Called when the view has moved by `distance` layout pixels, because a bar above it was shown or hidden. Pages that were
-   * scrolled keep their place on the screen.
+   * Called when the view has moved by `distance` layout pixels, because a bar above it was shown or hidden. Pages that
+   * were scrolled keep their place on the screen.
    */
   placeMoved(distance: number): void {
     const { scroll } = this.page.view

@@ -89,8 +89,8 @@ export class CommandQueue {
   }
 
   /**
-   * Called when a script of a plugin has run too long. Everything else that the plugin has requested so far, even before
-   * a restart, ends without a result, because each further script could stop the page for as long.
+   * Called when a script of a plugin has run too long. Everything else that the plugin has requested so far, even
+   * before a restart, ends without a result, because each further script could stop the page for as long.
    */
   private onInterrupted(run: PluginRun): void {
     const [running, ...waiting] = this.entries

@@ -1,6 +1,6 @@
 /**
- * Adding, removing and moving pages. All functions must be called in an action, after `leaveActiveObject`. Otherwise the
- * cursor would stay at its position, but on another page.
+ * Adding, removing and moving pages. All functions must be called in an action, after `leaveActiveObject`. Otherwise
+ * the cursor would stay at its position, but on another page.
  */
 import { insertAt, RecordedList } from '../../common/base/history/content-change'
 import { objectRegistry, type RegisteredObject } from '../../common/base/object-registry'
@@ -53,8 +53,8 @@ export function addPage(document: CPdfDocument, index = -1, info: NewPage = {}):
 const sizeOfA4 = { width: 595, height: 842 }
 
 /**
- * Removes a page and returns it, or returns undefined if there is no such page or it is the only one. Undo also restores
- * the objects on the page.
+ * Removes a page and returns it, or returns undefined if there is no such page or it is the only one. Undo also
+ * restores the objects on the page.
  */
 export function removePage(document: CPdfDocument, index: number): CPdfPage | undefined {
   if (document.pages.length <= 1 || !document.pages[index]) return undefined

@@ -95,7 +95,8 @@ export const endingOf = (end: Readonly<CLineEndSpec> | undefined): PdfLineEnding
 
 /**
  * Applies changes of the drawing's colours, border and line endings to the annotation. Must be called in the action
- * that has changed the drawing. With `isCallout`, the line is that of a callout, which is visible even without a border.
+ * that has changed the drawing. With `isCallout`, the line is that of a callout, which is visible even without a
+ * border.
  */
 export function applyLook(
   annotation: CPdfAnnotation,

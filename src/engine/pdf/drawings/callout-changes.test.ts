@@ -26,8 +26,8 @@ const mm = 25.4 / 72
 const [box, line] = [0, 1]
 
 /**
- * Opens a page with a free text in the box from (150, 100) to (250, 150). Its callout goes from (150, 125) through (100,
- * 125) to (50, 200).
+ * Opens a page with a free text in the box from (150, 100) to (250, 150). Its callout goes from (150, 125) through
+ * (100, 125) to (50, 200).
  */
 async function openCallout(entries: Record<string, unknown> = {}): Promise<PdfEditor> {
   const file = await pdfOf({})

@@ -5,7 +5,9 @@ import { shownSize } from '../document/page-transforms'
 import type { CPdfDocument } from '../document/pdf-document'
 import { insert } from './insert-drawings'
 
-/** Inserts a diagram with two thirds of the page's width and a fifth of its height. `id` is its layout in the gallery. */
+/**
+ * Inserts a diagram with two thirds of the page's width and a fifth of its height. `id` is its layout in the gallery.
+ */
 export function addSmartArt(document: CPdfDocument, id: number): boolean {
   return insert(document, page => {
     const { width, height } = shownSize(page)

@@ -23,8 +23,8 @@ function placeOnLine({ metrics }: TextLine, { x, y }: Point): { readonly along: 
 }
 
 /**
- * Returns the line to which a point belongs, and the distance between them, which is 0 on the line. Points beside a line
- * rather belong to this line than to a nearer one above or below it.
+ * Returns the line to which a point belongs, and the distance between them, which is 0 on the line. Points beside a
+ * line rather belong to this line than to a nearer one above or below it.
  */
 function nearestLine(lines: readonly TextLine[], point: Point): { readonly index: number; readonly distance: number } {
   let [index, distance, least] = [-1, Infinity, Infinity]

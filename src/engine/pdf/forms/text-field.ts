@@ -18,8 +18,8 @@ export class CPdfTextField extends WrittenField {
   }
 
   /**
-   * The text that is being typed, or the value if nothing was typed. Sums and other programs store numbers with a point,
-   * which becomes a comma if the field only accepts that.
+   * The text that is being typed, or the value if nothing was typed. Sums and other programs store numbers with a
+   * point, which becomes a comma if the field only accepts that.
    */
   override get writtenText(): string {
     const text = super.writtenText

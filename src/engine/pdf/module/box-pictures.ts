@@ -49,7 +49,9 @@ const streamsOf = (widget: PDFDict): readonly PDFRawStream[] => {
   })
 }
 
-/** Whether a picture of the box uses a font that it doesn't contain. Programs then show a letter instead of the mark. */
+/**
+ * Whether a picture of the box uses a font that it doesn't contain. Programs then show a letter instead of the mark.
+ */
 export const lacksFont = (widget: PDFDict): boolean =>
   streamsOf(widget).some(picture => missingFontsIn(picture).length > 0)
 

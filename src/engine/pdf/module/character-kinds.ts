@@ -10,5 +10,7 @@ const symbols = [
   [0xe000, 0xf8ff],
 ] as const
 
-/** Whether a character is no part of a word. Its font can be a symbol font, whose height differs from that of the text. */
+/**
+ * Whether a character is no part of a word. Its font can be a symbol font, whose height differs from that of the text.
+ */
 export const isSymbolCode = (code: number): boolean => symbols.some(([first, last]) => code >= first && code <= last)

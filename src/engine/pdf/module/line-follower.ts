@@ -11,11 +11,13 @@ const largestStep = 0.6
 const largestShift = 0.3
 
 /**
- * Largest difference in size between two words of a line, as a factor. Selected text is marked in the full height of its
- * line, so the mark of a much smaller word would reach the text above it.
+ * Largest difference in size between two words of a line, as a factor. Selected text is marked in the full height of
+ * its line, so the mark of a much smaller word would reach the text above it.
  */
 const largestGrowth = 1.5
-/** Largest difference in size, as a factor, between a word and a raised or lowered one, such as the number of a note. */
+/**
+ * Largest difference in size, as a factor, between a word and a raised or lowered one, such as the number of a note.
+ */
 const largestRaisedGrowth = 2
 /** Smallest step between the baselines of a word and a raised or lowered one, as a share of the first one's height. */
 const leastRaise = 0.05

@@ -6,8 +6,8 @@ import type { CPdfPage } from '../document/pdf-page'
 import { setPages, ungroupPages } from './page-tree'
 
 /**
- * Gives the file the same pages as the document, in the same order. `shown` is the number of pages that the document had
- * when it was opened. A file can have more, if it says a wrong number itself. These stay at its end.
+ * Gives the file the same pages as the document, in the same order. `shown` is the number of pages that the document
+ * had when it was opened. A file can have more, if it says a wrong number itself. These stay at its end.
  */
 export function writePages(raw: PDFDocument, pages: readonly CPdfPage[], shown: number): void {
   const before = ungroupPages(raw)

@@ -58,8 +58,8 @@ export async function pdfOf(...pages: readonly TestPage[]): Promise<PDFDocument>
 const chinese = { BaseFont: 'STSong-Light', Ordering: 'GB1', Encoding: 'UniGB-UCS2-H' }
 
 /**
- * Adds a line of Chinese or another language in 12 points, in a font that isn't embedded. `x` and `y` are in points from
- * the lower left.
+ * Adds a line of Chinese or another language in 12 points, in a font that isn't embedded. `x` and `y` are in points
+ * from the lower left.
  */
 export function drawChinese(
   page: PDFPage,

@@ -24,7 +24,8 @@ export class SystemFonts {
     const { pdfium } = module
     const entries = Array<number>(tableLength).fill(0)
     entries[TableEntry.Version] = 1
-    // The arguments are the table, weight, slant, character set, pitch, name of the font, and an address for the result.
+    // The arguments are the table, weight, slant, character set, pitch, name of the font, and an address for the
+    // result.
     entries[TableEntry.MapFont] = pdfium.addFunction(
       (_table: number, _weight: number, _slant: number, charset: number) => this.find(charset),
       'iiiiiiii',

@@ -2,8 +2,8 @@ import type { SlidePage } from '../model/slide-page'
 import { getThumbnail } from '../model/slide-picture'
 
 /**
- * Reports a list of pages with their preview pictures: the list immediately when it has changed, and each picture as soon
- * as it is drawn.
+ * Reports a list of pages with their preview pictures: the list immediately when it has changed, and each picture as
+ * soon as it is drawn.
  */
 export abstract class PagePictures<Page extends SlidePage> {
   /** Addresses of the reported pictures. A changed page keeps its old one until the new one is drawn. */

@@ -129,8 +129,8 @@ function isTextAt(view: SlideView, { x, y }: Point): boolean {
 }
 
 /**
- * Returns what a tap on a handle means for the drawing below it. On text without a fill behind it, it sets the cursor at
- * once, like any other tap.
+ * Returns what a tap on a handle means for the drawing below it. On text without a fill behind it, it sets the cursor
+ * at once, like any other tap.
  */
 export function tapBelowHandle({ page, pixelSize }: SlideView, tap: PressPlace): PressPlace {
   if (!page) return tap

@@ -35,8 +35,8 @@ export interface ContainerOptions {
   /** Whether text in the container ignores floating objects instead of flowing around them. */
   readonly noInnerWrap?: boolean
   /**
-   * Whether this is the text of a slide, a sheet, or a shape on one, or of a diagram or chart anywhere. It contains only
-   * paragraphs, except that the text of a table frame is its table.
+   * Whether this is the text of a slide, a sheet, or a shape on one, or of a diagram or chart anywhere. It contains
+   * only paragraphs, except that the text of a table frame is its table.
    */
   readonly presentation?: boolean
   /** Id of a container that is read from a stream. Such a container has no elements at first. */

@@ -158,8 +158,8 @@ function enterAtEdge(element: BlockElement, direction: Direction): void {
 }
 
 /**
- * Called when the cursor or the moving end of the selection enters an element. `isShrinking` is true if the move makes the
- * selection smaller.
+ * Called when the cursor or the moving end of the selection enters an element. `isShrinking` is true if the move makes
+ * the selection smaller.
  */
 type EnterElement = (element: BlockElement, isShrinking?: boolean) => void
 

@@ -119,9 +119,9 @@ export function showSelection(container: CBlockContainer, viewPort: ViewPort | u
 }
 
 /**
- * Returns the bounds of a column, with its bottom extended to include drawings and floating tables. For headers, footers
- * and content controls, this needs `withDrawings`. `height` is the height of the box around the text, if there is one:
- * it limits objects that begin inside the box. The column stores the new bottom.
+ * Returns the bounds of a column, with its bottom extended to include drawings and floating tables. For headers,
+ * footers and content controls, this needs `withDrawings`. `height` is the height of the box around the text, if there
+ * is one: it limits objects that begin inside the box. The column stores the new bottom.
  */
 export function getFullBounds(
   container: CBlockContainer,

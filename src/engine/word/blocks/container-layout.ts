@@ -277,8 +277,8 @@ export function invalidateOvertakenColumns(columns: readonly ContainerColumn[], 
 }
 
 /**
- * Updates the layout of a column. Begins with the element before the first changed one, because the distance between them
- * can change.
+ * Updates the layout of a column. Begins with the element before the first changed one, because the distance between
+ * them can change.
  */
 function updateArea(container: CBlockContainer, from: AreaStart, area: ContainerColumn): void {
   const { content, firstChanged } = container
@@ -320,8 +320,9 @@ function startsAsBefore({ content, firstChanged }: CBlockContainer, area: Contai
 }
 
 /**
- * Updates the layout of a whole container. `frameOfColumn` returns the area of each column; without it, every column has
- * the container's own area. Not for texts that are laid out page by page, such as those in tables or in the main text.
+ * Updates the layout of a whole container. `frameOfColumn` returns the area of each column; without it, every column
+ * has the container's own area. Not for texts that are laid out page by page, such as those in tables or in the main
+ * text.
  */
 export function recalculateContainer(container: CBlockContainer, frameOfColumn?: (column: number) => PageFrame): void {
   if (container.isRecalculated) return

@@ -34,7 +34,9 @@ export function addToParagraph(container: CBlockContainer, added: CTextPrItem | 
   if (paragraph) addAtCursor(paragraph, added)
 }
 
-/** Whether not only text, but also links, fields and drawings can be inserted at the cursor or instead of the selection. */
+/**
+ * Whether not only text, but also links, fields and drawings can be inserted at the cursor or instead of the selection.
+ */
 export function acceptsItemsAtCursor(container: CBlockContainer): boolean {
   const check = new LockCheck()
   if (isSelectionUse(container)) checkLock(container, check, LockCheckKind.CheckInsertion)

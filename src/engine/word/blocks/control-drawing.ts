@@ -13,8 +13,8 @@ import { elementPartFor } from './container-hit-tests'
 const lineWidth = 250
 
 /**
- * Returns the controls around whole elements in a column of a text, with the area of each one there. Outer controls come
- * first.
+ * Returns the controls around whole elements in a column of a text, with the area of each one there. Outer controls
+ * come first.
  */
 export function controlsInColumn(
   container: CBlockContainer,

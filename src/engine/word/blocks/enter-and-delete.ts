@@ -85,7 +85,9 @@ export function splitAtCursor(
   return next
 }
 
-/** Gives the new paragraph `next` the style that follows that of the paragraph before it, such as text after a heading. */
+/**
+ * Gives the new paragraph `next` the style that follows that of the paragraph before it, such as text after a heading.
+ */
 export function continueWithNextStyle(paragraph: CParagraph, next: CParagraph): void {
   const style = followingStyle(paragraph)
   if (style !== undefined) setParagraphStyle(next, style)

@@ -96,7 +96,8 @@ export function setParagraphTabs(container: CBlockContainer, tabs: CTabStops | u
 
 /**
  * Replaces the tab stop at a position, in mm, in all paragraphs. If `position` is undefined, the new one is only added,
- * and if `stop` is, the old one is only removed. Other tab stops stay, also those that only some of the paragraphs have.
+ * and if `stop` is, the old one is only removed. Other tab stops stay, also those that only some of the paragraphs
+ * have.
  */
 export function changeParagraphTab(
   container: CBlockContainer,

@@ -74,7 +74,9 @@ function putInLine(items: readonly ParagraphItem[], place: InsertionPlace): void
   setCurrentElement(container, paragraph.index)
 }
 
-/** Returns the place for text after an item: the end of a run, or the next run after a link, an equation or the like. */
+/**
+ * Returns the place for text after an item: the end of a run, or the next run after a link, an equation or the like.
+ */
 function endOf(item: ParagraphItem): TextPlace | undefined {
   if (isTextRun(item)) return { run: item, position: item.elements.length }
   const run = neighbourRun(item, 1)

@@ -153,7 +153,8 @@ function reportItems(paragraph: CParagraph, screens: TextInterface): void {
 }
 
 /**
- * Returns the table with the cursor or the selected cells, or undefined. If tables are nested, returns the innermost one.
+ * Returns the table with the cursor or the selected cells, or undefined. If tables are nested, returns the innermost
+ * one.
  */
 export function getTableAtCursor(container: CBlockContainer): BlockElement | undefined {
   const text = editedText(container)

@@ -7,8 +7,8 @@ import type { CTextRun } from '../text/run/text-run'
 const ofComplexScripts = new WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>()
 
 /**
- * Returns the properties as the letters from a position of a run on show them. Letters of complex scripts such as Arabic
- * have a font size, bold and italics of their own. Equal properties give the same record.
+ * Returns the properties as the letters from a position of a run on show them. Letters of complex scripts such as
+ * Arabic have a font size, bold and italics of their own. Equal properties give the same record.
  */
 export function shownLook(props: Readonly<CRunProps>, run: CTextRun, position: number): Readonly<CRunProps> {
   const isLetter = ({ kind }: { readonly kind: number }): boolean => kind === RunElementKind.Text

@@ -18,7 +18,9 @@ export interface TextFormat {
   readonly letterSpacing: number | undefined
   /** Text colour. Null if it is automatic or differs. */
   readonly color: ColorValue
-  /** Colour of the highlight, or else of the shading behind the letters. Null if there is none, undefined if it differs. */
+  /**
+   * Colour of the highlight, or else of the shading behind the letters. Null if there is none, undefined if it differs.
+   */
   readonly highlight: ColorValue | undefined
   readonly paragraph: Readonly<CParagraphProps>
   /** Colour behind the paragraph. Null if there is none, or if it differs. */

@@ -183,8 +183,8 @@ export class FormattingComparison {
   }
 
   /**
-   * Returns `secondProps` as a tracked change of `props`. Undefined if there is no difference, or if `props` already has
-   * a tracked change, which is kept.
+   * Returns `secondProps` as a tracked change of `props`. Undefined if there is no difference, or if `props` already
+   * has a tracked change, which is kept.
    */
   private track<Props extends TrackedProps<Props>>(
     props: Readonly<Props>,

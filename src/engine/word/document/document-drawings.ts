@@ -54,8 +54,8 @@ export interface DocumentDrawings extends SelectedDrawings {
    */
   getChartText(): CBlockContainer | undefined
   /**
-   * Formats the texts of selected drawings that aren't paragraphs of the document, such as those of charts. Does nothing
-   * while a text is edited.
+   * Formats the texts of selected drawings that aren't paragraphs of the document, such as those of charts. Does
+   * nothing while a text is edited.
    */
   formatOtherTexts(change: (text: CBlockContainer) => void): void
   /** Called at the end of an action. Shapes grow if text in selected drawings has changed. */

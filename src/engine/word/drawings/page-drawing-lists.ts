@@ -83,7 +83,8 @@ export class PageDrawingLists extends DrawingLists {
   /** Where the first line of the page would begin if nothing pushed it down, in mm. */
   firstTop = 0
   /**
-   * Position in mm. Lines that begin at or above it overlap floating objects, because the page would be empty otherwise.
+   * Position in mm. Lines that begin at or above it overlap floating objects, because the page would be empty
+   * otherwise.
    */
   freeTop = -Infinity
   /** Values of `freeTop` by the text position that begins the page, which can change during layout. */

@@ -125,7 +125,9 @@ function endMoves({ elements }: CSelectedFragment): void {
   })
 }
 
-/** Returns the payload of the selection. It has a second copy of the text with its tracked changes, if there are any. */
+/**
+ * Returns the payload of the selection. It has a second copy of the text with its tracked changes, if there are any.
+ */
 export function payloadOfSelection(document: Document, fragment: CSelectedFragment): string {
   const anchors = drawingsOf(document)?.selectedDrawings.flatMap(drawing => holderOf(drawing)?.paragraph ?? []) ?? []
   const content = withOtherTexts([...getSelectedParagraphs(document), ...anchors])

@@ -9,8 +9,8 @@ import { Table } from '../tables/table'
 import { scaleTable } from '../tables/table-sizes'
 
 /**
- * Makes tables and inline drawings smaller that were copied from larger pages, and returns the text. They may reach into
- * the margin, as they can where they were copied, but not beyond the paper, where nobody sees them.
+ * Makes tables and inline drawings smaller that were copied from larger pages, and returns the text. They may reach
+ * into the margin, as they can where they were copied, but not beyond the paper, where nobody sees them.
  */
 export function fitPastedText(text: PastedText, manager: WordDrawingsManager): PastedText {
   const room = roomOnPage(manager)

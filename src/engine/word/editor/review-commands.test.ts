@@ -208,8 +208,8 @@ test.each([2, 8, 14, 25, 56])(
           const { index } = history
           const revision = random.pick(...left)
           editor[`zyl_${decision}Changes`](new RevisionChange(revisions.asShown(revision)))
-          // A paragraph mark may have to wait until the table after it has been removed. If it was removed, the next mark
-          // can take its place in the list.
+          // A paragraph mark may have to wait until the table after it has been removed. If it was removed, the next
+          // mark can take its place in the list.
           const isWaiting = found().length === left.length && found().includes(revision)
           expect(history.index - index).toBe(isWaiting ? 0 : 1)
         }

@@ -214,8 +214,8 @@ export class WordEditor extends TextDocumentEditor {
   }
 
   /**
-   * Whether rights, restrictions and the document's protection allow a command that needs this right. A restricted document
-   * can have editable parts: if the selection is in one of them, `kind` is the change to check there.
+   * Whether rights, restrictions and the document's protection allow a command that needs this right. A restricted
+   * document can have editable parts: if the selection is in one of them, `kind` is the change to check there.
    */
   override permits(right: CommandRight, kind: LockCheckKind = LockCheckKind.CheckAddText): boolean {
     if (right === 'none') return true

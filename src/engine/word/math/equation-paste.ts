@@ -22,8 +22,8 @@ import { createMathRun } from './text/math-run-props'
 registerEquationPaste({ canInsert: fragment => !toEquation(fragment).isEmpty(), insert: insertIntoEquation })
 
 /**
- * Returns the texts and equations of a fragment as one equation, with blanks between paragraphs. Tables, drawings, notes
- * and fields are left out.
+ * Returns the texts and equations of a fragment as one equation, with blanks between paragraphs. Tables, drawings,
+ * notes and fields are left out.
  */
 function toEquation(fragment: CSelectedFragment): CEquation {
   return runWithoutHistory(() => {

@@ -43,8 +43,8 @@ export function removeInEquation(place: TextPlace, deleteDirection: DeleteDirect
 }
 
 /**
- * Joins a row of an equation array with the next one in this direction, and moves the cursor to where they meet. Returns
- * false if there is no such row.
+ * Joins a row of an equation array with the next one in this direction, and moves the cursor to where they meet.
+ * Returns false if there is no such row.
  */
 function joinRows(slot: CMathSlot, direction: Direction): boolean {
   const array = objectAround(slot)

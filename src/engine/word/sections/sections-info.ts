@@ -113,7 +113,9 @@ export class SectionsInfo {
     return low
   }
 
-  /** Returns the index of the section that contains a paragraph of the main text, also if it is in a table or drawing. */
+  /**
+   * Returns the index of the section that contains a paragraph of the main text, also if it is in a table or drawing.
+   */
   indexAround(paragraph: CParagraph): number {
     if (this.count === 1) return 0
     const { body } = this.document

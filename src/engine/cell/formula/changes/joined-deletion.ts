@@ -3,8 +3,8 @@ import type { Movement } from './reference-shift'
 
 /**
  * Returns the movement of cells when several blocks are deleted and the cells below move up, or with `isReversed`, when
- * these blocks are inserted again. The blocks must have the same columns, not overlap and be sorted by rows. Each cell is
- * found by binary search, because there can be thousands of blocks and formulas.
+ * these blocks are inserted again. The blocks must have the same columns, not overlap and be sorted by rows. Each cell
+ * is found by binary search, because there can be thousands of blocks and formulas.
  */
 export function joinedDeletion(
   sheetId: string,

@@ -1,6 +1,6 @@
 // References in rules and defined names. They are written for one cell, and each cell reads them as if it had a copy. A
-// relative edge that leaves the sheet comes back on the other side: for the first row, files store "the cell above" as a
-// cell in the last row.
+// relative edge that leaves the sheet comes back on the other side: for the first row, files store "the cell above" as
+// a cell in the last row.
 
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { FormulaRange } from '../formula-owner'

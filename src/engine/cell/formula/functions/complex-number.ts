@@ -14,7 +14,8 @@ export class ComplexNumber {
   readonly real: number
   readonly imaginary: number
   /**
-   * Letter of the imaginary unit, or undefined if none was given. A number without one can be combined with both letters.
+   * Letter of the imaginary unit, or undefined if none was given. A number without one can be combined with both
+   * letters.
    */
   readonly unit: ImaginaryUnit | undefined
 

@@ -111,8 +111,8 @@ class KindIndex {
   }
 
   /**
-   * Returns the last position before the first value that is greater than `key`, or smaller than it with `direction` -1.
-   * Returns -1 if this is already the first value.
+   * Returns the last position before the first value that is greater than `key`, or with `direction` -1 smaller than
+   * it. Returns -1 if this is already the first value.
    */
   findBeforeExcess(key: Key, direction: 1 | -1): number {
     const { greatest, smallest } = (this.extremes ??= this.makeExtremes())

@@ -80,7 +80,9 @@ function quotedSheet(name: string): string {
   return sheetPrefixText({ book, first: sheet, last: sheet })
 }
 
-/** Matches the name of a sheet that begins with a digit, such as "2024". Formulas have it in quotes, texts often don't. */
+/**
+ * Matches the name of a sheet that begins with a digit, such as "2024". Formulas have it in quotes, texts often don't.
+ */
 const numberedSheet = /^(\d[\p{L}\p{N}_.]*)!/u
 
 /** Reads a reference, a defined name or a part of a table in the form that the user writes. */

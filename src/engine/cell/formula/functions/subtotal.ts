@@ -49,8 +49,8 @@ function subtotal([choice, ...references]: readonly Operand[], place: FormulaPla
 }
 
 /**
- * Calculates AGGREGATE. Options 0 to 3 leave out other subtotals, options 1, 3, 5 and 7 hidden rows, and options 2, 3, 6
- * and 7 errors.
+ * Calculates AGGREGATE. Options 0 to 3 leave out other subtotals, options 1, 3, 5 and 7 hidden rows, and options 2, 3,
+ * 6 and 7 errors.
  */
 function aggregate([choice, option, ...rest]: readonly Operand[], place: FormulaPlace): Operand {
   for (const argument of [choice!, option!]) {

@@ -25,8 +25,8 @@ import {
 } from './scalar-function'
 
 /**
- * Formats a value by a number format code. A text is converted as if it were typed into a cell. A number that the format
- * can't show, such as a negative time, gives the #VALUE! error.
+ * Formats a value by a number format code. A text is converted as if it were typed into a cell. A number that the
+ * format can't show, such as a negative time, gives the #VALUE! error.
  */
 function formatValue(shown: Exclude<ValueOperand, ErrorValue>, code: string): PlainResult {
   const format = NumberFormatCache.get(codeFromUser(code))

@@ -55,8 +55,8 @@ export function editedText(cell: CellAccess): string {
 }
 
 /**
- * Returns a number as the user edits it, with all digits. Percentages, dates and times are written in the style of their
- * formats, but in full, if they can be parsed again.
+ * Returns a number as the user edits it, with all digits. Percentages, dates and times are written in the style of
+ * their formats, but in full, if they can be parsed again.
  */
 export function editedNumber(value: number, formatCode: string): string {
   const format = NumberFormatCache.get(formatCode)

@@ -6,8 +6,8 @@ import type { Worksheet } from '../worksheet'
 import { CellFormulaParent } from './cell-formula-parent'
 
 /**
- * Formulas by the history step that created them, then by a key of the shared formula and the new position of its cells.
- * Formulas with the same key are in the order of their creation.
+ * Formulas by the history step that created them, then by a key of the shared formula and the new position of its
+ * cells. Formulas with the same key are in the order of their creation.
  */
 const successors = new WeakMap<object, Map<string, ParsedFormula[]>>()
 

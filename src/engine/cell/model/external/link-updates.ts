@@ -110,8 +110,8 @@ export function noteLinkedRanges(workbook: Workbook): void {
 }
 
 /**
- * Whether formulas in the changed cells have begun to read cells of other workbooks that are not copied yet, but can be.
- * Returns true only once for the same cells.
+ * Whether formulas in the changed cells have begun to read cells of other workbooks that are not copied yet, but can
+ * be. Returns true only once for the same cells.
  */
 export function needsNewCopies(workbook: Workbook, sheetId: string, changed: readonly CellRectangle[]): boolean {
   const links = linksToWorkbooks(workbook)

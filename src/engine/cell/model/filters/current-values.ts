@@ -1,6 +1,6 @@
 /**
- * Keeps filters by numbers up to date. Filters store values as cells displayed them, so they would hide all rows if cells
- * now show "1,5" or "1.50" instead of "1.5".
+ * Keeps filters by numbers up to date. Filters store values as cells displayed them, so they would hide all rows if
+ * cells now show "1,5" or "1.50" instead of "1.5".
  */
 import { groupBy } from '../../../common/base/groups'
 import { currentLocale, type LocaleInfo } from '../../format/numbers/locales'

@@ -91,9 +91,9 @@ export class SheetHistoryPoint implements HistoryStep {
   }
 
   /**
-   * Notes that a sheet was changed. Undo shows the sheet on which the user was when the action began, if it was changed,
-   * because changes of other sheets can follow from that. Otherwise it shows the one that was changed last, such as that
-   * of a formula that was completed while another sheet was shown.
+   * Notes that a sheet was changed. Undo shows the sheet on which the user was when the action began, if it was
+   * changed, because changes of other sheets can follow from that. Otherwise it shows the one that was changed last,
+   * such as that of a formula that was completed while another sheet was shown.
    */
   noteChangedSheet(sheetId: string): void {
     if (this.isUndoSheetKnown) return

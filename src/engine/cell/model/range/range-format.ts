@@ -29,8 +29,8 @@ export function setNumberFormat(range: Range, code: string): void {
 
 /**
  * Sets a property of every cell, row and column of the range to the result of `valueFor`, which gets the position and
- * the current format. For cells the position is that of the first cell of their area in `areas`. For the runs of a text,
- * the format has only the font of the run.
+ * the current format. For cells the position is that of the first cell of their area in `areas`. For the runs of a
+ * text, the format has only the font of the run.
  */
 export function changeFormats<Value>(
   range: Range,

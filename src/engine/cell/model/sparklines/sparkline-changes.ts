@@ -130,8 +130,9 @@ function moveSparklines(transfer: BlockTransfer): void {
 }
 
 /**
- * Copies the sparklines in the source. Like a formula, a copy reads the cells at the same distance, but on another sheet
- * it goes on showing the original numbers unless these are copied too. On the same sheet, the copy joins its group.
+ * Copies the sparklines in the source. Like a formula, a copy reads the cells at the same distance, but on another
+ * sheet it goes on showing the original numbers unless these are copied too. On the same sheet, the copy joins its
+ * group.
  */
 function copySparklines(transfer: BlockTransfer): void {
   const { sheet, source, targetSheet, copiesAppearanceOnly } = transfer

@@ -28,8 +28,8 @@ interface ContentsMove {
 }
 
 /**
- * Keeps the contents of merged areas that lose their first cell, but not all cells, when the blocks are deleted. Must be
- * called before the deletion. The blocks are as for `deleteBlocks`.
+ * Keeps the contents of merged areas that lose their first cell, but not all cells, when the blocks are deleted. Must
+ * be called before the deletion. The blocks are as for `deleteBlocks`.
  */
 export function keepMergedContents(sheet: Worksheet, blocks: readonly CellRectangle[]): void {
   if (sheet.merges.count === 0) return

@@ -89,8 +89,8 @@ function nameColumnsOf(
 }
 
 /**
- * Gives the columns other names for a moment if `next` uses their names for different columns. Formulas then follow both
- * changes.
+ * Gives the columns other names for a moment if `next` uses their names for different columns. Formulas then follow
+ * both changes.
  */
 function withFreeNames(
   sheet: Worksheet,

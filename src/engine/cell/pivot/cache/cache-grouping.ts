@@ -89,8 +89,8 @@ export function groupItems(cache: PivotCacheDefinition, selection: ItemSelection
 }
 
 /**
- * Returns the position of the field whose groups contain the items of this one, or undefined if there is none. Files can
- * lack the link to it, or link to parts of dates instead.
+ * Returns the position of the field whose groups contain the items of this one, or undefined if there is none. Files
+ * can lack the link to it, or link to parts of dates instead.
  */
 function outerGrouping(cacheFields: readonly Readonly<PivotCacheField>[], fieldIndex: number): number | undefined {
   const { databaseField, fieldGroup } = cacheFields[fieldIndex]!

@@ -217,7 +217,8 @@ test.each([1, 2, 3, 4, 5, 6])(
       return x === undefined ? undefined : String(items!.get(x).val)
     }
     /**
-     * Returns the texts of the items to which the table refers: as the selected page item, as base item, and in formats.
+     * Returns the texts of the items to which the table refers: as the selected page item, as base item, and in
+     * formats.
      */
     const namedTexts = (): readonly unknown[] => {
       const [data] = pivot.table.dataFields!

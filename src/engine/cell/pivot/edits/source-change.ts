@@ -145,8 +145,8 @@ function addCalculated(
 }
 
 /**
- * Groups the values again as before, and adds the fields that consist of groups or have a formula. `shared` gets the new
- * positions of the groups.
+ * Groups the values again as before, and adds the fields that consist of groups or have a formula. `shared` gets the
+ * new positions of the groups.
  */
 function followGroups(
   cache: PivotCacheDefinition,

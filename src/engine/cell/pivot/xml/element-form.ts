@@ -191,7 +191,9 @@ export const numFmtId: AttributeForm = {
   write: (value, lists) => (typeof value === 'string' ? String(lists.numberFormatId(value)) : undefined),
 }
 
-/** Returns the form of the "count" attribute of a list. It is written unless it is 0, and ignored when a file is read. */
+/**
+ * Returns the form of the "count" attribute of a list. It is written unless it is 0, and ignored when a file is read.
+ */
 export const writtenCount = (sizeOf: (list: unknown) => number): AttributeForm => ({
   name: 'count',
   read: () => undefined,

@@ -118,8 +118,8 @@ function isFormulaIn(cell: Cell, text: string): boolean {
 }
 
 /**
- * Whether the cell's own text, typed again, would be another type of content. This is so if the cell had the text format
- * when it was filled, but no longer has it.
+ * Whether the cell's own text, typed again, would be another type of content. This is so if the cell had the text
+ * format when it was filled, but no longer has it.
  */
 export function isReadDifferently(cell: Cell): boolean {
   const text = editedText(cell)

@@ -27,8 +27,8 @@ const fieldNames: Readonly<Partial<Record<PortionKind, string>>> = {
 }
 
 /**
- * Returns the text that the editor shows for a portion. Fields are named in the language of the interface. `text` is the
- * text of a portion that isn't a field.
+ * Returns the text that the editor shows for a portion. Fields are named in the language of the interface. `text` is
+ * the text of a portion that isn't a field.
  */
 export function fieldCode(kind: PortionKind, text = ''): string {
   if (kind === 'text') return text

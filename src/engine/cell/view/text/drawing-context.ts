@@ -269,8 +269,8 @@ export class DrawingContext {
   }
 
   /**
-   * Clips texts until `endTextClip`. Every cell needs this, so on a canvas it only applies to letters and costs nothing.
-   * Other renderers clip everything that is drawn. Lengths are in pixels.
+   * Clips texts until `endTextClip`. Every cell needs this, so on a canvas it only applies to letters and costs
+   * nothing. Other renderers clip everything that is drawn. Lengths are in pixels.
    */
   beginTextClip(left: number, top: number, right: number, bottom: number): void {
     const { renderer } = this

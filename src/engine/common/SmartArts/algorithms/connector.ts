@@ -113,8 +113,8 @@ const fullTurn = 2 * Math.PI
 const angleStep = fullTurn / 720
 
 /**
- * Draws a connector along the circle of the nodes, from where the circle leaves `source` to where it enters `target`. It
- * is a line if `isFlat` is set, and otherwise a part of a ring.
+ * Draws a connector along the circle of the nodes, from where the circle leaves `source` to where it enters `target`.
+ * It is a line if `isFlat` is set, and otherwise a part of a ring.
  */
 function makeArc(node: CSmartArtPresNode, source: CSmartArtPresNode, target: CSmartArtPresNode, isFlat: boolean): void {
   const ring = node.parent ? contentOf(node.parent) : []

@@ -57,7 +57,9 @@ export function innerLength(node: CSmartArtPresNode, type: Type): number {
   return type === Type.h ? Math.min(length, lengthOf(node, Type.w) / ratio) : length
 }
 
-/** Returns the largest width or height of children in an area with a fixed aspect ratio. Other lengths have no limit. */
+/**
+ * Returns the largest width or height of children in an area with a fixed aspect ratio. Other lengths have no limit.
+ */
 function mostInside(node: CSmartArtPresNode, type: Type | undefined): number {
   const ratio = node.parameter(ParameterId.ar)
   if (typeof ratio !== 'number' || ratio <= 0) return Infinity

@@ -157,8 +157,8 @@ const mostSelected = 5_000
 type Iteration = Pick<CSmartArtIterationAttrs, 'axis' | 'ptType' | 'st' | 'cnt' | 'step' | 'hideLastTrans'>
 
 /**
- * Returns the nodes that an iteration selects, beginning at `from` and following one axis after the other. Ends early if
- * `work` is too much.
+ * Returns the nodes that an iteration selects, beginning at `from` and following one axis after the other. Ends early
+ * if `work` is too much.
  */
 export function collectIterationPoints(
   { axis: axes = [], ptType = [], st = [], cnt = [], step = [], hideLastTrans = [] }: Readonly<Iteration>,

@@ -47,8 +47,8 @@ export function getColorForShape(
 }
 
 /**
- * Returns how far the hue changes between two colours. It always changes in the direction of `hueDir`, even if the other
- * way is shorter, unless both hues are equal.
+ * Returns how far the hue changes between two colours. It always changes in the direction of `hueDir`, even if the
+ * other way is shorter, unless both hues are equal.
  */
 function hueDifference([from]: Hsl, [to]: Hsl, hueDir: HueDirection): number {
   const clockwise = (to - from + wholeCircle) % wholeCircle

@@ -113,9 +113,9 @@ const [fastest, slowest] = [250, 1000]
 const durationWithout = 2000
 
 /**
- * Reads and writes the transition of a slide. A transition of an unknown type is read as none. Its element is kept as it
- * was read and saved again, unless the user chooses another transition. The same goes for elements with attributes that
- * have no meaning here, such as a wheel with several spokes.
+ * Reads and writes the transition of a slide. A transition of an unknown type is read as none. Its element is kept as
+ * it was read and saved again, unless the user chooses another transition. The same goes for elements with attributes
+ * that have no meaning here, such as a wheel with several spokes.
  */
 class TransitionRecord extends Kind<CZylSlideTransition> {
   write(stream: MemoryStream, transition: CZylSlideTransition): void {

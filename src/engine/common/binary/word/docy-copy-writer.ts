@@ -12,8 +12,8 @@ import { BlockRecord, DocyTable } from './record-numbers'
 import { DocyCopyCollector, DocySaveContext } from './save-context'
 
 /**
- * Writes copied text as a payload, with the styles, lists, notes and comments that it uses. The elements are those of the
- * document, or copies of what is selected in it.
+ * Writes copied text as a payload, with the styles, lists, notes and comments that it uses. The elements are those of
+ * the document, or copies of what is selected in it.
  */
 export class DocyCopyWriter {
   readonly document: Document

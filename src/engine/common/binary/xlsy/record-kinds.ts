@@ -18,8 +18,8 @@ export interface RecordKind<Owner> {
   /** Reads the record's body, which ends at the end of the context's stream. */
   read(owner: Owner, context: XlsyOpenContext): void
   /**
-   * Whether the record is also written when cells are copied. `context.rangeInPayload` then returns the range that cells
-   * have in the copy.
+   * Whether the record is also written when cells are copied. `context.rangeInPayload` then returns the range that
+   * cells have in the copy.
    */
   readonly isCopied?: boolean
 }

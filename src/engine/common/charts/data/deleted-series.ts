@@ -19,8 +19,9 @@ const valuesOf = (series: ChartSeries | CExtendedSeries): Readonly<CDataSource> 
   series instanceof CExtendedSeries ? series.data?.numDim?.source : series.values
 
 /**
- * Removes the series whose numbers come from deleted cells. `deleted` are the references to these cells. The last series
- * of a chart stays, without numbers. Nothing is added to the undo history: the returned function restores the series.
+ * Removes the series whose numbers come from deleted cells. `deleted` are the references to these cells. The last
+ * series of a chart stays, without numbers. Nothing is added to the undo history: the returned function restores the
+ * series.
  */
 export function removeDeletedSeries(chart: CChartDrawing, deleted: readonly ChartReference[]): () => void {
   const { plotArea } = chart

@@ -44,8 +44,8 @@ class FollowedCells implements ReferenceHost {
    */
   private readonly byText = new Map<string, FollowedReference>()
   /**
-   * Places in each chart that use a reference. While cells move, texts can't tell the places apart, because one reference
-   * can already have the text that another one is about to lose.
+   * Places in each chart that use a reference. While cells move, texts can't tell the places apart, because one
+   * reference can already have the text that another one is about to lose.
    */
   private readonly byChart = new Map<CChartDrawing, ReadonlyMap<FollowedReference, readonly ChartReference[]>>()
   private isRewriting = false

@@ -41,8 +41,8 @@ function hideUnlessShown(axis: ChartAxis): void {
 }
 
 /**
- * Moves an axis to the usual side unless it is already on one of the two. A second value axis moves to the other side if
- * the file doesn't say where it crosses the categories, because it would cover the first one.
+ * Moves an axis to the usual side unless it is already on one of the two. A second value axis moves to the other side
+ * if the file doesn't say where it crosses the categories, because it would cover the first one.
  */
 function correctSide(axis: ChartAxis, [usual, other]: Sides, isSecond: boolean): void {
   const { axPos, crosses, crossesAt } = axis.props

@@ -7,8 +7,8 @@ import { CChartExternalData } from './parts/records'
 
 /**
  * Copies the content of a chart into the new chart `target`, and returns `target`. The external data is not copied,
- * except for the setting whether it is updated. With `bakeFormatting` and without `followsTheme`, the copy also contains
- * the theme, so that its colours and fonts stay the same in another document.
+ * except for the setting whether it is updated. With `bakeFormatting` and without `followsTheme`, the copy also
+ * contains the theme, so that its colours and fonts stay the same in another document.
  */
 export function copyChartInto(
   source: CChartDrawing,

@@ -219,7 +219,9 @@ interface KnownFormats {
   readonly madeFrom: readonly unknown[]
   /** Points that differ from their series, by index. */
   readonly points: ReadonlyMap<number | undefined, Readonly<CDataPoint>>
-  /** Style of points that the chart got with new cells, after its style was applied. They have the line of the others. */
+  /**
+   * Style of points that the chart got with new cells, after its style was applied. They have the line of the others.
+   */
   readonly newPoint: Readonly<CDataPoint> | undefined
   /** Whether each point has its own colour. */
   readonly varies: boolean

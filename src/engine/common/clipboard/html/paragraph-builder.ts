@@ -24,8 +24,8 @@ export class ParagraphBuilder {
   /** The link that further runs are added to, or undefined if the next run needs a new one. */
   private linkHolder: CHyperlinkContainer | undefined = undefined
   /**
-   * Element with a space that is added before the next content, or undefined if there is none. At the end of a paragraph
-   * it is dropped.
+   * Element with a space that is added before the next content, or undefined if there is none. At the end of a
+   * paragraph it is dropped.
    */
   private pendingBlank: HtmlNode | undefined = undefined
   /**

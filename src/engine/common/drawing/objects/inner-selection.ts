@@ -25,7 +25,8 @@ export interface InnerSelection {
   /** Clears the selection. If `keepsText` is true, the selection within the text is kept. */
   clear(keepsText: boolean): void
   /**
-   * Removes the selected part, unless it can't be removed. Returns false if none is selected. Called inside an undo step.
+   * Removes the selected part, unless it can't be removed. Returns false if none is selected. Called inside an undo
+   * step.
    */
   removeSelected(): boolean
   /** Returns the selection in a form that `setState` can restore, also after undo. */

@@ -37,7 +37,9 @@ export function isTextTarget(shape: Shape): boolean {
   return shape.parent?.isTextTarget?.(shape) ?? false
 }
 
-/** Whether a drawing is shown as it is being edited, not as in thumbnails, saved files, prints and exported pictures. */
+/**
+ * Whether a drawing is shown as it is being edited, not as in thumbnails, saved files, prints and exported pictures.
+ */
 const isForEditing = ({ purpose, kind }: RendererBase): boolean =>
   !purpose.isThumbnail && kind !== 'commandStream' && !isExportingPicture()
 

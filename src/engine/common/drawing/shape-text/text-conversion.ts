@@ -86,8 +86,8 @@ function textOfStyles(paragraph: CParagraph): Readonly<CRunProps> {
 }
 
 /**
- * Returns the direction, the side and the indents of a document's paragraph, also those from its styles. Documents store
- * the side relative to the direction. What is as usual is left to the shape.
+ * Returns the direction, the side and the indents of a document's paragraph, also those from its styles. Documents
+ * store the side relative to the direction. What is as usual is left to the shape.
  */
 function placeOfStyles(paragraph: CParagraph): Pick<CParagraphProps, 'Bidi' | 'Jc' | 'Ind'> {
   const { pr } = paragraph

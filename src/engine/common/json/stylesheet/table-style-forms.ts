@@ -1,4 +1,6 @@
-/** Reads styles of tables and slicers from JSON. A style lists its parts, which refer to differential formats by index. */
+/**
+ * Reads styles of tables and slicers from JSON. A style lists its parts, which refer to differential formats by index.
+ */
 import type { CellFormat } from '../../../cell/format/cell-format'
 import { SlicerStyle, TableStyle, TableStyleElement } from '../../../cell/model/tables/table-styles'
 import type { Field, FieldRecord } from '../../base/records/records'

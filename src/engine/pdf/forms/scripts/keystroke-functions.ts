@@ -24,8 +24,8 @@ function fitsNumber(text: string, separatorStyle: number, isTyped: boolean): boo
 }
 
 /**
- * Checks a number. If the user types the decimal separator of their own language, it becomes the one of the field. Other
- * separators that are refused cause a notice, because "12,5" would otherwise silently become 125.
+ * Checks a number. If the user types the decimal separator of their own language, it becomes the one of the field.
+ * Other separators that are refused cause a notice, because "12,5" would otherwise silently become 125.
  */
 export function checkNumber(event: FormEvent, separatorStyle: number): void {
   checkSeparated(event, separatorStyle, text => text)

@@ -110,8 +110,8 @@ interface Factors {
 
 /**
  * Returns the factor for both sides of a drawing that keeps its proportions, or undefined if it is stretched with its
- * page. What fills a page from edge to edge still does so afterwards: pictures extend beyond the page, but only as far as
- * necessary, and groups in the background of slides are stretched.
+ * page. What fills a page from edge to edge still does so afterwards: pictures extend beyond the page, but only as far
+ * as necessary, and groups in the background of slides are stretched.
  */
 function proportionAfter(
   { kind, props }: GraphicObjectBase,

@@ -22,8 +22,8 @@ export class CCustomXmlManager {
   /** Ids of the pictures in controls after the last step. Picture data is only compared if the id has changed. */
   private readonly pictures = new WeakMap<ControlWithSettings, string>()
   /**
-   * Texts of controls that can't show a value completely, such as a form for three characters. Each text is stored under
-   * the value, which stays in the data until the user changes the text.
+   * Texts of controls that can't show a value completely, such as a form for three characters. Each text is stored
+   * under the value, which stays in the data until the user changes the text.
    */
   private readonly partialTexts = new WeakMap<ControlWithSettings, Map<string, string | undefined>>()
 

@@ -7,7 +7,9 @@ import { CTabStop, TabKind } from '../../text/props/tab-stops'
 import type { Document } from '../document'
 import { layOutAgain } from './update-fields'
 
-/** Largest distance from the edge of the text, in mm, at which page numbers count as being there. Files round lengths. */
+/**
+ * Largest distance from the edge of the text, in mm, at which page numbers count as being there. Files round lengths.
+ */
 const atEdge = 0.5
 
 /**

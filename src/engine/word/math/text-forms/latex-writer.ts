@@ -52,7 +52,9 @@ export function writeLatex(slot: CMathSlot, inRow = false): Pieces {
   })
 }
 
-/** Whether text that begins with `start` is at an index, or can be there after a review has removed what is before it. */
+/**
+ * Whether text that begins with `start` is at an index, or can be there after a review has removed what is before it.
+ */
 function canFollow(pieces: Pieces, index: number, start: RegExp): boolean {
   for (let i = index; i < pieces.length; i++) {
     const { text, style } = pieces[i]!

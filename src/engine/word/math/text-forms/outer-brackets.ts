@@ -15,8 +15,8 @@ import { tokenKindOf } from './token-kinds'
 const openEnded: ReadonlySet<number> = new Set([MathKind.Function, MathKind.NaryOperator])
 
 /**
- * Returns the place to which a typed closing bracket belongs if its opening one is before the function or large operator
- * whose argument it ends, as in "(sin x)". Returns undefined for any other character.
+ * Returns the place to which a typed closing bracket belongs if its opening one is before the function or large
+ * operator whose argument it ends, as in "(sin x)". Returns undefined for any other character.
  */
 export function placeOfOuterBracket(slot: CMathSlot, { run, position }: TextPlace): TextPlace | undefined {
   const element = run.elements[position]
@@ -40,7 +40,9 @@ export function placeOfOuterBracket(slot: CMathSlot, { run, position }: TextPlac
 
 const isEmpty = (item: CMathSlot['content'][number]): boolean => item.isEmpty()
 
-/** Moves a typed character, and the cursor after it, to another place. Returns the place that the character has then. */
+/**
+ * Moves a typed character, and the cursor after it, to another place. Returns the place that the character has then.
+ */
 export function moveTyped({ run, position }: TextPlace, to: TextPlace): TextPlace {
   const { paragraph } = run
   const cursor = paragraph && placeAt(paragraph, getContentPos(paragraph))

@@ -126,8 +126,8 @@ function withoutField<Record extends FieldRecord>(record: Record, name: string):
 }
 
 /**
- * Returns shared properties as if the tracked change had been accepted. Without a change, they are the same object, whose
- * compiled formatting is already known.
+ * Returns shared properties as if the tracked change had been accepted. Without a change, they are the same object,
+ * whose compiled formatting is already known.
  */
 export function withoutChange<Props extends { PrChange: unknown; copy(): Props; share(): Readonly<Props> }>(
   props: Readonly<Props>,

@@ -28,9 +28,9 @@ export function selectedParts(item: ParagraphItem | undefined): readonly TextStr
 }
 
 /**
- * Returns the formatting of the first letter in a text that is about to be removed. If there are only drawings, notes or
- * the like, returns that of the text beside them or, without such text, of the paragraph mark. Undefined in equations,
- * and if there is nothing to remove.
+ * Returns the formatting of the first letter in a text that is about to be removed. If there are only drawings, notes
+ * or the like, returns that of the text beside them or, without such text, of the paragraph mark. Undefined in
+ * equations, and if there is nothing to remove.
  */
 export function lookOf(stretches: readonly TextStretch[]): RemovedLook | undefined {
   const removed = stretches.filter(({ count }) => count > 0)

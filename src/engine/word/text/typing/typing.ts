@@ -147,8 +147,8 @@ function runForTyping(paragraph: CParagraph): CTextRun {
 }
 
 /**
- * Splits the run with the cursor, and inserts the item between its parts. A container does this itself. If the cursor is
- * in an equation, only another equation is inserted there, and everything else after it.
+ * Splits the run with the cursor, and inserts the item between its parts. A container does this itself. If the cursor
+ * is in an equation, only another equation is inserted there, and everything else after it.
  */
 function insertAtCursor(paragraph: CParagraph, added: ParagraphItem): void {
   const { content, cursor } = paragraph

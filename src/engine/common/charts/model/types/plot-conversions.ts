@@ -155,8 +155,8 @@ export function buildPlot(
 }
 
 /**
- * Shows lines or markers again if the old plot had none, and hides those that the new type doesn't have. A line that was
- * hidden gets the colour of its markers.
+ * Shows lines or markers again if the old plot had none, and hides those that the new type doesn't have. A line that
+ * was hidden gets the colour of its markers.
  */
 function showAsType(
   plot: ChartPlot,

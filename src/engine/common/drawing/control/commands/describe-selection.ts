@@ -70,7 +70,9 @@ function describeDrawing(drawing: GraphicObjectBase): zyl_CImgProperty {
 const noLine = new CLineSpec().share()
 const bodyDefaults = new CTextBodyProps().setDefaults().share()
 
-/** Returns colours, outline and text frame of one drawing. The colours are those of a selected part, if there is one. */
+/**
+ * Returns colours, outline and text frame of one drawing. The colours are those of a selected part, if there is one.
+ */
 export function describeLook(drawing: GraphicObjectBase): zyl_CShapeProperty {
   const { kind, parent } = drawing
   const { brush, pen } = editedLookOf(drawing)

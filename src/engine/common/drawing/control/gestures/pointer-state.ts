@@ -92,8 +92,8 @@ export abstract class DrawingPointerState {
   pointerUp(_pointer: DrawingPointer, _x: number, _y: number, _page: number): void {}
 
   /**
-   * Handles a press as if no drawing had a frame with handles. Only while no gesture is running. Unlike `pointerDown`, a
-   * press beside all drawings keeps the selection.
+   * Handles a press as if no drawing had a frame with handles. Only while no gesture is running. Unlike `pointerDown`,
+   * a press beside all drawings keeps the selection.
    */
   pressBelowHandles?(place: PressPlace): PointerAnswer
 

@@ -10,8 +10,8 @@ export const EDITOR_ERROR = 7880
 export const Report = { Script: 0, Resource: 1, Unknown: 2, Rejection: 3, LateHandledRejection: 4 } as const
 
 /**
- * Property that marks elements whose failure isn't reported: their resource is requested again when it is needed, or the
- * app already knows about the problem.
+ * Property that marks elements whose failure isn't reported: their resource is requested again when it is needed, or
+ * the app already knows about the problem.
  */
 export const UNREPORTED = 'isFailureUnreported'
 

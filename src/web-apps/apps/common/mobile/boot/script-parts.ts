@@ -153,8 +153,8 @@ function withNeeded(address: string): ReadonlySet<string> {
 }
 
 /**
- * Loads the script of a part, even if the page has already failed to load it. `isAhead` means that the part isn't needed
- * yet, so a failure isn't reported to the app.
+ * Loads the script of a part, even if the page has already failed to load it. `isAhead` means that the part isn't
+ * needed yet, so a failure isn't reported to the app.
  */
 async function fetchPart(address: string, { isAhead = false } = {}): Promise<void> {
   if (codes.has(address)) return

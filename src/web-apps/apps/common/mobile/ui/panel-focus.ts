@@ -13,8 +13,8 @@ const focusHolders: HTMLElement[] = []
 const textFields = 'textarea, input:not([type=checkbox], [type=radio], [type=range])'
 
 /**
- * Moves the focus into a panel or a dialog, and keeps it there when Tab is pressed. The returned function gives it back,
- * unless something else has taken it meanwhile. The phone's keyboard only returns if it is visible now.
+ * Moves the focus into a panel or a dialog, and keeps it there when Tab is pressed. The returned function gives it
+ * back, unless something else has taken it meanwhile. The phone's keyboard only returns if it is visible now.
  */
 export function takeFocus(panel: HTMLElement, phone: PhoneKeyboard): () => void {
   const before = document.activeElement
@@ -65,8 +65,8 @@ function isSameStop(one: Element | null, other: Element | undefined): boolean {
 }
 
 /**
- * Moves the focus into a dialog of the UI kit, and lets keys press its buttons, which the kit creates as plain text. The
- * returned function gives the focus back.
+ * Moves the focus into a dialog of the UI kit, and lets keys press its buttons, which the kit creates as plain text.
+ * The returned function gives the focus back.
  */
 export function takeFocusOfDialog(dialog: HTMLElement, phone: PhoneKeyboard): () => void {
   const buttons = dialog.querySelectorAll<HTMLElement>('.dialog-button, .actions-button')

@@ -10,8 +10,8 @@ export function numberText(value: number, decimals?: number): string {
 }
 
 /**
- * Returns the number that a user has typed with the decimal separator of the language, or undefined if it is negative or
- * not a number.
+ * Returns the number that a user has typed with the decimal separator of the language, or undefined if it is negative
+ * or not a number.
  */
 export function readNumber(typed: string, decimalSeparator = currentLocale().decimalSeparator): number | undefined {
   const [whole = '', fraction = '', ...others] = typed.trim().split(decimalSeparator)

@@ -81,7 +81,9 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
     const isFound = controller.onSearchQuery(parameters(forward), forward === undefined)
     if (isFound) clearTimeout(pause.current)
   }
-  /** Replaces text. The search that waits for the end of typing is cancelled, because it would go past the next place. */
+  /**
+   * Replaces text. The search that waits for the end of typing is cancelled, because it would go past the next place.
+   */
   const replace = () => {
     clearTimeout(pause.current)
     if (state.isReplaceAll) controller.onReplaceAllQuery(parameters())
