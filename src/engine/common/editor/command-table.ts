@@ -19,9 +19,9 @@ type Methods<Table, Refusal> = {
 }
 
 /**
- * Adds a group of commands, defined in their own file, to a command object. `right` is what the user needs
- * for all of them; without it, they are refused. With 'none', a command that changes the document has to check the right
- * itself, and to report the new state (`reportState`). Throws if a name is already taken.
+ * Adds a group of commands, defined in their own file, to a command object. `right` is the right that the user needs
+ * for all of them. Without it, they are refused. With 'none', a command that changes the document has to check the
+ * right itself, and to report the new state (`reportState`). Throws if a name is already taken.
  *
  * ```ts
  * const zoomCommands = { zyl_setZoom(editor: CellEditor, zoom: number) { … } }

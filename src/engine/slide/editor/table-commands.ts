@@ -1,5 +1,5 @@
 import { setTableFrameProps } from '../../common/drawing/control/commands/table-frame-props'
-import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import {
   addColumns,
   addRows,
@@ -106,5 +106,5 @@ registerCommands(PresentationEditor, 'edit', commands)
 registerCommands(PresentationEditor, 'none', selectionCommands)
 declare module './presentation-editor' {
   interface PresentationEditor
-    extends RestrictedCommandMethods<typeof commands>, RestrictedCommandMethods<typeof selectionCommands> {}
+    extends RestrictedCommandMethods<typeof commands>, CommandMethods<typeof selectionCommands> {}
 }
