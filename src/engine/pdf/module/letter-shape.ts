@@ -3,6 +3,8 @@ import type { ModuleHeap } from './module-heap'
 
 /** What all letters of a text object have in common. */
 export interface LetterShape {
+  /** The WebAssembly module's number of the text object, or 0 for blanks that only the module adds. */
+  readonly object: number
   /** Direction in which the line runs: the clockwise rotation of the baseline, in radians. */
   readonly angle: number
   /**
@@ -39,8 +41,7 @@ export class LetterShapes {
   private numbers: Float32Array
   /** Values that `letterSizeOf` has returned, by the module's numbers of the fonts. */
   private readonly letterSizes = new Map<number, number>()
-  private object = 0
-  private shape: LetterShape = { angle: 0, lean: 0, lineHeight: 0 }
+  private shape: LetterShape = { object: 0, angle: 0, lean: 0, lineHeight: 0 }
 
   /** `text` is the module's handle for the text of a page, and `at` the address of `shapeSize` bytes. */
   constructor({ pdfium }: WrappedPdfiumModule, heap: ModuleHeap, text: number, at: number) {
@@ -54,8 +55,7 @@ export class LetterShapes {
   shapeAt(index: number): LetterShape {
     const { module, text } = this
     const object = module.FPDFText_GetTextObject(text, index)
-    if (object === 0 || object !== this.object) this.shape = this.read(index, object)
-    this.object = object
+    if (object === 0 || object !== this.shape.object) this.shape = this.read(index, object)
     return this.shape
   }
 
@@ -66,6 +66,7 @@ export class LetterShapes {
     const [a, b, c, d] = [matrix[0]!, matrix[1]!, matrix[2]!, matrix[3]!]
     const area = a * d - b * c
     return {
+      object,
       // A font size below zero turns the letter by another half turn.
       angle: Math.atan2(-b, a) + (size < 0 ? Math.PI : 0),
       lean: (a * c + b * d) / (area || 1),

@@ -39,7 +39,10 @@ export function isRepeated(characters: PageCharacters, first: number, second: nu
   const { left, top, right, bottom } = characters.boxAt(first)
   const sides = [right - left, bottom - top] as const
   const reach = Math.min(Math.max(...sides) * nearestLetter, Math.min(...sides) * nearestNarrowLetter)
-  // Letters of a ligature can have the same origin, but their boxes are side by side.
+  // The letters of a ligature can have the same origin, but then their boxes are side by side, or they have the same box
+  // and belong to the same text object.
   const other = characters.boxAt(second)
-  return Math.hypot(other.left - left, other.top - top) <= reach
+  const distance = Math.hypot(other.left - left, other.top - top)
+  if (distance === 0 && characters.shapeAt(first).object === characters.shapeAt(second).object) return false
+  return distance <= reach
 }

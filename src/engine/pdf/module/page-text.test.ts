@@ -69,3 +69,16 @@ test('a letter that is drawn twice to look bold is read once', async () => {
   const file = await openFile(await source.save())
   expect(file.readText(0).map(({ text }) => text)).toContain('Millennium hall')
 })
+
+test('ligatures are read as all of their letters', async () => {
+  const source = await pdfOf({ lines: [' '] })
+  const { context } = source
+  const { node } = source.getPage(0)
+  const map = '1 begincodespacerange <00> <ff> endcodespacerange 2 beginbfchar <78> <fb00> <79> <fb03> endbfchar'
+  const ToUnicode = context.register(context.stream(map))
+  const font = context.register(context.obj({ Type: 'Font', Subtype: 'Type1', BaseFont: 'Helvetica', ToUnicode }))
+  const name = node.newFontDictionary('F', font)
+  node.addContentStream(context.register(context.stream(`BT ${name} 12 Tf 50 200 Td (oyce stax) Tj ET`)))
+  const file = await openFile(await source.save())
+  expect(file.readText(0).map(({ text }) => text)).toContain('office staff')
+})
