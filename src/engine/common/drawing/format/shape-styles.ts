@@ -36,7 +36,7 @@ const lineLike: ReadonlySet<unknown> = new Set([
   'bracePair',
 ])
 
-const { accent1, dk1, lt1, tx1 } = ThemeColorSlot
+const { accent1, lt1, tx1 } = ThemeColorSlot
 
 function shapeStyle(line: number, fill: number, fontColor: ThemeColorSlot): CShapeStyleRefs {
   const accent = schemeColor(accent1)
@@ -53,7 +53,7 @@ export function createDefaultShapeStyle(preset?: string): CShapeStyleRefs {
   return lineLike.has(preset) ? shapeStyle(1, 0, tx1) : shapeStyle(2, 1, lt1)
 }
 
-/** Returns the style of a text box, which has no line and no fill. */
+/** Returns the style of a text box, which has no line and no fill. Its text is light on dark slides. */
 export function createPlainShapeStyle(): CShapeStyleRefs {
-  return shapeStyle(0, 0, dk1)
+  return shapeStyle(0, 0, tx1)
 }

@@ -134,7 +134,7 @@ test.each([
   ['a rectangle', createDefaultShapeStyle('rect'), [2, 1, 0], 12],
   ['any shape', createDefaultShapeStyle(), [2, 1, 0], 12],
   ['a connector', createDefaultShapeStyle('bentConnector3'), [1, 0, 0], 15],
-  ['a plain shape', createPlainShapeStyle(), [0, 0, 0], 8],
+  ['a plain shape', createPlainShapeStyle(), [0, 0, 0], 15],
 ])(
   'the default style of %s refers to the right theme styles and font colour',
   (_name, { lnRef, fillRef, effectRef, fontRef }, indexes, fontColor) => {
