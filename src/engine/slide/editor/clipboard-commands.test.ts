@@ -26,6 +26,7 @@ import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
+import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import '../../cell/editor/commands/chart-commands'
 import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
 import { bytesOf, describe as describeText } from '../../word/blocks/container.test-model'
@@ -352,6 +353,26 @@ test('lists of documents and web pages keep their markers', async () => {
   const html = readHtml('<ul><li>first<ul><li>inner</li></ul></li></ul><ol start="3"><li>third</li><li>next</li></ol>')!
   await editor.pasteData(ClipboardDataType.HtmlElement, html)
   expect(markers(editor)).toEqual(['• first', 'o inner', '3. third', '4. next'])
+})
+
+test('typed text and black text from a web page can be read in text boxes on dark slides', async () => {
+  const editor = await editorWithSlides(['One'])
+  editor.zyl_setTheme(4)
+  editor.AddShapeOnCurrentPage('textRect')
+  editor.zyl_enterText('typed')
+  select(editor)
+  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml('<p style="color:black">pasted</p>')!)
+  const { drawings } = editor.presentation.slides[0]!
+  const letterColors = drawings.slice(-2).map(drawing => {
+    const colors: (readonly number[])[] = []
+    drawing.recalculate()
+    drawing.draw(silentRenderer({ setBrushColor: (...color: readonly number[]) => colors.push(color.slice(0, 3)) }))
+    return colors.at(-1)
+  })
+  expect(letterColors).toEqual([
+    [255, 255, 255],
+    [255, 255, 255],
+  ])
 })
 
 test('the text of a copied title can be read on dark slides and on paper', async () => {

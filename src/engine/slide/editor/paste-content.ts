@@ -23,8 +23,14 @@ import { readShapeText } from '../../common/clipboard/shape-text-payload'
 import { readSlides, type PastedSlides } from '../../common/clipboard/slide-payload'
 import { convertTableForSlide, hasOwnLook } from '../../common/clipboard/table-for-slide'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
-import { getEditedText, getTextTargetContent } from '../../common/drawing/control/text/text-target'
+import {
+  getEditedText,
+  getTextTargetContent,
+  getTextTargetDrawing,
+} from '../../common/drawing/control/text/text-target'
+import type { RGBA } from '../../common/drawing/format/rgba'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { getColorBehindText } from '../../common/drawing/objects/shape/shape-appearance'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { convertParagraphToShapeText } from '../../common/drawing/shape-text/text-conversion'
 import type { Point } from '../../common/graphics/matrix-2d'
@@ -37,8 +43,10 @@ import { fitDrawing } from '../../word/drawings/fit-drawing'
 import { holderFor } from '../../word/drawings/insert-drawing'
 import { Table } from '../../word/tables/table'
 import type { BlockElement } from '../../word/text/block-element'
+import { fillColor, isLegible, letterColor } from '../../word/text/drawing/text-colors'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
+import { surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { type CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { elementsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
@@ -179,12 +187,31 @@ function removeDefaults(paragraph: CParagraph): void {
   }
 }
 
-/** Converts paragraphs of a document to text for slides. */
-function textForSlide(paragraphs: readonly CParagraph[]): readonly CParagraph[] {
+/** Returns the colour behind pasted text: that of the edited shape, or else that of the page. */
+function colorBehindText({ drawings, presentation }: PresentationEditor): Readonly<RGBA> | undefined {
+  const edited = drawings && getTextTargetDrawing(drawings)
+  const { editedPage: page } = presentation
+  return (edited && getColorBehindText(edited)) ?? (page && fillColor(page.backgroundFill, page.colorContext))
+}
+
+/** Removes colours with which text couldn't be read, such as black on a dark slide. The text then has the usual one. */
+function removeHiddenColors(paragraph: CParagraph, background: Readonly<RGBA>): void {
+  const { colorContext } = surroundingsOf(paragraph)
+  for (const run of runsOf(paragraph)) {
+    const color = letterColor(run.pr, colorContext)
+    if (!color || run.pr.HighlightColor || isLegible(color, background)) continue
+    run.pr = Object.assign(run.pr.copy(), { TextFill: undefined, Unifill: undefined, Color: undefined }).share()
+  }
+}
+
+/** Converts paragraphs of a document to text for the edited slide or its notes. */
+function textForSlide(editor: PresentationEditor, paragraphs: readonly CParagraph[]): readonly CParagraph[] {
+  const background = colorBehindText(editor)
   return runWithoutHistory(() =>
     paragraphs.map(paragraph => {
       const converted = convertParagraphToShapeText(paragraph)
       removeDefaults(converted)
+      if (background) removeHiddenColors(converted, background)
       return converted
     }),
   )
@@ -201,7 +228,7 @@ function pasteIntoNotes(
   const lines = content.flatMap(element =>
     isParagraph(element) ? element : paragraphsFromText(plainTextOf([element])),
   )
-  const texts = textForSlide(lines)
+  const texts = textForSlide(editor, lines)
   if (texts.every(paragraph => paragraph.isEmpty())) return false
   pasteText(editor, { content: texts, isLastMarkCopied, isFromShape: true })
   return true
@@ -222,7 +249,7 @@ function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
     ),
   )
   const tables = content.filter((element: BlockElement) => element instanceof Table)
-  const texts = textForSlide(paragraphs)
+  const texts = textForSlide(editor, paragraphs)
   // Tables and drawings are often followed by paragraphs that only separate them.
   const lastText = texts.findLastIndex(paragraph => !paragraph.isEmpty())
   const hasText = lastText >= 0

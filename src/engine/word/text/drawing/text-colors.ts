@@ -27,9 +27,17 @@ export function drawingColorOf(color: Readonly<CDrawingColor>, context: ColorCon
   return result
 }
 
+/** Returns the brightness of a colour, from 0 to 255. */
+const brightnessOf = ({ R, G, B }: Readonly<RGBA>): number => 0.299 * R + 0.587 * G + 0.114 * B
+
 /** Whether the colour is light enough for black text on it. */
-export function isLight({ R, G, B }: Readonly<RGBA>): boolean {
-  return 0.299 * R + 0.587 * G + 0.114 * B >= 128
+export const isLight = (color: Readonly<RGBA>): boolean => brightnessOf(color) >= 128
+
+/** Smallest difference in brightness between a text that can be read and its background. */
+const leastDifference = 40
+
+export function isLegible(text: Readonly<RGBA>, background: Readonly<RGBA>): boolean {
+  return Math.abs(brightnessOf(text) - brightnessOf(background)) >= leastDifference
 }
 
 /**
