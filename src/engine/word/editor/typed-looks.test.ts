@@ -72,6 +72,7 @@ const steps = {
   Right: key('ArrowRight'),
   Up: key('ArrowUp'),
   Enter: key('Enter'),
+  Tab: key('Tab'),
   Backspace: key('Backspace'),
   Delete: key('Delete'),
   footnote(editor: WordEditor) {
@@ -106,6 +107,7 @@ test.each<[string, readonly (keyof typeof steps)[], string]>([
   ['ONE|/ two', ['footnote', 'bold', 'x'], '30 pt'],
   ['|ONE/ two', ['Enter', 'Up', 'x'], '30 pt'],
   ['one /TWO|', ['table', 'x'], '30 pt'],
+  ['<one /TWO|>', ['Tab', 'x'], '30 pt'],
   ['ONE|/ two', ['footnote', 'Backspace', 'x'], '30 pt'],
   ['|two', ['footnote', 'Home', 'x'], '20 pt'],
   ['ONE|', ['footnote', 'footnote', 'Left', 'x'], '30 pt'],

@@ -16,6 +16,7 @@ import { setParagraphIndent } from '../text/paragraph/paragraph-setters'
 import { followingStyle, removeFromList, setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { CellMerge } from '../text/props/cell-props'
 import { copyWithoutChange, withoutChange } from '../text/props/review-info'
+import type { CRunProps } from '../text/props/run-props'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import type { CopyOptions } from '../text/run/run-copy'
 import { rowCells } from './row-cell-changes'
@@ -181,17 +182,17 @@ export function createRowLike(model: CDocTableRow): CDocTableRow {
   return row
 }
 
-/** Returns an empty cell with the formatting of `model`. */
+/** Returns an empty cell with the formatting of `model`. Its text continues with the look of the model's first line. */
 export function createCellLike(model: CDocTableCell, row: CDocTableRow): CDocTableCell {
   const cell = new CDocTableCell(row)
   cell.pr = copyWithoutChange(model.pr).share()
   const [from] = startOf(model).content.content
   const [to] = cell.content.content
-  if (isParagraph(from) && isParagraph(to)) takeOverFormatting(to, from)
+  if (isParagraph(from) && isParagraph(to)) takeOverFormatting(to, from, propsAtEnd(from))
   return cell
 }
 
-function takeOverFormatting(to: CParagraph, from: CParagraph, markPr = from.markPr): void {
+function takeOverFormatting(to: CParagraph, from: CParagraph, markPr: Readonly<CRunProps>): void {
   const pr = copyWithoutChange(from.pr)
   pr.PageBreakBefore = undefined
   pr.FramePr = undefined
