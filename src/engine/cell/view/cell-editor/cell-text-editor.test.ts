@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import type { CellFont } from '../../format/cell-font'
 import { CellNumberFormat } from '../../format/cell-format'
+import { currentLocale, findLocaleByTag, setCurrentLocale } from '../../format/numbers/locales'
 import { DefaultStyles } from '../../format/style-cache'
 import { formatProperties } from '../../format/style-manager'
 import { setFormat } from '../../model/range/range-format'
@@ -178,6 +179,22 @@ describe('typing in a cell', () => {
     expect(shown(user.view.cellEditor)).toBe(expected)
     if (key) user.type('7')
     if (key) expect(shown(user.view.cellEditor)).toBe('7|%')
+  })
+
+  test('adds no percent sign to a date with dots', () => {
+    const before = currentLocale()
+    setCurrentLocale(findLocaleByTag('de-DE')!)
+    try {
+      const user = new TestUser()
+      setFormat(user.sheet.getRangeByAddress('A1:A2')!, formatProperties.num, new CellNumberFormat({ code: '0%' }))
+      user.type('3.2.2026')
+      user.press('Enter')
+      user.type('1.234.567')
+      user.press('Enter')
+      expect(['A1', 'A2'].map(cell => user.valueOf(cell))).toEqual(['03.02.2026', '1234567%'])
+    } finally {
+      setCurrentLocale(before)
+    }
   })
 
   test('adds the percent sign only once if the keyboard composes text', () => {

@@ -138,11 +138,16 @@ export function followPercentSign(editor: CellTextEditor): void {
     return
   }
   const number = text.endsWith('%') ? text.slice(0, -1) : text
-  if (number !== text && /^[-+(.,]*\d[\d.,\s]*\)?$/.test(number)) return
+  if (number !== text && /^[-+(.,]*\d[\d.,\s]*\)?$/.test(number) && !isDateWithDots(number)) return
   editor.percentSign = number === '' ? 'pending' : 'typed'
   if (number === text) return
   editor.runs = replaceRuns(runs, number.length, 1, [])
   editor.caret = Math.min(caret, number.length)
+}
+
+/** Whether the text is a date such as "3.2.2026", which begins like a number. */
+function isDateWithDots(text: string): boolean {
+  return /\..*\./.test(text) && !TypedNumberParser.parse(`${text}%`) && TypedNumberParser.parse(text) !== undefined
 }
 
 /** Types characters that are given as codes. Two surrogate halves that follow each other are joined. */
