@@ -48,7 +48,7 @@ export class TableDirectory {
   /** Reads the directory at the current position of the stream. */
   constructor(stream: BinaryStreamReader) {
     this.stream = stream
-    for (let left = stream.readByte(); left > 0; left--) {
+    for (let remaining = stream.readByte(); remaining > 0; remaining--) {
       const id = stream.readByte()
       this.positions.set(id, stream.readUInt32())
     }

@@ -102,17 +102,17 @@ describe('undo, redo and the modified state', () => {
 })
 
 describe('restrictions', () => {
-  const effects = ['none', 'comment', 'fillForm', 'edit'] as const
+  const rights = ['none', 'comment', 'fillForm', 'edit'] as const
 
   test.each([
-    ['nothing', [None], effects],
+    ['nothing', [None], rights],
     ['reading only', [View], ['none']],
     ['comments', [OnlyComments], ['none', 'comment']],
     ['comments and forms', [OnlyComments, OnlyForms], ['none', 'comment', 'fillForm']],
     ['reading only and comments', [OnlyComments, View], ['none']],
-  ])('commands are allowed or refused according to the restrictions: %s', (_name, restrictions, left) => {
+  ])('commands are allowed or refused according to the restrictions: %s', (_name, restrictions, permitted) => {
     for (const type of restrictions) editor.zyl_addRestriction(type)
-    expect(effects.filter(effect => editor.permits(effect))).toEqual(left)
+    expect(rights.filter(right => editor.permits(right))).toEqual(permitted)
     for (const type of restrictions) editor.zyl_removeRestriction(type)
     expect(editor.permits('edit')).toBe(true)
   })

@@ -65,15 +65,15 @@ export class FlatteningPen implements PathPen {
 
 /** Returns a line without its first `distance`, or an empty list if the line isn't longer than that. */
 export function cutStart(points: readonly Point[], distance: number): readonly Point[] {
-  let left = distance
+  let remaining = distance
   for (let i = 1; i < points.length; i++) {
     const [from, to] = [points[i - 1]!, points[i]!]
     const length = Math.hypot(to.x - from.x, to.y - from.y)
-    if (length > left) {
-      const share = left / length
+    if (length > remaining) {
+      const share = remaining / length
       return [{ x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share }, ...points.slice(i)]
     }
-    left -= length
+    remaining -= length
   }
   return []
 }

@@ -112,10 +112,10 @@ function settleFonts(onReady: () => void): void {
     onReady()
     return
   }
-  let left = missing.length
+  let remaining = missing.length
   for (const file of missing) {
     file.loadFile(() => {
-      if (--left === 0) settleFonts(onReady)
+      if (--remaining === 0) settleFonts(onReady)
     })
   }
 }

@@ -60,8 +60,8 @@ test('replies that are not shown stay in the file as long as their comment', asy
   editor.AddShapeOnCurrentPage('rect')
   expect(await readByOtherLibrary(await editor.writeFile())).toHaveLength(9)
   editor.zyl_removeComment(allAnnotations(editor)[0]!.id)
-  const left = await readByOtherLibrary(await editor.writeFile())
-  expect(left.map(({ contentsObj }) => contentsObj.str)).toEqual(['nobody', ''])
+  const remaining = await readByOtherLibrary(await editor.writeFile())
+  expect(remaining.map(({ contentsObj }) => contentsObj.str)).toEqual(['nobody', ''])
 })
 
 test('a note is no longer selected when it is resolved, and therefore hidden', async () => {

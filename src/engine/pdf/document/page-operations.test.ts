@@ -86,8 +86,8 @@ test('the notes and fields of a deleted page stay on the other pages that share 
   pages.set(PDFName.of('Count'), PDFNumber.of(3))
   const editor = await openInEditor(await file.save())
   editor.zyl_removePages([0, 1])
-  const left = await readByOtherLibrary(await editor.writeFile())
-  expect(left.map(({ subtype }) => subtype)).toEqual(['Text', 'Widget'])
+  const remaining = await readByOtherLibrary(await editor.writeFile())
+  expect(remaining.map(({ subtype }) => subtype)).toEqual(['Text', 'Widget'])
 })
 
 test('a note that two pages share can be deleted on one of them', async () => {
@@ -102,8 +102,8 @@ test('a note that two pages share can be deleted on one of them', async () => {
   activateObject(editor.document, editor.document.pages[0]!.objects.annotations[0]!)
   editor.zyl_removeSelected()
   const saved = await editor.writeFile()
-  const left = await Promise.all([1, 2].map(page => readByOtherLibrary(saved, page)))
-  expect(left.map(({ length }) => length)).toEqual([0, 2])
+  const remaining = await Promise.all([1, 2].map(page => readByOtherLibrary(saved, page)))
+  expect(remaining.map(({ length }) => length)).toEqual([0, 2])
   editor.zyl_undo()
   expect(await editor.writeFile()).toEqual(bytes)
 })

@@ -77,7 +77,7 @@ export class SystemFonts {
 function withFlatBox(font: Uint8Array): Uint8Array {
   const view = new DataView(font.buffer, font.byteOffset, font.byteLength)
   const tables = new Map<string, number>()
-  for (let left = view.getUint16(4), at = 12; left > 0 && at + 16 <= font.length; left--, at += 16) {
+  for (let remaining = view.getUint16(4), at = 12; remaining > 0 && at + 16 <= font.length; remaining--, at += 16) {
     tables.set(String.fromCharCode(...font.subarray(at, at + 4)), view.getUint32(at + 8))
   }
   const [head, hhea] = [tables.get('head'), tables.get('hhea')]

@@ -205,17 +205,17 @@ describe('animation presets', () => {
 test('a list appears line by line, while the rest of the slide does not change', async () => {
   const { slide, still } = await slideWith({ text: [0, 0] }, { text: [1, 1] }, { text: [2, 2] })
   const { player, shown } = play(slide)
-  const left = [differences(shown(), still)]
+  const remaining = [differences(shown(), still)]
   while (player.next()) {
     time += 1000
-    left.push(differences(shown(), still))
+    remaining.push(differences(shown(), still))
   }
-  expect(left.length).toBe(4)
-  expect(left.at(-1)).toBe(0)
-  expect([...left].sort((a, b) => b - a)).toEqual(left)
-  expect(new Set(left).size).toBe(4)
+  expect(remaining.length).toBe(4)
+  expect(remaining.at(-1)).toBe(0)
+  expect([...remaining].sort((a, b) => b - a)).toEqual(remaining)
+  expect(new Set(remaining).size).toBe(4)
   while (player.back());
-  expect(differences(shown(), still)).toBe(left[0])
+  expect(differences(shown(), still)).toBe(remaining[0])
 })
 
 test('lines that have not appeared yet show no underline or strikethrough', async () => {

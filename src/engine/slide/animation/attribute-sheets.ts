@@ -153,17 +153,17 @@ function isSameValue(one: SheetValue, other: SheetValue | undefined): boolean {
  * begun may be given, so that an effect changes nothing during its own delay.
  */
 function resolveEntranceExit(behaviours: readonly TargetBehaviour[]): readonly TargetBehaviour[] {
-  let left = behaviours
+  let remaining = behaviours
   const firstOf = (presetClass: number): RunningNode | undefined =>
-    left.find(({ node }) => node.effect?.props.presetClass === presetClass)?.node.effect
+    remaining.find(({ node }) => node.effect?.props.presetClass === presetClass)?.node.effect
   for (;;) {
     const [entrance, exit] = [firstOf(PresetClass.entr), firstOf(PresetClass.exit)]
-    if (!entrance || !exit) return left
+    if (!entrance || !exit) return remaining
     const isOver = [entrance, exit].map(({ state }) => state === 'ended')
-    if (!isOver[0] && !isOver[1]) return left
+    if (!isOver[0] && !isOver[1]) return remaining
     const dropsEntrance = isOver[0] && isOver[1] ? entrance.begin <= exit.begin : isOver[0]
     const dropped = dropsEntrance ? entrance : exit
-    left = left.filter(({ node }) => node.effect !== dropped)
+    remaining = remaining.filter(({ node }) => node.effect !== dropped)
   }
 }
 

@@ -284,7 +284,7 @@ export class TimingRun {
    */
   toEnd({ withPresses = true } = {}): void {
     // The number of steps is limited because something that begins again with each step would never end.
-    for (let left = this.nodes.size; left > 0 && this.next(); left--);
+    for (let remaining = this.nodes.size; remaining > 0 && this.next(); remaining--);
     for (const node of this.root.children) {
       const drawing = triggerOf(node.node)
       if (drawing === undefined) this.finishNow(node)

@@ -20,13 +20,13 @@ export interface RemovedDrawing {
  * removed from a slide, the empty placeholder is added again. Must be called within the undo step of the removal.
  */
 export function finishRemoval(page: SlidePage, removed: readonly RemovedDrawing[]): void {
-  const left = removed.filter(({ drawing }) => !page.drawings.includes(drawing))
+  const absent = removed.filter(({ drawing }) => !page.drawings.includes(drawing))
   // A drawing that has joined a group no longer has its own animations.
   removeEffectsOf(
     page,
-    left.map(({ drawing }) => drawing),
+    absent.map(({ drawing }) => drawing),
   )
-  const gone = left.filter(({ drawing }) => drawing.deleted)
+  const gone = absent.filter(({ drawing }) => drawing.deleted)
   if (page.drawingParentKind !== 'slide') {
     return keepInheritedPlaces(
       page,

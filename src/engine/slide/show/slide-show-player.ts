@@ -219,12 +219,9 @@ export class SlideShowPlayer implements SlideCover {
     this.page.editor.raise('zyl_onDemonstrationSlideChanged', index)
   }
 
-  /**
-   * Starts the animations and the time of the current slide, after its transition. `left` is the slide before, which is
-   * freed.
-   */
-  private beginStay(left: ShownSlide | undefined): void {
-    left?.free()
+  /** Starts the animations and the time of the current slide, after its transition. The previous slide is freed. */
+  private beginStay(previous: ShownSlide | undefined): void {
+    previous?.free()
     const { current, place, presentation } = this
     if (!current || !place.isOpen) return
     this.drawCurrentSlide()

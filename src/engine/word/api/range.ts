@@ -38,10 +38,10 @@ function countedRuns(paragraphs: readonly CParagraph[]): readonly CTextRun[] {
 
 /** Returns the place at a position. Each run has one position at its start and one after each character. */
 function placeAt(runs: readonly CTextRun[], position: number): TextPlace | undefined {
-  let left = position
+  let remaining = position
   for (const run of runs) {
-    if (left <= run.lastPosition) return { run, position: left }
-    left -= run.lastPosition + 1
+    if (remaining <= run.lastPosition) return { run, position: remaining }
+    remaining -= run.lastPosition + 1
   }
   const last = runs.at(-1)
   return last && { run: last, position: last.lastPosition }

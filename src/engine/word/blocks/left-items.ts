@@ -25,11 +25,11 @@ export function removeLeftItem(
   const paragraph = !text || isSelectionUse(text) ? undefined : getCurrentParagraph(text)
   const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
   const item = place && itemAround(place.run)
-  const left = entered.get(owner)
-  if (left && left !== item && isInText(left) && left.isEmpty()) {
-    if (!history.isOn() || history.canRedo() || isRestricted || isPlaceHeld(left)) return false
-    const holder = paragraphOf(left)
-    removeItem(left)
+  const leftItem = entered.get(owner)
+  if (leftItem && leftItem !== item && isInText(leftItem) && leftItem.isEmpty()) {
+    if (!history.isOn() || history.canRedo() || isRestricted || isPlaceHeld(leftItem)) return false
+    const holder = paragraphOf(leftItem)
+    removeItem(leftItem)
     if (holder) correctContent(holder)
     entered.delete(owner)
     if (item) entered.set(owner, item)

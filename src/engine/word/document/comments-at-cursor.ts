@@ -30,10 +30,10 @@ const mostParagraphs = 200
 export function commentsAtCursor(document: Document): readonly string[] {
   if (document.comments.items.length === 0) return []
   const found = new Set<string>()
-  let left = mostParagraphs
+  let remaining = mostParagraphs
   for (const text of selectedTexts(document)) {
     visitTargets(text, paragraph => {
-      if (left-- > 0) for (const id of commentsIn(paragraph)) found.add(id)
+      if (remaining-- > 0) for (const id of commentsIn(paragraph)) found.add(id)
     })
   }
   return [...found]

@@ -173,7 +173,7 @@ test.each([
   ['a¶[bc¶d]|e¶f', 'bd', undefined],
   ['a[b¶<c;d>¶e]|f', 'ab', 'cde'],
   ['a[b¶<c;d>¶e]|f', 'cf', 'b'],
-])('of the comment on %j, deleting the letters %j leaves the text %j', (notation, [from = '', to = ''], left) => {
+])('of the comment on %j, deleting the letters %j leaves the text %j', (notation, [from = '', to = ''], remaining) => {
   resetEngine()
   const editor = editorWith(notation)
   editor.zyl_addComment(commentOf('why?'))
@@ -183,7 +183,7 @@ test.each([
   selectLetters(editor, from, to)
   editor.zyl_removeSelected()
   const after = bytesOf(document)
-  expect(commentedLetters(editor, id)).toBe(left)
+  expect(commentedLetters(editor, id)).toBe(remaining)
   editor.zyl_undo()
   expect([document.comments.getComment(id)?.data.Text, bytesOf(document)]).toEqual(['why?', before])
   editor.zyl_redo()
@@ -192,7 +192,7 @@ test.each([
   trackChanges.isOn = true
   editor.zyl_removeSelected()
   editor.zyl_AcceptAllChanges()
-  expect(commentedLetters(editor, id)).toBe(left)
+  expect(commentedLetters(editor, id)).toBe(remaining)
 })
 
 test('a comment on two paragraphs disappears with the paragraph mark that was left of its text', () => {

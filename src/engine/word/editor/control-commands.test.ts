@@ -646,7 +646,7 @@ test.each([
   ['a list in a selected cell is replaced', true, undefined, 0],
   ["a list in a paragraph stays if it can't be deleted", false, ControlLock.ControlLocked, 1],
   ["a list in a selected cell stays if it can't be deleted", true, ControlLock.ControlLocked, 1],
-])('when something is inserted over the selection, %s', async (_, isInCell, lock, left) => {
+])('when something is inserted over the selection, %s', async (_, isInCell, lock, remaining) => {
   const dropDownList = new CContentControlList({ items: [new CControlListItem({ text: 'Red', value: 'r' })] })
   for (const replace of replacements) {
     const editor = editorWith('|')
@@ -656,7 +656,7 @@ test.each([
     else editor.zyl_selectAll()
     await replace(editor)
     const lists = [...controlsIn([editor.document])].filter(({ settings }) => settings.dropDownList)
-    expect(lists, String(replace)).toHaveLength(left)
+    expect(lists, String(replace)).toHaveLength(remaining)
   }
 })
 
@@ -734,12 +734,12 @@ test.each([
   // The whole text can't be removed at once, so the key removes a letter.
   ["that can't be deleted", ControlLock.ControlLocked, 'ab X'],
   ["whose text can't be changed", ControlLock.ContentLocked, 'ab XY'],
-])('Ctrl+Backspace after a word in a control %s leaves the control', (_, lock, left) => {
+])('Ctrl+Backspace after a word in a control %s leaves the control', (_, lock, remaining) => {
   const editor = editorWith('ab |')
   const control = addControl(editor.document, { lock }, 'XY')
   enter(editor, control, 2)
   pressKey(editor.document, { key: 'Backspace', ctrlKey: true, shiftKey: false, metaKey: false })
-  expect([textOf(editor).trimEnd(), [...controlsIn([editor.document])]]).toEqual([left, [control]])
+  expect([textOf(editor).trimEnd(), [...controlsIn([editor.document])]]).toEqual([remaining, [control]])
 })
 
 test('text that is typed or chosen in a control has the size and the looks that were set there', () => {

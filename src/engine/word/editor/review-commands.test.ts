@@ -202,15 +202,15 @@ test.each([2, 8, 14, 25, 56])(
         const { revisions } = editor.document
         const found = () => revisionsOf(editor)
         if (!isOneByOne) editor[`zyl_${decision}AllChanges`]()
-        for (let left = found(); isOneByOne && left.length > 0; left = found()) {
+        for (let remaining = found(); isOneByOne && remaining.length > 0; remaining = found()) {
           const { history } = editor
           history.joinSteps()
           const { index } = history
-          const revision = random.pick(...left)
+          const revision = random.pick(...remaining)
           editor[`zyl_${decision}Changes`](new RevisionChange(revisions.asShown(revision)))
           // A paragraph mark may have to wait until the table after it has been removed. If it was removed, the next
           // mark can take its place in the list.
-          const isWaiting = found().length === left.length && found().includes(revision)
+          const isWaiting = found().length === remaining.length && found().includes(revision)
           expect(history.index - index).toBe(isWaiting ? 0 : 1)
         }
         results.push([textOf(editor), looksOf(editor)])

@@ -146,7 +146,7 @@ test.each([
   ],
 ])(
   'in a protected document, text in several notes is removed only if all of them are editable (indexes of editable notes: %j)',
-  (openNotes, left) => {
+  (openNotes, remaining) => {
     const editor = open()
     const { document } = editor
     runWithoutHistory(() => {
@@ -168,7 +168,7 @@ test.each([
       '',
     )
     press(editor, 'Delete')
-    expect(document.footnotes.notes.map(note => getText(paragraphsOf(note)[0]!).trim())).toEqual(left)
+    expect(document.footnotes.notes.map(note => getText(paragraphsOf(note)[0]!).trim())).toEqual(remaining)
   },
 )
 

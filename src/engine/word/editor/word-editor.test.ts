@@ -156,12 +156,12 @@ test.each([
   ['ab¶|cd', ['Backspace', 'Delete'], 'd'],
 ])(
   'with tracked changes, in %s the keys %j remove a paragraph end and then a character beyond it',
-  (notation, keys, left) => {
+  (notation, keys, remaining) => {
     const editor = editorWith(notation)
     settingFields.trackRevisions.set(editor.document, true)
     for (const key of keys) press(editor, key)
     const { before, after } = editor.input.textAroundCaret(9)
-    expect(before + after).toBe(left)
+    expect(before + after).toBe(remaining)
   },
 )
 

@@ -131,10 +131,10 @@ function expectKept({ columns, content }: Document): void {
     const separates = (lineCount: number): boolean => {
       const { paragraph, line } = lines[lineCount - 1]!
       const { KeepLines, KeepNext, WidowControl = true } = paragraph.pr
-      const left = paragraph.lines.length - line - 1
+      const linesAfter = paragraph.lines.length - line - 1
       // A group of paragraphs that begins at the top of the column is divided like any other text.
-      if (left === 0) return KeepNext === true && elements.slice(0, paragraph.index - first).some(isFreeParagraph)
-      return KeepLines === true || (WidowControl && (line === 0 || left === 1))
+      if (linesAfter === 0) return KeepNext === true && elements.slice(0, paragraph.index - first).some(isFreeParagraph)
+      return KeepLines === true || (WidowControl && (line === 0 || linesAfter === 1))
     }
     if (lines.length === 0 || !separates(lines.length)) return
     for (let lineCount = 1; lineCount < lines.length; lineCount++) {

@@ -92,9 +92,13 @@ function readLocation(shown: Worksheet, text: string): { sheet: Worksheet; range
 function removeSparklines(sheet: Worksheet, range: CellRectangle): void {
   for (const group of sheet.sparklineGroups) {
     const { sparklines = [] } = group
-    const left = sparklines.filter(({ location }) => !location?.intersects(range))
-    if (left.length === sparklines.length) continue
-    replaceSparklineGroup(sheet, group, left.length > 0 ? Object.assign(group.copy(), { sparklines: left }) : undefined)
+    const remaining = sparklines.filter(({ location }) => !location?.intersects(range))
+    if (remaining.length === sparklines.length) continue
+    replaceSparklineGroup(
+      sheet,
+      group,
+      remaining.length > 0 ? Object.assign(group.copy(), { sparklines: remaining }) : undefined,
+    )
   }
 }
 

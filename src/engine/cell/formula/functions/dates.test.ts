@@ -147,9 +147,9 @@ test('Working days match a count day by day', () => {
     expect(countWorkingDays(start, end, weekend, holidays)).toBe(start <= end ? count : -count)
     const dayCount = random(80) - 40
     let reached = start
-    for (let left = Math.abs(dayCount); left > 0;) {
+    for (let remaining = Math.abs(dayCount); remaining > 0;) {
       reached += Math.sign(dayCount)
-      if (isWorkingDay(reached)) left--
+      if (isWorkingDay(reached)) remaining--
     }
     expect(moveWorkingDays(start, dayCount, weekend, holidays)).toBe(reached)
   }

@@ -36,11 +36,11 @@ function stepMonths(serial: number, count: number, dayOfMonth?: number): number 
 /** Returns the date `count` weekdays later, or earlier if `count` is negative. Saturdays and Sundays aren't counted. */
 function stepWeekdays(serial: number, count: number): number {
   const direction = Math.sign(count)
-  const left = Math.abs(Math.round(count))
-  let date = serial + direction * 7 * Math.floor(left / weekdays)
+  const dayCount = Math.abs(Math.round(count))
+  let date = serial + direction * 7 * Math.floor(dayCount / weekdays)
   // A number this large isn't a date, and adding a day wouldn't change it.
   if (!Number.isSafeInteger(Math.floor(date))) return date
-  for (let rest = left % weekdays; rest > 0 || isWeekend(date);) {
+  for (let rest = dayCount % weekdays; rest > 0 || isWeekend(date);) {
     date += direction || 1
     if (!isWeekend(date)) rest--
   }

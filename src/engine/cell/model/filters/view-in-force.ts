@@ -56,7 +56,7 @@ onViewsChanged(refreshRows)
  * Leaves all active views, calls `run` and enters the views again. Returns the result of `run`. Used to write files.
  */
 export function withoutViews<Result>({ sheets }: Workbook, run: () => Result): Result {
-  const left = sheets.flatMap(sheet => {
+  const activeViews = sheets.flatMap(sheet => {
     const view = activeView(sheet)
     if (view) putViewInForce(sheet, undefined)
     return view ? [{ sheet, view }] : []
@@ -64,7 +64,7 @@ export function withoutViews<Result>({ sheets }: Workbook, run: () => Result): R
   try {
     return run()
   } finally {
-    for (const { sheet, view } of left) putViewInForce(sheet, view)
+    for (const { sheet, view } of activeViews) putViewInForce(sheet, view)
   }
 }
 

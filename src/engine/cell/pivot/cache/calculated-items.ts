@@ -81,7 +81,7 @@ export function removeCalculatedItems(cache: PivotCacheDefinition, sheet: Worksh
   const value = field?.items?.get(path.item)
   const removedName = value ? textOfValue(value, field?.numFmt).toUpperCase() : undefined
   const fieldName = field?.name?.toUpperCase()
-  const left = calculatedItems
+  const remaining = calculatedItems
     .filter(item => !matchesPath(item, [path]))
     .map(item => {
       const parsed = new ItemFormula(item.formula ?? '', sheet)
@@ -93,7 +93,7 @@ export function removeCalculatedItems(cache: PivotCacheDefinition, sheet: Worksh
       const pivotArea = item.pivotArea && withoutItem(item.pivotArea, path)
       return Object.assign(item.copy(), { pivotArea, formula: isNamed ? '#NAME?' : item.formula })
     })
-  cache.calculatedItems = left.length > 0 ? left : undefined
+  cache.calculatedItems = remaining.length > 0 ? remaining : undefined
 }
 
 const isOfField = ({ pivotArea }: Readonly<CalculatedItem>, fieldIndex: number): boolean =>
@@ -112,12 +112,12 @@ function withoutItem(area: Readonly<PivotArea>, { field, item }: PathPart): Read
 export function withNewFieldPositions(items: Items, newPositions: ReadonlyMap<number, number>): Items | undefined {
   const newPositionOf = (field: number | undefined): number | undefined =>
     field === valuesFieldOfAreas ? field : newPositions.get(field ?? -1)
-  const left = items.flatMap(item => {
+  const remaining = items.flatMap(item => {
     const { references = [] } = item.pivotArea ?? {}
     if (references.some(({ field }) => newPositionOf(field) === undefined)) return []
     const followed = references.map(each => Object.assign(each.copy(), { field: newPositionOf(each.field) }))
     const pivotArea = item.pivotArea && Object.assign(item.pivotArea.copy(), { references: followed })
     return Object.assign(item.copy(), { pivotArea, field: newPositions.get(item.field ?? -1) })
   })
-  return left.length > 0 ? left : undefined
+  return remaining.length > 0 ? remaining : undefined
 }

@@ -80,10 +80,10 @@ export function removeDataField(
     dataField === undefined ? fld === field : index === dataField
   const removed = dataFields.filter(isRemoved)
   if (removed.length === 0) return []
-  const left = dataFields.filter((each, index) => !isRemoved(each, index))
-  table.dataFields = left.length > 0 ? left : undefined
+  const remaining = dataFields.filter((each, index) => !isRemoved(each, index))
+  table.dataFields = remaining.length > 0 ? remaining : undefined
   markDataFields(draft)
-  remapDataFieldIndexes(draft, positionsAfter(dataFields, left))
+  remapDataFieldIndexes(draft, positionsAfter(dataFields, remaining))
   placeValues(draft)
   return removed
 }
@@ -171,11 +171,11 @@ function markDataFields({ table }: PivotDraft): void {
  */
 export function remapDataFieldIndexes({ table }: PivotDraft, newPositions: ReadonlyMap<number, number>): void {
   remapDataFieldRefs(table, newPositions)
-  const left = table.filters?.flatMap(filter => {
+  const remaining = table.filters?.flatMap(filter => {
     const { iMeasureFld: measured } = filter
     if (measured === undefined || newPositions.get(measured) === measured) return filter
     const newPosition = newPositions.get(measured)
     return newPosition === undefined ? [] : Object.assign(filter.copy(), { iMeasureFld: newPosition })
   })
-  table.filters = left?.length ? left : undefined
+  table.filters = remaining?.length ? remaining : undefined
 }

@@ -95,10 +95,10 @@ export function findStep<Step extends HistoryStep>(
   last: number,
   back: number,
 ): Step | undefined {
-  let left = back
+  let remaining = back
   for (let index = last; index >= 0; index--) {
     const step = steps[index]
-    if (step && !step.isEmpty && left-- === 0) return step
+    if (step && !step.isEmpty && remaining-- === 0) return step
   }
   return undefined
 }

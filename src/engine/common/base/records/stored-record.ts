@@ -66,12 +66,12 @@ export class StoredRecord implements FieldRecord {
 
     let next = 0
     let otherNext = 0
-    for (let left = bits | otherBits; left !== 0; left &= left - 1) {
-      const bit = left & -left
+    for (let remaining = bits | otherBits; remaining !== 0; remaining &= remaining - 1) {
+      const bit = remaining & -remaining
       const a = bits & bit ? values[next++] : undefined
       const b = otherBits & bit ? otherValues[otherNext++] : undefined
       if (a === b || (compared & bit) === 0) continue
-      if (typeof (a ?? b) !== 'object' || !kinds[lowestRow(left)]?.isSame(a, b, exactly)) return false
+      if (typeof (a ?? b) !== 'object' || !kinds[lowestRow(remaining)]?.isSame(a, b, exactly)) return false
     }
     return true
   }
@@ -95,12 +95,12 @@ export class StoredRecord implements FieldRecord {
     let next = 0
     let upperNext = 0
     let count = 0
-    for (let left = mergedBits; left !== 0; left &= left - 1) {
-      const bit = left & -left
+    for (let remaining = mergedBits; remaining !== 0; remaining &= remaining - 1) {
+      const bit = remaining & -remaining
       let value = bits & bit ? values[next++] : undefined
       if (upperBits & bit) {
         const upper = upperValues[upperNext++]
-        value = typeof upper === 'object' ? this.$table.kinds[lowestRow(left)]?.merged(value, upper) : upper
+        value = typeof upper === 'object' ? this.$table.kinds[lowestRow(remaining)]?.merged(value, upper) : upper
       }
       if (value === undefined) mergedBits &= ~bit
       else merged[count++] = value
@@ -118,11 +118,11 @@ export class StoredRecord implements FieldRecord {
     let next = 0
     let otherNext = 0
     let count = 0
-    for (let left = keptBits; left !== 0; left &= left - 1) {
-      const bit = left & -left
+    for (let remaining = keptBits; remaining !== 0; remaining &= remaining - 1) {
+      const bit = remaining & -remaining
       const a = bits & bit ? values[next++] : undefined
       const b = otherBits & bit ? otherValues[otherNext++] : undefined
-      const value = a === b ? a : this.commonValue(lowestRow(left), a, b)
+      const value = a === b ? a : this.commonValue(lowestRow(remaining), a, b)
       if (value === undefined) keptBits &= ~bit
       else keptValues[count++] = value
     }
@@ -175,8 +175,8 @@ export class StoredRecord implements FieldRecord {
     }
     stream.writeInt32(this.$bits)
     let next = 0
-    for (let left = this.$bits; left !== 0; left &= left - 1) {
-      kinds[lowestRow(left)]?.write(stream, this.$values[next++])
+    for (let remaining = this.$bits; remaining !== 0; remaining &= remaining - 1) {
+      kinds[lowestRow(remaining)]?.write(stream, this.$values[next++])
     }
   }
 
@@ -190,11 +190,11 @@ export class StoredRecord implements FieldRecord {
     let bits = stream.readInt32()
     const values = new Array<unknown>(bitCount(bits))
     let count = 0
-    for (let left = bits; left !== 0; left &= left - 1) {
-      const kind = kinds[lowestRow(left)]
+    for (let remaining = bits; remaining !== 0; remaining &= remaining - 1) {
+      const kind = kinds[lowestRow(remaining)]
       let value = kind?.read(stream)
       if (typeof value === 'object') value = kind?.share(value)
-      if (value === undefined) bits &= ~(left & -left)
+      if (value === undefined) bits &= ~(remaining & -remaining)
       else values[count++] = value
     }
     return this.replace(bits, values, count)

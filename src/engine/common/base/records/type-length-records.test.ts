@@ -94,8 +94,8 @@ describe('damaged data ends reading at all levels', () => {
   test('endlessly nested records', () => {
     const depth = 20_000
     const bytes = written(writer => {
-      for (let left = depth; left > 0; left--) {
-        writer.stream.writeInt32((left - 1) * 5)
+      for (let remaining = depth; remaining > 0; remaining--) {
+        writer.stream.writeInt32((remaining - 1) * 5)
         writer.stream.writeByte(1)
       }
     })

@@ -45,9 +45,9 @@ export function regressionCore(
   const constant = hasConstant ? constantOf(knownMean, coefficients, means) : 0
 
   const explained = sumOfSquares(target.subarray(0, rank))
-  const left = sumOfSquares(target.subarray(rank))
+  const unexplained = sumOfSquares(target.subarray(rank))
   // A residual within the rounding error means a perfect fit.
-  const residual = left <= 1e-29 * known.length * (explained + left) ? 0 : left
+  const residual = unexplained <= 1e-29 * known.length * (explained + unexplained) ? 0 : unexplained
   const degrees = Math.max(0, known.length - rank - Number(hasConstant))
   const variance = degrees === 0 ? 0 : residual / degrees
   const coefficientErrors = new Array<number>(variables.length).fill(0)

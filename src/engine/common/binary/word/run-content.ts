@@ -111,14 +111,14 @@ export function readElements(state: DocyReadState, length: number): readonly CRu
 }
 
 function readText(stream: BinaryStreamReader, length: number, elements: CRunElement[]): void {
-  for (let left = length >> 1; left > 0; left--) {
+  for (let remaining = length >> 1; remaining > 0; remaining--) {
     const unit = stream.readUInt16()
     if (unit === Character.Space) elements.push(shareSpace())
     else if (unit > Character.Space && unit < 0x7f) elements.push(shareLetter(unit))
     else {
-      const isPair = (unit & 0xfc00) === 0xd800 && left > 1
+      const isPair = (unit & 0xfc00) === 0xd800 && remaining > 1
       const code = isPair ? 0x1_0000 + ((unit & 0x3ff) << 10) + (stream.readUInt16() & 0x3ff) : unit
-      if (isPair) left--
+      if (isPair) remaining--
       const element = createTextElement(validCodePoint(code))
       if (element) elements.push(element)
     }

@@ -51,9 +51,9 @@ const noText = 0xffffffff
  * set.
  */
 export function writeVariable(stream: MemoryStream, value: number): void {
-  let left = value
-  for (; left > 0x7f; left >>>= 7) stream.writeByte((left & 0x7f) | 0x80)
-  stream.writeByte(left)
+  let remaining = value
+  for (; remaining > 0x7f; remaining >>>= 7) stream.writeByte((remaining & 0x7f) | 0x80)
+  stream.writeByte(remaining)
 }
 
 export function readVariable(reader: BinaryStreamReader, mostBytes: number): number {

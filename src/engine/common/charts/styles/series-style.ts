@@ -114,12 +114,12 @@ type Change = (current: Styled, index: number) => Styled | undefined
 
 /** Removes the style of points, except for what `change` returns. Points without any other properties are left out. */
 function withoutLooks(points: readonly Readonly<CDataPoint>[] | undefined, change: Change): CSeriesProps['dPt'] {
-  const left = points?.flatMap(point => {
+  const remaining = points?.flatMap(point => {
     const { idx = 0 } = point
     const changed = Object.assign(point.copy(), { spPr: undefined, marker: undefined }, change(point, idx))
     return new CDataPoint({ idx }).isEqual(changed) ? [] : changed
   })
-  return left?.length ? left : undefined
+  return remaining?.length ? remaining : undefined
 }
 
 function without(props: Readonly<CShapeProps> | undefined, styleProps: Readonly<CShapeProps> | undefined) {
@@ -133,9 +133,9 @@ function without(props: Readonly<CShapeProps> | undefined, styleProps: Readonly<
 
 function unstyled({ spPr, marker }: Styled, look: GivenLook | undefined): Styled {
   if (!look) return { spPr, marker }
-  const left = marker?.copy()
-  if (left) left.spPr = without(left.spPr, look.marker)
-  return { spPr: without(spPr, look.spPr), marker: left }
+  const ownMarker = marker?.copy()
+  if (ownMarker) ownMarker.spPr = without(ownMarker.spPr, look.marker)
+  return { spPr: without(spPr, look.spPr), marker: ownMarker }
 }
 
 /**

@@ -35,10 +35,10 @@ export class HtmlNode {
 
   /** Returns the node and all its descendants in reading order. */
   *all(): Generator<HtmlNode> {
-    const left: HtmlNode[] = [this]
-    for (let node = left.pop(); node; node = left.pop()) {
+    const pending: HtmlNode[] = [this]
+    for (let node = pending.pop(); node; node = pending.pop()) {
       yield node
-      for (let i = node.children.length - 1; i >= 0; i--) left.push(node.children[i]!)
+      for (let i = node.children.length - 1; i >= 0; i--) pending.push(node.children[i]!)
     }
   }
 

@@ -22,9 +22,9 @@ test('a reply keeps its date when an older one without a date is deleted', () =>
   const record = new CommentData({ text: 'Right?', replies })
   const shown = new zyl_CCommentData({ text: 'Right?', replies: replies.slice(0, 1) })
   const other = new zyl_CCommentData({ text: 'Right?', replies: replies.slice(1) })
-  expect([shown, other].map(left => left.toRecord(CommentData, record).replies?.map(({ utcTime }) => utcTime))).toEqual(
-    [[undefined], ['5']],
-  )
+  expect(
+    [shown, other].map(comment => comment.toRecord(CommentData, record).replies?.map(({ utcTime }) => utcTime)),
+  ).toEqual([[undefined], ['5']])
 })
 
 test('a comment on text keeps its content and replies on the way to the interface and back', () => {

@@ -269,13 +269,13 @@ describe('states that the app has stored', () => {
     ['bc', 1, 'd', 'a'],
   ])(
     'after storing %j, undoing %i characters and typing %j, undoing all changes leaves %j',
-    (stored, undone, typed, left) => {
+    (stored, undone, typed, remaining) => {
       for (const character of stored) editor.type(character)
       editor.confirmStored(editor.history.currentState)
       for (let i = 0; i < undone; i++) editor.zyl_undo()
       for (const character of typed) editor.type(character)
       editor.zyl_undoAllChanges()
-      expect(editor.text).toBe(left)
+      expect(editor.text).toBe(remaining)
     },
   )
 })

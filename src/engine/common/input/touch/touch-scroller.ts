@@ -193,10 +193,10 @@ export class TouchScroller {
     else if (!this.follows('y') || Math.abs(dx) > AXIS_RATIO * Math.abs(dy)) drag.direction = 'h'
     else drag.direction = 'n'
     // The distance moved before the decision is left out, so that the content doesn't jump.
-    const left = DECISION_DISTANCE / distance
+    const skippedPart = DECISION_DISTANCE / distance
     drag.origin = {
-      x: fingerForOffset(this.current.x, this.farEnd.x) - start.x - dx * left,
-      y: fingerForOffset(this.current.y, this.farEnd.y) - start.y - dy * left,
+      x: fingerForOffset(this.current.x, this.farEnd.x) - start.x - dx * skippedPart,
+      y: fingerForOffset(this.current.y, this.farEnd.y) - start.y - dy * skippedPart,
     }
   }
 

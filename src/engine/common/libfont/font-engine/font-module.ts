@@ -216,7 +216,7 @@ function readFace(bytes: Uint8Array, view: DataView, start: number): FaceTables 
   if (start + headerBytes > view.byteLength) return undefined
   const lengths = new Map<string, number>()
   const tables = new Map<string, Uint8Array>()
-  for (let left = view.getUint16(start + 4), entry = start + headerBytes; left > 0; left--, entry += entryBytes) {
+  for (let count = view.getUint16(start + 4), entry = start + headerBytes; count > 0; count--, entry += entryBytes) {
     if (entry + entryBytes > view.byteLength) return undefined
     const tag = tagAt(view, entry)
     const offset = view.getUint32(entry + 8)

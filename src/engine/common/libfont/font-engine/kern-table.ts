@@ -17,7 +17,7 @@ export function readKernTable(table: Uint8Array): KernTable | undefined {
   if (view.byteLength < headerBytes || view.getUint16(0) !== 0) return undefined
   const pairs = new Map<number, number>()
   let at = headerBytes
-  for (let left = view.getUint16(2); left > 0; left--) {
+  for (let remaining = view.getUint16(2); remaining > 0; remaining--) {
     const first = at + subtableHeaderBytes + pairHeaderBytes
     if (first > view.byteLength) break
     const length = view.getUint16(at + 2)

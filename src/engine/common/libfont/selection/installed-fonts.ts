@@ -97,7 +97,7 @@ function readInstalledFontList(list: string): ReadonlyMap<string, FontInfo> | un
 
 function readMany<Item>(reader: BinaryStreamReader, read: () => Item): Item[] {
   const items: Item[] = []
-  for (let left = reader.readInt32(); left > 0 && !reader.damaged; left--) items.push(read())
+  for (let remaining = reader.readInt32(); remaining > 0 && !reader.damaged; remaining--) items.push(read())
   return items
 }
 

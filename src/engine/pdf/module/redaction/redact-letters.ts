@@ -34,12 +34,12 @@ export function redactLetters(page: ModulePage, quads: readonly (readonly number
     covered.get(code)?.some(({ origin }) => Math.hypot(origin.x - x, origin.y - y) < samePlace) === true
   const others = page.objects.filter(object => !page.isOf(PageObject.Text, object))
   for (let attempt = 0; attempt < mostAttempts; attempt++) {
-    const left = new Set(letters.filter(matches))
-    if (left.size === 0) return
-    const keptLetters = letters.filter(letter => !left.has(letter))
+    const remaining = new Set(letters.filter(matches))
+    if (remaining.size === 0) return
+    const keptLetters = letters.filter(letter => !remaining.has(letter))
     // Without an embedded font, some letters can only be removed at their origin.
     const isAtOrigin = attempt % 2 === 1
-    const points = Array.from(left, ({ box, origin }) =>
+    const points = Array.from(remaining, ({ box, origin }) =>
       isAtOrigin || isFlat(box) ? origin : freeSpot(box, keptLetters),
     )
     page.whileInactive(others, () => page.redact(points.map(boxAt)))

@@ -37,8 +37,8 @@ export async function redactPages(
   })
   // For pictures that were cut twice, the file also contains the state after the first cut. Such unused objects are
   // only removed when the file is written again.
-  const left = isolated.hasDrawnLetters ? await forgetLetters(redacted) : redacted
-  return changedFile(opened, left, '')
+  const cleaned = isolated.hasDrawnLetters ? await forgetLetters(redacted) : redacted
+  return changedFile(opened, cleaned, '')
 }
 
 /** Loads a page, calls `step` with it, and closes it again. */

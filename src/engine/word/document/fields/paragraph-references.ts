@@ -101,10 +101,10 @@ function offsetOf(paragraph: CParagraph, position: CParagraphContentPos): number
 }
 
 function positionAt(paragraph: CParagraph, offset: number): CParagraphContentPos | undefined {
-  let left = offset
+  let remaining = offset
   for (const run of runsOf(paragraph)) {
-    if (left < run.lastPosition) return positionIn(run, left)
-    left -= run.lastPosition
+    if (remaining < run.lastPosition) return positionIn(run, remaining)
+    remaining -= run.lastPosition
   }
   return undefined
 }

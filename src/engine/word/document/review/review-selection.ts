@@ -63,10 +63,10 @@ function findRevisions(
   const list = { ...noReview, getRevisions: (element: CParagraph) => revisions.getRevisions(element) }
   const found: Revision[] = []
   const tables = new Map<Table, readonly number[]>()
-  let left = mostParagraphs
+  let remaining = mostParagraphs
   for (const text of selectedTexts(document)) {
     visitTargets(text, paragraph => {
-      if (found.length >= enough || left-- <= 0) return
+      if (found.length >= enough || remaining-- <= 0) return
       for (const [table, rows] of tablesAround(paragraph, tables)) tables.set(table, rows)
       found.push(...(collectRevisionsAtCursor(paragraph, list)?.revisions ?? []))
     })
@@ -74,7 +74,7 @@ function findRevisions(
   for (const [table, rows] of tables) {
     found.push(...revisions.getRevisions(table).filter(revision => isInRows(revision, rows)))
   }
-  return { found, isComplete: left >= 0 }
+  return { found, isComplete: remaining >= 0 }
 }
 
 /**

@@ -62,8 +62,8 @@ export function dropFromContent(container: CInlineContainer, index: number, coun
   const items = container.content.slice(index, index + count)
   for (const item of items) item.prepareForDeletion?.()
   // Removing one mark of a comment also removes the other one, so some items may be gone already.
-  const left = items.filter(item => item.parent === container)
-  if (left[0]) removeFromContent(container, container.content.indexOf(left[0]), left.length)
+  const remaining = items.filter(item => item.parent === container)
+  if (remaining[0]) removeFromContent(container, container.content.indexOf(remaining[0]), remaining.length)
 }
 
 /** Whether the container is the item itself or is somewhere inside it. */

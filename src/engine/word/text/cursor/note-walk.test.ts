@@ -100,11 +100,11 @@ test.each([
     updateLineNumberStart(paragraph)
   }
   expect(paragraphs.map(({ lineNumberStart }) => lineNumberStart)).toEqual(starts)
-  const left = linesOn([0, 1])
-  left.parent = parent
-  left.pr = new CParagraphProps({ ExtraParaFlag: true }).share()
-  updateLineNumberStart(left)
-  expect([getLastLineNumber(left), getLastLineNumber(paragraphs[0] ?? left)]).toEqual([-1, first + 3])
+  const uncounted = linesOn([0, 1])
+  uncounted.parent = parent
+  uncounted.pr = new CParagraphProps({ ExtraParaFlag: true }).share()
+  updateLineNumberStart(uncounted)
+  expect([getLastLineNumber(uncounted), getLastLineNumber(paragraphs[0] ?? uncounted)]).toEqual([-1, first + 3])
 })
 
 test.each([

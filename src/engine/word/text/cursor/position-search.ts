@@ -165,9 +165,9 @@ function isInSign(place: TextPlace): boolean {
     return codePoint !== undefined
   if (codePoint === undefined || codePoint < 0x300) return false
   return joinsCharacterBefore(codePoint, distance => {
-    let left = before
-    for (let i = 1; i < distance && left; i++) left = elementBefore(left)
-    return left?.element.codePoint
+    let earlier = before
+    for (let i = 1; i < distance && earlier; i++) earlier = elementBefore(earlier)
+    return earlier?.element.codePoint
   })
 }
 

@@ -31,9 +31,9 @@ export function withoutEmptiedComments<Result>(paragraphs: readonly CParagraph[]
   const inDrawings = paragraphs.flatMap(commentsInDrawings)
   const result = change()
   const comments = fieldDocument?.comments
-  const left = paragraphs.filter(({ parent }) => parent)
+  const remaining = paragraphs.filter(({ parent }) => parent)
   comments?.removeTogether(() => {
-    for (const id of left.flatMap(emptyComments)) if (!before.has(id)) comments.removeComment(id)
+    for (const id of remaining.flatMap(emptyComments)) if (!before.has(id)) comments.removeComment(id)
     for (const id of inDrawings) if (!comments.getMarks(id)) comments.removeComment(id)
   })
   return result

@@ -59,7 +59,7 @@ test.each([
   ['ab[cd]|ef', [0, 3], '|<bookmark>d<bookmark>ef'],
   ['ab[cd]|ef', [3, 5], 'ab<bookmark>c|<bookmark>f'],
   ['ab[cd]|ef', [1, 5], 'a|f'],
-] as const)('in %s with a bookmark, deleting the characters %j leaves %s', (text, [from, to], left) => {
+] as const)('in %s with a bookmark, deleting the characters %j leaves %s', (text, [from, to], remaining) => {
   const [paragraph] = open(text)
   if (!paragraph) throw new Error('There is one')
   document.bookmarks.add('Here', paragraph)
@@ -69,8 +69,8 @@ test.each([
   const [start, end] = [positions[from], positions[to]]
   if (start && end) setSelectionContentPos(paragraph, start, end)
   removeAtCursor(paragraph, 'backwards')
-  expect(describe(paragraph)).toBe(left)
-  expect(document.bookmarks.bookmarks).toHaveLength(left.includes('bookmark') ? 1 : 0)
+  expect(describe(paragraph)).toBe(remaining)
+  expect(document.bookmarks.bookmarks).toHaveLength(remaining.includes('bookmark') ? 1 : 0)
 })
 
 test('a bookmark can be added, found, moved, renamed and removed', () => {

@@ -27,12 +27,12 @@ export function marksReachingOut(items: readonly ParagraphItem[]): readonly Pair
  */
 export function removeBetweenMarks(paragraph: CParagraph, index: number, count: number): number {
   const behind = paragraph.content.length - index - count
-  const left = marksReachingOut(paragraph.content.slice(index, index + count))
-  removeMarks(left)
+  const marks = marksReachingOut(paragraph.content.slice(index, index + count))
+  removeMarks(marks)
   const rest = paragraph.content.length - index - behind
   if (rest > 0) removeContentItem(paragraph, index, rest)
-  insertContentItems(paragraph, index, left)
-  return left.length
+  insertContentItems(paragraph, index, marks)
+  return marks.length
 }
 
 /** Moves marks out of a container whose content will be replaced, if their bookmark or comment continues outside. */

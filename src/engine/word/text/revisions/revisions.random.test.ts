@@ -18,12 +18,12 @@ const textOf = (paragraph: CParagraph): string => getText(paragraph, { paragraph
 
 /** Returns the place after `count` characters, not counting those that are marked as removed. */
 function placeBehind(paragraph: CParagraph, count: number): TextPlace {
-  let left = count
+  let remaining = count
   let last: TextPlace | undefined
   for (const run of runsOf(paragraph)) {
     if (run.reviewType === ReviewType.Removed || run.holdsEndMark()) continue
-    if (left <= run.elements.length) return { run, position: left }
-    left -= run.elements.length
+    if (remaining <= run.elements.length) return { run, position: remaining }
+    remaining -= run.elements.length
     last = { run, position: run.elements.length }
   }
   const [first] = runsOf(paragraph)

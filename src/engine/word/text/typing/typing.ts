@@ -269,10 +269,10 @@ function removeTarget(paragraph: CParagraph, direction: DeleteDirection, rules?:
   if (!place || !first) return direction === 'backwards' ? 'atStart' : 'atEnd'
   const last = findItem(sign.at(-1)?.run ?? first.run)?.get(0)
   const look = lookOf([{ ...first, count: 1 }])
-  const left = removeElements(sign)
+  const placeAfter = removeElements(sign)
   removeStretches(emptiedFieldAt(first))
   if (direction === 'forwards') {
-    if (left) moveCursorTo(paragraph, left)
+    if (placeAfter) moveCursorTo(paragraph, placeAfter)
   } else {
     // Text that is typed next has the formatting of the removed text, but is not added to an emptied hyperlink.
     moveCursorTo(paragraph, first)

@@ -17,12 +17,12 @@ export function seasonLength(values: readonly number[]): number {
   const longest = Math.min(Math.floor(count / 2), longestSeason)
   let [best, smallest] = [0, 0.01 / (longest - 1)]
   for (let length = 2; length <= longest; length++) {
-    const left = count - length - 1
-    if (left < 1) break
+    const freedom = count - length - 1
+    if (freedom < 1) break
     const between = betweenPositions(rest, length)
     const within = Math.max(0, total - between)
     const isExact = within <= 1e-24 * total
-    const probability = isExact ? 0 : fRightTail(between / (length - 1) / (within / left), length - 1, left)
+    const probability = isExact ? 0 : fRightTail(between / (length - 1) / (within / freedom), length - 1, freedom)
     if (probability < smallest) [best, smallest] = [length, probability]
   }
   return best
