@@ -207,6 +207,19 @@ test('drawings on several pages are dragged together, each on its own page', asy
   ])
 })
 
+test('a text box at the lower edge of its page grows upwards, and undo moves it back', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  editor.AddShapeOnCurrentPage('textRect')
+  const [box] = editor.document.pages[0]!.objects.drawings.map(({ drawing }) => drawing!)
+  moveSelectionBy(editor.drawings, 0, 500)
+  const { y } = box!
+  for (const line of ['one', 'two', 'three']) editor.input.replaceAroundCaret(0, 0, `${line}\n`, 0)
+  const { top, bottom } = box!.bounds
+  expect([bottom / mm, top < y - 5]).toEqual([expect.closeTo(400, 3), true])
+  for (let step = 0; step < 3; step++) editor.zyl_undo()
+  expect(box!.y).toBeCloseTo(y, 3)
+})
+
 test('a new text box has the cursor', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   editor.AddShapeOnCurrentPage('textRect')

@@ -23,6 +23,8 @@ import { DrawingAction } from '../commands/drawing-actions'
 import { refitGroup } from '../commands/grouping'
 import { removeSelectedDrawings } from '../commands/remove-drawings'
 import { getNearDrawings, getSelectedDrawings, isTextProtected } from '../selection/selection'
+import { getCornerBounds } from '../selection/selection-bounds'
+import { keepOnPage } from './keep-on-page'
 import { ensureTextTarget } from './text-editing'
 import { getEditedText, getTextTargetDrawing, textOf } from './text-target'
 import { withConnectors } from '../tracks/connector'
@@ -82,7 +84,11 @@ export function fitShape(controller: GraphicObjectsController, drawing: GraphicO
   if (drawing instanceof CShapeGroup) fitTextsInGroup(drawing)
   if (!(drawing instanceof Shape)) return
   const fit = (): void => {
-    if (fitToText(drawing) && drawing.group) refitGroup(drawing.group)
+    drawing.recalculate()
+    const before = getCornerBounds(drawing)
+    if (!fitToText(drawing)) return
+    if (drawing.group) refitGroup(drawing.group)
+    else keepOnPage(controller.owner, drawing, before)
   }
   const mayGrow = getBodyProps(drawing).textFit?.type === TextAutofit.spAutoFit
   if (mayGrow) withConnectors(getNearDrawings(controller), [drawing], fit)

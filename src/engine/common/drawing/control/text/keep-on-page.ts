@@ -1,0 +1,33 @@
+import type { DrawingBounds } from '../../geometry/drawing-bounds'
+import { copyFrame } from '../tracks/box-track'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { writeFrame } from '../commands/written-frame'
+import type { DrawingOwner } from '../owner'
+import { getCornerBounds } from '../selection/selection-bounds'
+
+/**
+ * Moves a drawing back onto its page after it has grown beyond an edge, because text outside of a page can't be seen.
+ * `before` are the bounds that it had until then. A drawing that was already beyond an edge stays there.
+ */
+export function keepOnPage(owner: DrawingOwner, drawing: GraphicObjectBase, before: Readonly<DrawingBounds>): void {
+  const page = owner.getPageSize?.(drawing)
+  if (!page) return
+  const { left, top, right, bottom } = getCornerBounds(drawing)
+  const x = wayBack([left, right], [before.left, before.right], page.width)
+  const y = wayBack([top, bottom], [before.top, before.bottom], page.height)
+  if (x !== 0 || y !== 0) writeFrame(drawing, { ...copyFrame(drawing), x: drawing.x + x, y: drawing.y + y })
+}
+
+/** Largest distance beyond an edge that is only a rounding error, in mm. */
+const rounding = 0.01
+
+/** Returns by how much a drawing must be moved along one side of the page, whose length is `length`. */
+function wayBack(
+  [start, end]: readonly [number, number],
+  [startBefore, endBefore]: readonly [number, number],
+  length: number,
+): number {
+  if (end > length && endBefore <= length + rounding) return -Math.min(end - length, Math.max(start, 0))
+  if (start < 0 && startBefore >= -rounding) return Math.min(-start, Math.max(length - end, 0))
+  return 0
+}
