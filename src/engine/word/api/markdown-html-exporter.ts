@@ -4,6 +4,7 @@ import type { Document } from '../document/document'
 import { currentText } from '../document/position-types'
 import { CellMerge } from '../text/props/cell-props'
 import { Table } from '../tables/table'
+import { updateStructure } from '../tables/table-structure'
 import { withoutRemoved } from '../tables/table-revisions'
 import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -213,9 +214,13 @@ function markdownTable(table: Table): string {
 }
 
 /** Returns the paragraphs of each cell in each row. Cells that continue a merged cell are empty. */
-function cellsOf({ rows }: Table): readonly (readonly (readonly (readonly TextStretch[])[])[])[] {
-  return withoutRemoved(rows).map(({ cells }) =>
-    cells.map(cell => (cell.getVMerge() === CellMerge.Continue ? [] : paragraphsOf(cell.content).map(stretchesOf))),
+function cellsOf(table: Table): readonly (readonly (readonly (readonly TextStretch[])[])[])[] {
+  updateStructure(table)
+  return withoutRemoved(table.rows).map(({ cells }) =>
+    cells.flatMap(cell => {
+      const lines = cell.getVMerge() === CellMerge.Continue ? [] : paragraphsOf(cell.content).map(stretchesOf)
+      return [lines, ...Array.from({ length: cell.span - 1 }, () => [])]
+    }),
   )
 }
 

@@ -2,7 +2,7 @@
 
 const specialSigns = /[\\`*_[\]<>&~|#]/g
 /** Characters that begin a list, a heading or a rule at the start of a line. */
-const lineStarts = /^([-+=]|\d{1,9}(?=[.)]))/
+const lineStarts = /^([-+=]|\d{1,9}(?=[.)](\s|$)))/
 
 /** Escapes one line of text, or the rest of one. */
 export function escapeMarkdown(text: string, isAtLineStart: boolean): string {

@@ -253,6 +253,14 @@ test.for([
   ],
   [
     'one|',
+    'const table = Api.CreateTable(2, 2); text.AddItem(table, 0); table.MergeCells([table.GetCell(0, 0), table.GetCell(0, 1)]); table.GetCell(1, 1).GetContent().GetItem(0).AddText("1.5"); [text.ToMarkdown(), text.ToHtml(true)]',
+    [
+      '|  |  |\n| --- | --- |\n|  | 1.5 |\n\none',
+      '<table><tr><td></td><td></td></tr><tr><td></td><td>1.5</td></tr></table><p>one</p>',
+    ],
+  ],
+  [
+    'one|',
     'const table = Api.CreateTable(2, 3); text.AddItem(table); table.GetCell(1, 0).GetContent().GetItem(0).AddText("x"); table.MergeCells([table.GetCell(1, 0), table.GetCell(2, 0)]); const row = table.GetItem(1); [row.Remove(), row.Remove(), table.GetCell(1, 0).GetContent().GetText(), table.AddItem(row), table.GetCount()]',
     [true, false, 'x\t', true, 3],
   ],
