@@ -11,6 +11,7 @@ import { getEditedText, getTextTargetDrawing } from '../drawing/control/text/tex
 import type { ColorContext } from '../drawing/format/colors'
 import { solidFillFromRgb } from '../drawing/format/fills'
 import { highlightForShape } from '../drawing/shape-text/run-conversion'
+import type { CBlockContainer } from '../../word/blocks/block-container'
 import { getCurrentParagraph, moveCursorToElement } from '../../word/blocks/container-cursor'
 import { removeElements } from '../../word/blocks/container-content'
 import { paragraphsOf } from '../../word/blocks/container-selection'
@@ -39,13 +40,40 @@ export interface PastedShapeText extends Pick<PastedText, 'content' | 'isLastMar
 }
 
 /**
- * Pastes text into the shape text that is being edited. Returns false if there is nothing to insert, or if it isn't
- * allowed there. `hasLook`: whether formatting and links are kept.
+ * Pastes text into the shape text that is being edited. Several paragraphs become those of an empty text, also if they
+ * were copied without the last mark. Returns false if there is nothing to insert, or if it isn't allowed there.
+ * `hasLook`: whether formatting and links are kept.
  */
 export function pasteIntoShapeText(
   controller: GraphicObjectsController,
   pasted: PastedShapeText,
   hasLook: boolean,
+): boolean {
+  const replacesEmpty = isEmptyText(getEditedText(controller)) && pasted.content.length > 1
+  return replacesEmpty ? pasteIntoNewTextBox(controller, pasted, hasLook) : insertPasted(controller, pasted, hasLook)
+}
+
+/**
+ * Pastes text into a new text box, in which the cursor is. Its paragraphs become those of the box, also if they were
+ * copied without their marks. Returns false if there is nothing to insert.
+ */
+export function pasteIntoNewTextBox(
+  controller: GraphicObjectsController,
+  pasted: PastedShapeText,
+  hasLook: boolean,
+): boolean {
+  return insertPasted(controller, { ...pasted, isLastMarkCopied: true }, hasLook, removeLastParagraph)
+}
+
+const isEmptyText = (text: CBlockContainer | undefined): boolean =>
+  text?.content.length === 1 && text.content[0]?.isEmpty() === true
+
+/** Inserts text at the cursor, and then calls `finish` within the same undo step. */
+function insertPasted(
+  controller: GraphicObjectsController,
+  pasted: PastedShapeText,
+  hasLook: boolean,
+  finish?: (text: CBlockContainer) => void,
 ): boolean {
   // Links in chart texts become plain text.
   const keepsLinks = hasLook && !getTextTargetDrawing(controller)?.innerSelection
@@ -59,32 +87,23 @@ export function pasteIntoShapeText(
     text => {
       removeSelectedText(text)
       isInserted = insertAtCursor(fragment, text)
+      if (isInserted) finish?.(text)
     },
     { description: DrawingAction.InsertText },
   )
   return isInserted
 }
 
-/**
- * Pastes text into a new text box, in which the cursor is. Its paragraphs become those of the box, also if they were
- * copied without their marks. Returns false if there is nothing to insert.
- */
-export function pasteIntoNewTextBox(
-  controller: GraphicObjectsController,
-  pasted: PastedShapeText,
-  hasLook: boolean,
-): boolean {
-  if (!pasteIntoShapeText(controller, { ...pasted, isLastMarkCopied: true }, hasLook)) return false
-  const text = getEditedText(controller)
-  const last = text?.content.at(-1)
+/** Removes the empty paragraph after the pasted ones, and moves the cursor to their end. */
+function removeLastParagraph(text: CBlockContainer): void {
+  const last = text.content.at(-1)
   const pastedLast = last?.previous
-  if (!text || !isParagraph(pastedLast) || !last?.isEmpty()) return true
+  if (!isParagraph(pastedLast) || !last?.isEmpty()) return
   moveCursorToElement(text, pastedLast, 'end')
   const end = endRunOf(pastedLast)
   // The end of the paragraph is behind a formula that it ends with.
   if (end) moveCursorTo(pastedLast, { run: end, position: 0 })
   removeElements(text, last.index)
-  return true
 }
 
 /** Pastes a paragraph for each line of `text`, with the formatting of the text at the cursor. */

@@ -77,10 +77,10 @@ function looksOf(text: CBlockContainer): readonly string[] {
 const paragraphs = [
   ['אב: rtl right 0', '<p dir="rtl">אב</p>'],
   ['גד.: rtl left 20', '<p dir="rtl" style="text-align:left;margin-right:20mm">גד.</p>'],
-  ['הו: rtl center 0', '<p dir="rtl" style="text-align:center">הו</p>'],
   ['one: ltr right 0', '<p style="text-align:right">one</p>'],
   ['two: ltr left 10', '<p style="margin-left:10mm">two</p>'],
   ['10^3 [new]: ltr left 0', '<p>10<sup>3</sup> <mark>new</mark></p>'],
+  ['הו: rtl center 0', '<p dir="rtl" style="text-align:center">הו</p>'],
 ] as const
 
 test.each(['text', 'slide', 'sheet'] as const)(

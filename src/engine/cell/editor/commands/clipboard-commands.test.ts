@@ -335,15 +335,15 @@ test('text in a shape is copied and pasted with its formatting', async () => {
   editor.zyl_editShapeText()
   await paste(screens)
   const text = getEditedText(controller)!
-  expect(describe(text)).toBe('one two¶three¶|')
+  expect(describe(text)).toBe('one two¶three|')
   const looks = () =>
     paragraphsOf(text).flatMap(paragraph => Array.from(runsOf(paragraph), ({ pr }) => pr.Bold === true))
   expect(looks()).toContain(true)
   editor.zyl_SpecialPaste('textOnly')
-  expect(describe(text)).toBe('one two¶three¶|')
+  expect(describe(text)).toBe('one two¶three|')
   expect(looks()).not.toContain(true)
   editor.zyl_SpecialPaste('withSourceFormatting')
-  expect(describe(text)).toBe('one two¶three¶|')
+  expect(describe(text)).toBe('one two¶three|')
   selectAll(text)
   await editor.zyl_Copy()
   expect(phone.clip).toMatch(/one <.*font-weight:bold.*color:#ff0000.*two/)
