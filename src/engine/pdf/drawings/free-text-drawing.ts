@@ -5,6 +5,7 @@ import {
   VerticalOverflow,
   VerticalText,
 } from '../../common/base/constants/drawing-codes'
+import { wayBack } from '../../common/drawing/control/text/keep-on-page'
 import { CTextBodyProps } from '../../common/drawing/format/text-body-properties'
 import { CConnectorShape } from '../../common/drawing/objects/shape/connector-shape'
 import { setLock } from '../../common/drawing/objects/drawing-locks'
@@ -150,6 +151,15 @@ function frameForText({ props }: CPdfAnnotation, box: Shape): Box {
   return { ...frame, height: height + more }
 }
 
+/** Returns the place of a text box that has grown. Text outside of the page couldn't be seen. */
+function movedOntoPage({ page }: CPdfAnnotation, before: Box, grown: Box): Box {
+  if (!page) return grown
+  const { x, y, width, height } = grown
+  const moveX = wayBack([x, x + width], [before.x, before.x + before.width], mm(page.width))
+  const moveY = wayBack([y, y + height], [before.y, before.y + before.height], mm(page.height))
+  return { ...grown, x: x + moveX, y: y + moveY }
+}
+
 /** Rotation of upside-down text, in 1/60,000 degree. */
 const halfTurn = -10_800_000
 
@@ -191,7 +201,8 @@ const isAtSide = ({ x, y }: Point, box: Box): boolean =>
 
 /** Enlarges the text box if its text needs more room. A callout that ends at the side that moves follows it. */
 function growTextBox(annotation: CPdfAnnotation, box: Shape, callout: readonly Point[]): void {
-  const [before, frame] = [boxAround(framePlaces(box)), frameForText(annotation, box)]
+  const before = boxAround(framePlaces(box))
+  const frame = movedOntoPage(annotation, before, frameForText(annotation, box))
   const end = callout.at(-1)
   const moved = !end || isAtSide(end, frame) ? callout : calloutOfMovedBox(callout, before, frame)
   if (moved !== callout) annotationFields.callout.set(annotation, numbersOf(moved))

@@ -220,6 +220,17 @@ test('a text box at the lower edge of its page grows upwards, and undo moves it 
   expect(box!.y).toBeCloseTo(y, 3)
 })
 
+test('a free text at the lower edge of its page grows upwards', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'FreeText', { Rect: [50, 5, 150, 25], Contents: '(Here)', DA: '(0 g /Helv 12 Tf)' })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const [remark] = allAnnotations(editor)
+  selectDrawing(editor.drawings, remark!.drawing!, 0)
+  for (const line of ['one', 'two', 'three']) editor.input.replaceAroundCaret(0, 0, `${line}\n`, 0)
+  const [, top = 0, , bottom = 0] = remark!.props.rect!
+  expect([bottom - top > 50, bottom < 402]).toEqual([true, true])
+})
+
 test('a new text box has the cursor', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   editor.AddShapeOnCurrentPage('textRect')

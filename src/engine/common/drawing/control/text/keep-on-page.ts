@@ -21,8 +21,11 @@ export function keepOnPage(owner: DrawingOwner, drawing: GraphicObjectBase, befo
 /** Largest distance beyond an edge that is only a rounding error, in mm. */
 const rounding = 0.01
 
-/** Returns by how much a drawing must be moved along one side of the page, whose length is `length`. */
-function wayBack(
+/**
+ * Returns by how much a box must be moved along one side of its page, whose length is `length`, after it has grown beyond
+ * an edge. The boxes are given by their start and end along this side, in mm.
+ */
+export function wayBack(
   [start, end]: readonly [number, number],
   [startBefore, endBefore]: readonly [number, number],
   length: number,
