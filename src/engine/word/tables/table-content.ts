@@ -9,6 +9,7 @@ import { isCursorAtEnd } from '../text/cursor/paragraph-selection'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { ParagraphContainer } from '../text/item-contract'
 import { compiledProps } from '../text/paragraph/compiled-props'
+import { propsForTextAt } from '../text/paragraph/neighbour-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import { propsAtEnd } from '../text/paragraph/split-join'
@@ -188,7 +189,9 @@ export function createCellLike(model: CDocTableCell, row: CDocTableRow): CDocTab
   cell.pr = copyWithoutChange(model.pr).share()
   const [from] = startOf(model).content.content
   const [to] = cell.content.content
-  if (isParagraph(from) && isParagraph(to)) takeOverFormatting(to, from, propsAtEnd(from))
+  if (isParagraph(from) && isParagraph(to)) {
+    takeOverFormatting(to, from, propsForTextAt(from, from.content.length) ?? from.markPr)
+  }
   return cell
 }
 
@@ -197,7 +200,7 @@ function takeOverFormatting(to: CParagraph, from: CParagraph, markPr: Readonly<C
   pr.PageBreakBefore = undefined
   pr.FramePr = undefined
   to.pr = pr.share()
-  to.markPr = copyWithoutChange(markPr).share()
+  to.markPr = withoutChange(markPr)
   const end = endRunOf(to)
   if (end) end.pr = to.markPr
 }
