@@ -12,9 +12,9 @@ const SMALLEST_TABLET = 600
 /** Name that looks like markup, because names can contain any text. */
 const name = '<img src=x onerror=alert(1)>'
 
-const asked = Object.fromEntries(new URLSearchParams(location.search))
+const parameters = Object.fromEntries(new URLSearchParams(location.search))
 const document = { documentType: 'word', filetype: 'docx', fileuri: new URL(report, location.href).href }
-history.replaceState(null, '', `?${new URLSearchParams({ env: 'android', uid: name, ...document, ...asked })}`)
+history.replaceState(null, '', `?${new URLSearchParams({ env: 'android', uid: name, ...document, ...parameters })}`)
 
 /** Messages from the editor frame, which the page tests read. */
 const frameEvents: unknown[] = []

@@ -38,10 +38,10 @@ function control(alias: string, settings: Settings, text?: string): CInlineConte
   const form = new CFormProps({ key: alias })
   const all = new CContentControlSettings({ alias, form, ...settings })
   all.placeholder = usualPlaceholder(all)
-  const made = new CInlineContentControl(all.share())
-  if (text === undefined) made.fillWithPlaceholder()
-  else made.fill([createTextRun(text)])
-  return made
+  const newControl = new CInlineContentControl(all.share())
+  if (text === undefined) newControl.fillWithPlaceholder()
+  else newControl.fill([createTextRun(text)])
+  return newControl
 }
 
 const listOf = (...texts: readonly string[]): CContentControlList =>

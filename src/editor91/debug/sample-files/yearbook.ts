@@ -77,13 +77,13 @@ function write(document: Document): void {
   set(second!, { type: 'continuous', cols: new CSectionColumns({ num: 2, sep: true, space: 10 }) })
   set(third!, { lnNumType: new CLineNumbering({ countBy: 5 }) })
   const part = (kind: 'header' | 'footer', Jc: Jc, ...items: readonly ParagraphItem[]): CHeaderFooterPart => {
-    const made = new CHeaderFooterPart(document.headersFooters, kind)
-    const [paragraph] = made.content.content
+    const newPart = new CHeaderFooterPart(document.headersFooters, kind)
+    const [paragraph] = newPart.content.content
     if (isParagraph(paragraph)) {
       paragraph.pr = new CParagraphProps({ PStyle: document.styles.findIdByName(kind), Jc }).share()
       paragraph.fill(items)
     }
-    return made
+    return newPart
   }
   const pageOf = (): readonly ParagraphItem[] => [
     createTextRun('Page '),

@@ -38,16 +38,16 @@ export function openSample(bytes: Uint8Array<ArrayBuffer>, container: HTMLElemen
 }
 
 function insert(presentation: CPresentation, json: string): void {
-  const read = readJson(new CJsonReader({ presentation }), json)
+  const content = readJson(new CJsonReader({ presentation }), json)
   const { currentPage, currentDrawings, currentIndex } = presentation
-  if (read instanceof GraphicObjectBase && currentPage && currentDrawings) {
-    addDrawing(currentPage, read)
-    selectPlaced(currentDrawings, [read])
-  } else if (Array.isArray(read)) {
+  if (content instanceof GraphicObjectBase && currentPage && currentDrawings) {
+    addDrawing(currentPage, content)
+    selectPlaced(currentDrawings, [content])
+  } else if (Array.isArray(content)) {
     insertSlides(
       presentation,
       currentIndex + 1,
-      read.filter(item => item instanceof Slide),
+      content.filter(item => item instanceof Slide),
     )
   }
 }

@@ -41,14 +41,16 @@ export function openSample(bytes: Uint8Array<ArrayBuffer>, container: HTMLElemen
 }
 
 function insert(text: Document, json: string): void {
-  const read = readJson(new CJsonReader({ document: text }), json)
+  const content = readJson(new CJsonReader({ document: text }), json)
   const manager = drawingsOf(text)
-  if (read instanceof GraphicObjectBase && manager) {
-    const { extX: width = 0, extY: height = 0 } = read.getFrame()
-    insertDrawing(manager, { graphic: read, width, height })
+  if (content instanceof GraphicObjectBase && manager) {
+    const { extX: width = 0, extY: height = 0 } = content.getFrame()
+    insertDrawing(manager, { graphic: content, width, height })
     return
   }
-  const elements = Array.isArray(read) ? read.filter(item => item instanceof CParagraph || item instanceof Table) : []
+  const elements = Array.isArray(content)
+    ? content.filter(item => item instanceof CParagraph || item instanceof Table)
+    : []
   if (elements.length === 0) return
   const fragment = new CSelectedFragment()
   for (const element of elements) fragment.add(element, !isParagraph(element) || element !== elements.at(-1))

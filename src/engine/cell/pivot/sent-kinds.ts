@@ -79,8 +79,8 @@ class SentTable extends SentPart<PivotTable> {
 
   read(stream: BinaryStreamReader): PivotTable | undefined {
     const [id, cache] = [stream.readString(), stream.readString()]
-    const read = readXml(stream, (xml, lists) => openPivotTable(xml, { lists, strings: new SharedStrings() }))
-    return read?.late?.whole && Object.assign(read.late.whole.copy(), { id, cache })
+    const pivotTable = readXml(stream, (xml, lists) => openPivotTable(xml, { lists, strings: new SharedStrings() }))
+    return pivotTable?.late?.whole && Object.assign(pivotTable.late.whole.copy(), { id, cache })
   }
 }
 

@@ -3,6 +3,6 @@
  * doesn't need, so that pages start sooner.
  */
 export function lazy<Value>(create: () => Value): () => Value {
-  let made: { readonly value: Value } | undefined
-  return () => (made ??= { value: create() }).value
+  let created: { readonly value: Value } | undefined
+  return () => (created ??= { value: create() }).value
 }

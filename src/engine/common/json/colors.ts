@@ -45,8 +45,8 @@ function writeKind(kind: Readonly<ColorKind>): PlainObject {
 
 function readColor(plain: unknown): CDrawingColor | undefined {
   if (!isObject(plain)) return undefined
-  const read = modifiers.fromPlain(plain.mods) ?? []
-  const mods = read.length > 0 ? new CColorModifierList({ mods: read }) : undefined
+  const modifierList = modifiers.fromPlain(plain.mods) ?? []
+  const mods = modifierList.length > 0 ? new CColorModifierList({ mods: modifierList }) : undefined
   const result = new CDrawingColor({ color: readKind(plain), mods })
   return result.hasAny() ? result : undefined
 }

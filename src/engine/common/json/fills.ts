@@ -60,9 +60,9 @@ export const blipFill: Kind<CPictureFillSpec> = jsonValue<CPictureFillSpec>(
     type: 'blipFill',
   }),
   plain => {
-    const read = picture.fromPlain(plain)
-    if (read && isObject(plain) && plain.tile) read.tile = tile.fromPlain(plain)
-    return read
+    const fill = picture.fromPlain(plain)
+    if (fill && isObject(plain) && plain.tile) fill.tile = tile.fromPlain(plain)
+    return fill
   },
 )
 

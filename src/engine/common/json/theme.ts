@@ -109,10 +109,10 @@ export function readTheme(reader: CJsonReader, plain: unknown): CDrawingTheme {
   const props = theme.fromPlain(plain) ?? new CThemeProps()
   props.custClrLst = undefined
   if (props.extraClrSchemeLst?.length === 0) props.extraClrSchemeLst = undefined
-  const read = reader.run(() => new CDrawingTheme(props))
+  const newTheme = reader.run(() => new CDrawingTheme(props))
   const id = isObject(plain) ? textOf(plain.id) : undefined
-  if (id !== undefined) reader.themes.set(id, read)
-  return read
+  if (id !== undefined) reader.themes.set(id, newTheme)
+  return newTheme
 }
 
 export const [writeClrScheme, readClrScheme] = operations(clrScheme)

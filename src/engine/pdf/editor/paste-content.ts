@@ -49,14 +49,14 @@ export async function pasteContent(editor: PdfEditor, { payload, html, text }: P
   const content = html ?? (payload === undefined ? undefined : await readForeignPayload(payload))
   const pictures = content && (await loadPastedPictures(editor, content))
   if (editor.document !== document || !editor.permits('edit')) return
-  const read =
+  const blocks =
     content &&
     blocksFromHtml(content, {
       pictures: pictures!,
       width: (currentPageOf(document)?.width ?? 0) * millimetresPerPoint,
       createPicture: (id, width, height) => holderFor(createPicture(id, width, height)),
     })
-  if (read && pasteBlocks(editor, read)) return
+  if (blocks && pasteBlocks(editor, blocks)) return
   if (text === undefined || /^\r*$/.test(text)) return
   if (getEditedText(editor.drawings)) pasteLinesIntoShapeText(editor.drawings, text)
   else
@@ -101,8 +101,8 @@ function pastePayload(editor: PdfEditor, payload: string): boolean {
     return pasteDrawings(editor.document, drawings)
   }
   const { doc } = detectPayloads(payload)
-  const read = doc === undefined ? undefined : readForPaste(doc)
-  return read !== undefined && pasteBlocks(editor, read)
+  const pastedText = doc === undefined ? undefined : readForPaste(doc)
+  return pastedText !== undefined && pasteBlocks(editor, pastedText)
 }
 
 /** Converts a payload such as spreadsheet cells to HTML. */

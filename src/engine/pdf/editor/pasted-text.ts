@@ -7,7 +7,7 @@ import { CRunSpace } from '../../word/text/run/simple-elements'
 
 /** Returns the text of content that is available only as HTML or as a payload. Pictures are left out. */
 export async function textOfPasted({ html, payload }: PastedContent): Promise<string | undefined> {
-  const read = html ?? (payload === undefined ? undefined : await payloadAsHtml(payload))
+  const content = html ?? (payload === undefined ? undefined : await payloadAsHtml(payload))
   const options = { pictures: new Map(), width: 0, createPicture: () => new CRunSpace() }
-  return read && runWithCode(() => plainTextOf(blocksFromHtml(read, options).content))
+  return content && runWithCode(() => plainTextOf(blocksFromHtml(content, options).content))
 }

@@ -71,9 +71,9 @@ function runAction(
 }
 
 function hideFields(form: CPdfForm, isHidden: boolean, names?: readonly string[]): void {
-  const meant = names?.flatMap(name => form.fieldsBelow(name).flatMap(field => field.widgets)) ?? form.widgets
+  const widgets = names?.flatMap(name => form.fieldsBelow(name).flatMap(field => field.widgets)) ?? form.widgets
   changeValues(form, () => {
-    for (const widget of meant) widgetFields.display.set(widget, isHidden ? PdfDisplay.Hidden : PdfDisplay.Visible)
+    for (const widget of widgets) widgetFields.display.set(widget, isHidden ? PdfDisplay.Hidden : PdfDisplay.Visible)
   })
 }
 

@@ -25,10 +25,10 @@ type Choice = Readonly<Partial<Pick<CPdfFieldData, 'value' | 'values' | 'indexes
  * it doesn't match the value, because many programs change the value alone.
  */
 export function chosenIndexes({ value = '', values, indexes, options = [] }: Choice): readonly number[] {
-  const meant = values ?? [value]
+  const chosenValues = values ?? [value]
   const matches = (textOf: (option: Readonly<CPdfFieldOption>) => string | undefined): boolean =>
-    indexes?.length === meant.length &&
-    indexes.every((index, i) => options[index] && textOf(options[index]) === meant[i])
+    indexes?.length === chosenValues.length &&
+    indexes.every((index, i) => options[index] && textOf(options[index]) === chosenValues[i])
   if (indexes && matches(exportValueOf)) return indexes
   const found = indexesOfValues(options, values ?? (value === '' ? [] : [value]))
   // Some programs write the text of an option as its value.

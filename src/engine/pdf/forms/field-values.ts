@@ -98,8 +98,8 @@ export function chooseOptions(holder: CPdfField, indexes: readonly number[]): vo
 /** Checks the boxes with this state, and unchecks all others. */
 function putState(holder: CPdfField, state: string): void {
   const boxes = holder.widgets.filter(widget => widget instanceof CPdfCheckBox)
-  const meant = boxes.find(box => box.checkedState === state) ?? boxes.find(box => box.props.exportValue === state)
-  const name = meant?.checkedState ?? 'Off'
+  const checkedBox = boxes.find(box => box.checkedState === state) ?? boxes.find(box => box.props.exportValue === state)
+  const name = checkedBox?.checkedState ?? 'Off'
   dataFields.value.set(holder, name)
   for (const box of boxes) widgetFields.isChecked.set(box, box.checkedState === name)
 }

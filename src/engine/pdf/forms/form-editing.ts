@@ -108,10 +108,10 @@ function firstFreeChoice({ widgets }: CPdfField): string {
 /** Creates a parent for a field that was shown in only one place. From then on, the parent holds the value. */
 function makeParent(field: CPdfField): CPdfField {
   const { name, parent } = field.props
-  const made = new CPdfParentField(new CPdfWidgetProps({ name, parent }).share())
-  copyFieldData(made, field)
-  adopt(made, field)
-  return made
+  const parentField = new CPdfParentField(new CPdfWidgetProps({ name, parent }).share())
+  copyFieldData(parentField, field)
+  adopt(parentField, field)
+  return parentField
 }
 
 function adopt(parent: CPdfField, kid: CPdfField): void {

@@ -258,7 +258,7 @@ export function resetFields(form: CPdfForm, names?: readonly string[], isExcludi
 
 /** Returns the named fields, or all others if `isExcluding` is set. Without names, returns all fields. */
 export function fieldsToReset(form: CPdfForm, names?: readonly string[], isExcluding = false): readonly CPdfField[] {
-  const meant = new Set(names?.flatMap(name => form.fieldsBelow(name).map(({ holder }) => holder)))
+  const namedFields = new Set(names?.flatMap(name => form.fieldsBelow(name).map(({ holder }) => holder)))
   const all = new Set(form.widgets.map(({ holder }) => holder))
-  return [...all].filter(field => !names || meant.has(field) !== isExcluding)
+  return [...all].filter(field => !names || namedFields.has(field) !== isExcluding)
 }

@@ -81,8 +81,8 @@ const black = '["RGB", 0.000000, 0.000000, 0.000000]'
 export function setPlaceholder(field: CPdfTextField, text: string): void {
   const { form } = field
   const { placeholder: before } = readFieldMeta(field)
-  const clear = (asked: string): string =>
-    `if (event.target.value == ${quoted(asked)} && ${isColor(0.5)}) { event.target.value = ""; event.target.textColor = ${black} }`
+  const clear = (hint: string): string =>
+    `if (event.target.value == ${quoted(hint)} && ${isColor(0.5)}) { event.target.value = ""; event.target.textColor = ${black} }`
   const show = `if (event.target.value == "") { event.target.textColor = ${grey}; event.target.value = ${quoted(text)} }`
   const run = (name: 'Focus' | 'Blur', script: string): void => {
     if (form) runScript(form, script, () => new FormEvent(name, field))

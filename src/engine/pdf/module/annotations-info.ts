@@ -47,8 +47,8 @@ function readAnnotation(
   const valuePlace = { context: dictionary.context, dictionary, box }
   for (const row of fileKeys(type)) {
     const value = dictionary.lookup(key(row.key!))
-    const read = value && annotationForms[row.form].read(value, valuePlace)
-    setValue(draft, row, row.field === 'utcTime' && typeof read === 'number' ? String(read) : read)
+    const fieldValue = value && annotationForms[row.form].read(value, valuePlace)
+    setValue(draft, row, row.field === 'utcTime' && typeof fieldValue === 'number' ? String(fieldValue) : fieldValue)
   }
   draft.props.border ??= oldBorder(dictionary)
   if (type === PdfAnnotationType.Stamp) draft.props.innerQuad = innerQuadOf(dictionary, box)

@@ -39,12 +39,12 @@ export class TextExtraction {
   private run(): void {
     if (this.isStopped || this.isAllRead) return
     const end = platform.elapsed() + sliceLength
-    const read: number[] = []
+    const readPages: number[] = []
     while (!this.host.isMoving && !this.isAllRead && platform.elapsed() < end) {
       const page = this.extractTextStep()
-      if (page !== undefined) read.push(page)
+      if (page !== undefined) readPages.push(page)
     }
-    if (read.length > 0) this.host.pagesRead(read)
+    if (readPages.length > 0) this.host.pagesRead(readPages)
     if (this.isAllRead) this.host.allPagesRead()
     else this.start()
   }

@@ -71,14 +71,14 @@ export function splitAnimatedDrawings(
     return false
   })
   return drawings.flatMap(drawing => {
-    const meant = byDrawing.get(drawing.id)
-    return meant && !isHidden(drawing) ? [splitDrawing(drawing, meant, behaviours)] : []
+    const partBehaviours = byDrawing.get(drawing.id)
+    return partBehaviours && !isHidden(drawing) ? [splitDrawing(drawing, partBehaviours, behaviours)] : []
   })
 }
 
 function splitDrawing(
   drawing: GraphicObjectBase,
-  meant: readonly PartBehaviour[],
+  partBehaviours: readonly PartBehaviour[],
   all: BehavioursByTarget,
 ): AnimatedDrawing {
   const add = (key: string, node: RunningNode, offset = 0): void => {
@@ -87,14 +87,14 @@ function splitDrawing(
   const whole: AnimationTarget = { key: drawing.id, drawing, bounds: drawing.bounds }
   const isAboutText = ({ node, target, grain }: PartBehaviour): boolean =>
     target.txEl !== undefined || target.bg === true || grain !== undefined || attributeOf(node.node) === 'style.color'
-  const text = drawing instanceof Shape && drawing.shownText && meant.some(isAboutText) ? drawing : undefined
+  const text = drawing instanceof Shape && drawing.shownText && partBehaviours.some(isAboutText) ? drawing : undefined
   if (!text) {
-    for (const { node } of withoutSteps(drawing, meant)) add(whole.key, node)
+    for (const { node } of withoutSteps(drawing, partBehaviours)) add(whole.key, node)
     return { drawing, parts: [{ drawing, targets: [whole] }], whole }
   }
   const split = new SplitShape(text, whole)
-  for (const item of meant) split.prepare(item)
-  for (const { node, target, grain } of meant) {
+  for (const item of partBehaviours) split.prepare(item)
+  for (const { node, target, grain } of partBehaviours) {
     if (target.bg) add(outlineKey(drawing.id), node)
     else if (grain) addPieces(split, { node, target, grain }, add)
     else if (target.txEl) for (const key of split.keysOf(target)) add(key, node)
@@ -108,9 +108,9 @@ function splitDrawing(
  * are always shown whole: they appear with the first effect of a group (`grpId`), and disappear with or after the last
  * one.
  */
-function withoutSteps(drawing: GraphicObjectBase, meant: readonly PartBehaviour[]): readonly PartBehaviour[] {
-  if (drawing instanceof Shape) return meant
-  const effects = [...new Set(meant.flatMap(({ node }) => node.effect ?? []))]
+function withoutSteps(drawing: GraphicObjectBase, partBehaviours: readonly PartBehaviour[]): readonly PartBehaviour[] {
+  if (drawing instanceof Shape) return partBehaviours
+  const effects = [...new Set(partBehaviours.flatMap(({ node }) => node.effect ?? []))]
   const isStep = (node: RunningNode): boolean => {
     const effect = node.effect ?? effects.find(({ aftereffects }) => aftereffects.includes(node))
     const { presetClass, grpId } = effect?.props ?? {}
@@ -119,7 +119,7 @@ function withoutSteps(drawing: GraphicObjectBase, meant: readonly PartBehaviour[
     if (presetClass === PresetClass.entr && node.effect) return effect !== steps[0]
     return (presetClass === PresetClass.exit || !node.effect) && effect !== steps.at(-1)
   }
-  return meant.filter(({ node }) => !isStep(node))
+  return partBehaviours.filter(({ node }) => !isStep(node))
 }
 
 /**

@@ -7,6 +7,7 @@ import { readForPaste, type PastedText } from '../../common/binary/word/paste-re
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
 import { convertDrawings } from '../../common/clipboard/converted-drawings'
 import { mathOfText } from '../../common/clipboard/html/html-equations'
+import { removeFormulaPictures } from '../../common/clipboard/html/formula-pictures'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
@@ -88,8 +89,8 @@ function pastePayload(editor: PresentationEditor, payload: string): boolean {
   const slides = readSlides(payload)
   if (slides) return pasteCopiedSlides(editor, slides)
   const { doc } = detectPayloads(payload)
-  const read = doc === undefined ? undefined : readForPaste(doc)
-  return read !== undefined && pasteBlocks(editor, read)
+  const pastedText = doc === undefined ? undefined : readForPaste(doc)
+  return pastedText !== undefined && pasteBlocks(editor, pastedText)
 }
 
 /** Reads charts that were copied from a sheet, so that they stay charts. */
@@ -134,16 +135,17 @@ function pasteCopiedSlides(editor: PresentationEditor, pasted: PastedSlides): bo
 async function pasteHtml(editor: PresentationEditor, html: HtmlNode, text: string | undefined): Promise<void> {
   const { presentation } = editor
   const selectAgain = editor.holdSelection()
+  removeFormulaPictures(html)
   const pictures = await loadPastedPictures(editor, html)
   if (editor.presentation !== presentation || !editor.permits('edit')) return
   selectAgain()
   if (isPictureMissing(html, pictures)) editor.reportError(c_oZylError.ID.PictureNotLoadedError)
-  const read = blocksFromHtml(html, {
+  const blocks = blocksFromHtml(html, {
     pictures,
     width: presentation.size.width,
     createPicture: (id, width, height) => holderFor(createPicture(id, width, height)),
   })
-  if (!pasteBlocks(editor, read) && text) pasteTyped(editor, text)
+  if (!pasteBlocks(editor, blocks) && text) pasteTyped(editor, text)
 }
 
 /** Pastes plain text. Carriage returns alone are ignored, so that they do not replace the selection. */

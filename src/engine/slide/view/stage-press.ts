@@ -136,10 +136,10 @@ export function tapBelowHandle({ page, pixelSize }: SlideView, tap: PressPlace):
   if (!page) return tap
   const { controller } = drawingsOn(page)
   const target = touchTarget(page, tap, pixelSize, () => askCursorBelowHandles(controller, tap) !== false)
-  const meant = { ...tap, x: target.x, y: target.y, pointer: { ...tap.pointer, isFinger: false } }
+  const movedTap = { ...tap, x: target.x, y: target.y, pointer: { ...tap.pointer, isFinger: false } }
   setHitDistances(pixelSize, false)
-  const below = askCursorBelowHandles(controller, meant)
-  if (typeof below === 'object' && below.cursor === 'text' && isFreeText(page, meant)) return meant
+  const below = askCursorBelowHandles(controller, movedTap)
+  if (typeof below === 'object' && below.cursor === 'text' && isFreeText(page, movedTap)) return movedTap
   setHitDistances(pixelSize, true)
   return tap
 }

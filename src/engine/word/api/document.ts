@@ -305,8 +305,10 @@ function broughtOver(
   const foreign = elements.filter(element => isForeign(element, text))
   if (foreign.length === 0) return elements
   const json = writeJson(writer => writeText(writer, foreign, { numbering: true, styles: true }))
-  const read = readJson(new CJsonReader({ document }), json)
-  const copies = Array.isArray(read) ? read.filter(item => item instanceof CParagraph || item instanceof Table) : []
+  const copiedContent = readJson(new CJsonReader({ document }), json)
+  const copies = Array.isArray(copiedContent)
+    ? copiedContent.filter(item => item instanceof CParagraph || item instanceof Table)
+    : []
   return elements.flatMap(element => (foreign.includes(element) ? (copies.shift() ?? []) : element))
 }
 

@@ -23,22 +23,24 @@ import { textOr } from './api-object'
 export function insertEquation(findText: () => CBlockContainer | undefined, text: unknown, format: unknown): boolean {
   const isMathML = format === 'mathml'
   const markup = isMathML ? readHtml(textOr(text, ''))?.find('math') : undefined
-  const read = markup && readEquation(markup)
-  if (isMathML && !read) return false
+  const mathMLEquation = markup && readEquation(markup)
+  if (isMathML && !mathMLEquation) return false
   const content = findText()
   const paragraph = content && getCurrentParagraph(content, { inSelection: 'last' })
   if (!paragraph) return false
   const looks = getDirectTextProps(content)
-  const equation = read ? formatted(read, looks) : build(textOr(text, ''), textOr(format, 'unicode'), looks)
+  const equation = mathMLEquation
+    ? formatted(mathMLEquation, looks)
+    : build(textOr(text, ''), textOr(format, 'unicode'), looks)
   removeSelection(content)
   addAtCursor(paragraph, equation)
   return true
 }
 
 function build(text: string, format: string, looks: Readonly<CRunProps> | undefined): ParagraphItem {
-  const read = format === 'unicode' ? MathInputFormat.Unicode : MathInputFormat.LaTeX
+  const inputFormat = format === 'unicode' ? MathInputFormat.Unicode : MathInputFormat.LaTeX
   const [style] = runsOf(formatted(createEquation(), looks))
-  return createEquation(createSlotOf(readAs(read, [{ text }]), style))
+  return createEquation(createSlotOf(readAs(inputFormat, [{ text }]), style))
 }
 
 /** Gives a new equation the formatting of the text. The equation keeps its own fonts. */

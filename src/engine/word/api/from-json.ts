@@ -8,6 +8,6 @@ import { wrapAll, wrapObject, type ApiObject } from './api-object'
  */
 export function objectsFromJson(reader: CJsonReader, text: unknown): ApiObject | readonly ApiObject[] | null {
   if (typeof text !== 'string') return null
-  const read: object | undefined = readJson(reader, text)
-  return Array.isArray(read) ? wrapAll(read) : wrapObject(read)
+  const content: object | undefined = readJson(reader, text)
+  return Array.isArray(content) ? wrapAll(content) : wrapObject(content)
 }

@@ -52,8 +52,8 @@ registerApiClass(element => (element instanceof CHyperlinkContainer ? new ApiHyp
 /** Adds a link to the selected text of a paragraph. Returns null if `link` isn't an address. */
 export function linkSelection(paragraph: CParagraph, link: unknown, tip: unknown): ApiHyperlink | null {
   const address = addressOf(link)
-  const made = address === undefined ? undefined : addHyperlink(paragraph, { address, tooltip: textOr(tip, '') })
-  return made ? new ApiHyperlink(made) : null
+  const hyperlink = address === undefined ? undefined : addHyperlink(paragraph, { address, tooltip: textOr(tip, '') })
+  return hyperlink ? new ApiHyperlink(hyperlink) : null
 }
 
 export function addressOf(link: unknown): string | undefined {

@@ -78,8 +78,8 @@ export const placesInText: DrawingPlaces = {
     const run = holder?.run
     if (!run || (kind !== 0 && kind !== 1) || (position !== 'before' && position !== 'after')) return false
     const index = run.elements.indexOf(holder)
-    const made = new CRunBreak(kind === 0 ? BreakKind.Page : BreakKind.Line)
-    addItem(run, position === 'before' ? index : index + 1, made)
+    const breakElement = new CRunBreak(kind === 0 ? BreakKind.Page : BreakKind.Line)
+    addItem(run, position === 'before' ? index : index + 1, breakElement)
     return true
   },
 }

@@ -60,12 +60,12 @@ export function copySelected(container: CBlockContainer, options: CopyOptions = 
         return
       }
     }
-    const meant = targetElements(container)
+    const copiedElements = targetElements(container)
     const controls = new ControlCopies()
-    for (const element of meant) {
+    for (const element of copiedElements) {
       const isSelectedWhole = applyToAll || element.isSelectedAll()
       const copy = element.copy({ ...options, isSelectedOnly: !isSelectedWhole })
-      if (copy) copy.controls = controls.around(element, control => applyToAll || !isPartOf(control, meant))
+      if (copy) copy.controls = controls.around(element, control => applyToAll || !isPartOf(control, copiedElements))
       if (copy) fragment.add(copy, isSelectedWhole || (isParagraph(element) && isMarkSelected(element)))
     }
   })

@@ -154,9 +154,9 @@ export function changeIndentLevel(container: CBlockContainer, increase: boolean)
     changeLevel(holding, increase)
     return
   }
-  const meant = new Map<CParagraph, boolean>()
-  visitTargets(container, paragraph => void meant.set(paragraph, startsList(paragraph)))
-  for (const [paragraph, isFirst] of meant) changeLevel(paragraph, increase, isFirst)
+  const paragraphs = new Map<CParagraph, boolean>()
+  visitTargets(container, paragraph => void paragraphs.set(paragraph, startsList(paragraph)))
+  for (const [paragraph, isFirst] of paragraphs) changeLevel(paragraph, increase, isFirst)
 }
 
 function changeLevel(paragraph: CParagraph, increase: boolean, isFirst?: boolean): void {

@@ -98,8 +98,8 @@ export function insertIntoForm(
   })
   const lines = text.endsWith('\n') ? text.slice(0, -1) : text
   // In a single line, spaces separate the words.
-  const meant = textForm?.isMultiLine ? lines : lines.replaceAll('\n', ' ')
-  const typed = textForm?.fit?.(meant, { run, position }) ?? meant
+  const insertedText = textForm?.isMultiLine ? lines : lines.replaceAll('\n', ' ')
+  const typed = textForm?.fit?.(insertedText, { run, position }) ?? insertedText
   if (typed === '') return
   moveCursorTo(paragraph, { run, position })
   const target = prepareRunForInput(run) ?? run

@@ -102,8 +102,8 @@ export function checkLock(container: CBlockContainer, check: LockCheck, kind: Lo
   const [first, last] = selectedRange(container)
   const isSeveral = selection.isUsed && first !== last
   const removes = kind === LockCheckKind.CheckDelete || replacingKinds.has(kind)
-  const asked = isSeveral && removes ? LockCheckKind.CheckRemove : kind
-  for (const element of targetElements(container)) element.checkLock(check, asked)
+  const elementCheck = isSeveral && removes ? LockCheckKind.CheckRemove : kind
+  for (const element of targetElements(container)) element.checkLock(check, elementCheck)
 }
 
 /** Returns the id of the next search result, or undefined if there is none further on in the container. */

@@ -78,8 +78,8 @@ function isSameInFile<Props>(form: Kind<Props>, a: Props, b: Props): boolean {
   }
   const [one, other] = [a, b].map(props => {
     const bytes = write(props)
-    const read = form.read(new BinaryStreamReader(bytes), bytes.length)
-    return read === undefined ? bytes : write(read)
+    const storedProps = form.read(new BinaryStreamReader(bytes), bytes.length)
+    return storedProps === undefined ? bytes : write(storedProps)
   })
   return one!.length === other!.length && one!.every((byte, i) => byte === other![i])
 }

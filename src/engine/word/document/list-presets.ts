@@ -109,7 +109,7 @@ export function setList(document: Document, preset: string): void {
     numbering.add(list)
   }
   const { id } = list
-  for (const meant of paragraphs) enterList(meant, listRef(id, meant.numPr?.Lvl ?? 0))
+  for (const listItem of paragraphs) enterList(listItem, listRef(id, listItem.numPr?.Lvl ?? 0))
 }
 
 /** Presets by the level at which they begin, and then by the text of `listKeyText`. */

@@ -34,8 +34,8 @@ export function fitPastedText(text: PastedText, manager: WordDrawingsManager): P
   const { readWithChanges } = text
   if (!readWithChanges) return text
   const readFitting = (): PastedText | undefined => {
-    const read = readWithChanges()
-    return read && fitPastedText(read, manager)
+    const pastedText = readWithChanges()
+    return pastedText && fitPastedText(pastedText, manager)
   }
   return { ...text, readWithChanges: readFitting }
 }

@@ -45,13 +45,13 @@ interface CellSide {
 /** Yields the lines of the selected cells. A line between two selected cells is yielded once for each of them. */
 function* selectedLines(table: Table): Generator<CellSide> {
   updateStructure(table)
-  const meant = new Set(targetCells(table, { withMerged: true }))
-  for (const cell of meant) {
+  const targets = new Set(targetCells(table, { withMerged: true }))
+  for (const cell of targets) {
     for (const { side, outside, inside } of lineNames) {
       const neighbours = neighboursOf(table, cell, side)
       // Merged cells have no lines between them.
       if (neighbours.some(other => startOf(other) === startOf(cell))) continue
-      yield { cell, side, line: neighbours.some(other => meant.has(other)) ? inside : outside, neighbours }
+      yield { cell, side, line: neighbours.some(other => targets.has(other)) ? inside : outside, neighbours }
     }
   }
 }

@@ -96,8 +96,8 @@ function checkLock(table: Table, check: LockCheck, kind: LockCheckKind): void {
 
 function nextSearchResult(table: Table, { forward, fromCursor }: SearchStep): string | undefined {
   const cells = forward ? ownCells(table) : ownCells(table).toReversed()
-  const meant = targetCells(table)
-  const current = forward ? meant.at(-1) : meant[0]
+  const targets = targetCells(table)
+  const current = forward ? targets.at(-1) : targets[0]
   let start = 0
   if (fromCursor && current) {
     const found = targetsWholeCells(table) ? undefined : searchText(current.content, { forward, fromCursor })

@@ -94,19 +94,19 @@ function review(table: Table, request: ReviewRequest, accepts: boolean): void {
   const isSelectedAll = selection.isOfCells && selection.cells.length === ownCells(table).length
   const rows = new Set(isCells ? cells.flatMap(mergedCells).flatMap(cell => cell.row ?? []) : [])
   const gone: CDocTableRow[] = []
-  const isAsked = (asked: typeof kind): boolean => kind === undefined || kind === asked
+  const isRequested = (change: typeof kind): boolean => kind === undefined || kind === change
   for (const { content } of cells) {
     const inText = { ...request, isWhole: isCells }
     if (accepts) acceptText(content, inText)
     else rejectText(content, inText)
   }
-  if (isAsked(TablePr) && rows.size === table.rows.length) reviewProps(table, accepts)
+  if (isRequested(TablePr) && rows.size === table.rows.length) reviewProps(table, accepts)
   for (const row of rows) {
-    if (isAsked(RowPr)) reviewRowProps(row, accepts)
+    if (isRequested(RowPr)) reviewRowProps(row, accepts)
     const { reviewInfo: info } = row
     if (!info || info.Type === ReviewType.Common) continue
     const isAdded = info.Type === ReviewType.Added
-    if (!isAsked(isAdded ? RowsAdd : RowsRem)) continue
+    if (!isRequested(isAdded ? RowsAdd : RowsRem)) continue
     if (isAdded !== accepts) gone.push(row)
     else rowReviewInfo.set(row, accepts ? undefined : info.PrevInfo)
   }

@@ -63,9 +63,9 @@ function isOfDate(token: FormatToken): boolean {
 }
 
 /** Returns the layout of a section, or undefined if the tokens can't be in the same section. */
-export function checkSection(read: readonly FormatToken[]): SectionLayout | undefined {
-  const isDate = read.some(isOfDate)
-  const tokens = isDate ? checkSecondFractions(read) : read
+export function checkSection(sectionTokens: readonly FormatToken[]): SectionLayout | undefined {
+  const isDate = sectionTokens.some(isOfDate)
+  const tokens = isDate ? checkSecondFractions(sectionTokens) : sectionTokens
   const isNumber = tokens.some(({ kind }) => numberKinds.has(kind))
   const isText = tokens.some(({ kind }) => kind === TokenKind.CellText)
   const isGeneral = tokens.some(({ kind }) => kind === TokenKind.General)
@@ -109,8 +109,8 @@ function isZero(token: FormatToken | undefined): boolean {
   return token?.kind === TokenKind.Placeholder && token.value === '0'
 }
 
-function checkDate(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens' | 'date'> {
-  const letters = read.filter(isOfDate)
+function checkDate(sectionTokens: readonly FormatToken[]): Pick<SectionLayout, 'tokens' | 'date'> {
+  const letters = sectionTokens.filter(isOfDate)
   const isMinute = (token: DateToken): boolean => {
     const index = letters.indexOf(token)
     const isBesideTime = letters[index - 1]?.kind === TokenKind.Hour || letters[index + 1]?.kind === TokenKind.Second
@@ -118,7 +118,7 @@ function checkDate(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens' |
   }
 
   const tokens: FormatToken[] = []
-  for (const token of read) {
+  for (const token of sectionTokens) {
     if (token.kind === TokenKind.MonthOrMinute) {
       tokens.push({ kind: isMinute(token) ? TokenKind.Minute : TokenKind.Month, value: token.value })
     } else if (token.kind === TokenKind.DecimalPoint || token.kind === TokenKind.Comma) {
@@ -146,23 +146,25 @@ function checkDate(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens' |
 }
 
 /** Returns the layout of a number. Points and commas that have no meaning become literals. */
-function checkNumber(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens' | 'number'> {
-  const isPlace = (index: number): boolean => read[index]?.kind === TokenKind.Placeholder
-  const exponent = read.findIndex(token => token.kind === TokenKind.Exponent)
-  const numberEnd = exponent < 0 ? read.length : exponent
-  const point = read.findIndex(
+function checkNumber(sectionTokens: readonly FormatToken[]): Pick<SectionLayout, 'tokens' | 'number'> {
+  const isPlace = (index: number): boolean => sectionTokens[index]?.kind === TokenKind.Placeholder
+  const exponent = sectionTokens.findIndex(token => token.kind === TokenKind.Exponent)
+  const numberEnd = exponent < 0 ? sectionTokens.length : exponent
+  const point = sectionTokens.findIndex(
     ({ kind }, index) =>
-      kind === TokenKind.DecimalPoint && index < numberEnd && (isPlace(index + 1) || isBehindPlace(read, index)),
+      kind === TokenKind.DecimalPoint &&
+      index < numberEnd &&
+      (isPlace(index + 1) || isBehindPlace(sectionTokens, index)),
   )
   const integerEnd = point < 0 ? numberEnd : point
-  const firstPlace = read.findIndex((_, index) => isPlace(index))
-  const lastIntegerPlace = read.findLastIndex((_, index) => index < integerEnd && isPlace(index))
+  const firstPlace = sectionTokens.findIndex((_, index) => isPlace(index))
+  const lastIntegerPlace = sectionTokens.findLastIndex((_, index) => index < integerEnd && isPlace(index))
   const isGrouping = (index: number): boolean => index > firstPlace && index < lastIntegerPlace
 
   const tokens: FormatToken[] = []
   let isGrouped = false
   let power = 0
-  for (const [index, token] of read.entries()) {
+  for (const [index, token] of sectionTokens.entries()) {
     let literal: string | undefined
     if (token.kind === TokenKind.Literal) literal = token.value
     else if (token.kind === TokenKind.DateSeparator) literal = '/'
@@ -170,7 +172,7 @@ function checkNumber(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens'
     else if (token.kind === TokenKind.Percent) power += 2
     else if (token.kind === TokenKind.Comma) {
       // A space groups digits in many countries, but after the digits it is only a space.
-      const isDividing = token.value.trim() !== '' && index < numberEnd && isBehindPlace(read, index)
+      const isDividing = token.value.trim() !== '' && index < numberEnd && isBehindPlace(sectionTokens, index)
       if (isGrouping(index)) isGrouped = true
       else if (isDividing) power -= 3
       else literal = token.value
@@ -180,9 +182,9 @@ function checkNumber(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens'
   }
 
   const placesBetween = (start: number, end: number) =>
-    read.slice(start, end).filter(token => token.kind === TokenKind.Placeholder)
+    sectionTokens.slice(start, end).filter(token => token.kind === TokenKind.Placeholder)
   const decimals = placesBetween(integerEnd, numberEnd)
-  const fraction = read.find(token => token.kind === TokenKind.Fraction)
+  const fraction = sectionTokens.find(token => token.kind === TokenKind.Fraction)
   return {
     tokens,
     number: {
@@ -191,7 +193,7 @@ function checkNumber(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens'
       decimalPlaces: decimals.length,
       forcedDecimals: decimals.findLastIndex(isZero) + 1,
       hasExponent: exponent >= 0,
-      exponentPlaces: placesBetween(numberEnd, read.length).length,
+      exponentPlaces: placesBetween(numberEnd, sectionTokens.length).length,
       isGrouped,
       power,
       ...(fraction && { fraction }),

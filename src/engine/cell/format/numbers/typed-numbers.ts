@@ -106,11 +106,11 @@ function readTypedNumber(text: string, locale: LocaleInfo): TypedValue | undefin
   const isBare = !affixes.isPercent && affixes.currency === undefined
   const fraction = isBare ? readFraction(body) : undefined
   if (fraction) return { ...fraction, value: affixes.sign * fraction.value }
-  const read = TypedNumberParser.stripGroupSeparators(cutDigits(body), locale)
-  if (!read) return undefined
-  const magnitude = affixes.isPercent ? Number((read.number / 100).toPrecision(maxDigits)) : read.number
+  const parsedNumber = TypedNumberParser.stripGroupSeparators(cutDigits(body), locale)
+  if (!parsedNumber) return undefined
+  const magnitude = affixes.isPercent ? Number((parsedNumber.number / 100).toPrecision(maxDigits)) : parsedNumber.number
   // A cell can't contain a negative zero.
-  return { value: affixes.sign * magnitude || 0, ...formatFor(body, read.grouped, affixes, locale) }
+  return { value: affixes.sign * magnitude || 0, ...formatFor(body, parsedNumber.grouped, affixes, locale) }
 }
 
 /** Replaces digits that a cell can't store with zeros, so that the cell shows what the file will contain. */

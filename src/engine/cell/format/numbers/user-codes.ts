@@ -66,8 +66,8 @@ function withFileSeparators(code: string, locale: LocaleInfo): string {
   const isGroup = (sign: string): boolean => isGroupSeparator(sign, locale)
   const plain = code.replace(/"[^"]*"|\\./g, '')
   const isForeign = ['.', ','].some(sign => plain.includes(sign) && sign !== decimalSeparator && !isGroup(sign))
-  const read = Array.from(plain, sign => (sign === decimalSeparator ? '.' : isGroup(sign) ? ',' : sign)).join('')
+  const neutralCode = Array.from(plain, sign => (sign === decimalSeparator ? '.' : isGroup(sign) ? ',' : sign)).join('')
   // Decimal places don't begin like the groups of "#,##0", and no group is as short as the decimal places of "0.00".
-  if (isForeign || /\.[#?]+0|,[0#?]{1,2}(?![0#?])/.test(read)) return code
+  if (isForeign || /\.[#?]+0|,[0#?]{1,2}(?![0#?])/.test(neutralCode)) return code
   return new NumberFormat(code, { locale, usesLocaleSeparators: true }).toString()
 }

@@ -105,8 +105,8 @@ export function sheetKey(sheetName: string): string {
 function tableCells(reference: StructuredReference, formula: ParsedFormula): ListenedRange | undefined {
   const { range } = formula.shared ?? { range: formula.cell }
   const ends = [new CellRectangle(range.c1, range.r1), new CellRectangle(range.c2, range.r2)]
-  const read = formula.shared ? reference.inAnyRow() : reference
-  const areas = ends.map(cell => read.resolveToArea(cell)).filter(area => 'range' in area)
+  const listenedReference = formula.shared ? reference.inAnyRow() : reference
+  const areas = ends.map(cell => listenedReference.resolveToArea(cell)).filter(area => 'range' in area)
   const [first] = areas
   return first && { sheet: first.sheet, range: areas.reduce((all, area) => all.union(area.range), first.range) }
 }

@@ -79,14 +79,14 @@ function readFunctions({ workbook, variables, objective, constraints }: SolverMo
   for (const cell of named) cells.set(keyOf(cell), cell)
   // The functions of the variable cells themselves are already known.
   const variableIndexes = new Map(variables.map((cell, k) => [keyOf(cell), k]))
-  const read = [...cells].filter(([key]) => !variableIndexes.has(key))
+  const otherCells = [...cells].filter(([key]) => !variableIndexes.has(key))
   const found = linearCoefficients(
     workbook,
     variables,
-    read.map(([, cell]) => cell),
+    otherCells.map(([, cell]) => cell),
   )
   if (!found) return undefined
-  const functions = new Map(read.map(([key, cell], i) => [key, { cell, linear: found[i]! }]))
+  const functions = new Map(otherCells.map(([key, cell], i) => [key, { cell, linear: found[i]! }]))
   for (const [key, k] of variableIndexes) {
     const coefficients = new Float64Array(variables.length)
     coefficients[k] = 1

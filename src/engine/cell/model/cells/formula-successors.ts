@@ -18,9 +18,9 @@ const successors = new WeakMap<object, Map<string, ParsedFormula[]>>()
 export function successorFor(formula: ParsedFormula, sheet: Worksheet, { range, base }: FormulaRange): ParsedFormula {
   const { dependencyGraph, history, isRedoing, isReplaying } = sheet.workbook
   const step = history.points[history.currentIndex + Number(isRedoing)]
-  const made = step && successors.get(step)
+  const formulasOfStep = step && successors.get(step)
   const key = `${formula.listenerId} ${range.toA1()} ${base.toA1()} ${sheet.id}`
-  const known = made?.get(key)
+  const known = formulasOfStep?.get(key)
   const before = isRedoing ? known?.shift() : undefined
   // The next redo starts with the first formula again.
   if (before) known?.push(before)
@@ -32,7 +32,7 @@ export function successorFor(formula: ParsedFormula, sheet: Worksheet, { range, 
   // The formula of a single cell doesn't need to be remembered, because its cell leads to it.
   if (step && !isReplaying && !range.isOneCell()) {
     if (known) known.push(successor)
-    else if (made) made.set(key, [successor])
+    else if (formulasOfStep) formulasOfStep.set(key, [successor])
     else successors.set(step, new Map([[key, [successor]]]))
   }
   return successor

@@ -162,12 +162,12 @@ class GroupFollower {
     const isAlwaysOther = readsPlaces(formula) || this.graph.overSheets.has(formula)
     const isOtherElsewhere = readsOtherLine(formula, this.movement)
     for (const { piece, movedPiece } of this.movedPiecesOf(part)) {
-      const read = this.references.flatMap(({ sheetId, range }) => {
+      const readAreas = this.references.flatMap(({ sheetId, range }) => {
         const seen = referenceFrom(range, this.shared.base, piece.r1, piece.c1)
         return seen ? [{ sheetId, range: seen }] : []
       })
-      const isSame = read.every(cells => keepsValues(cells, this.movement))
-      const hasMoved = movedPiece !== piece || read.some(cells => this.movement.follow(cells) !== cells)
+      const isSame = readAreas.every(cells => keepsValues(cells, this.movement))
+      const hasMoved = movedPiece !== piece || readAreas.some(cells => this.movement.follow(cells) !== cells)
       if (isSame && !isAlwaysOther && !(isOtherElsewhere && hasMoved)) continue
       for (const run of runsOfFormula(formula, movedPiece)) this.graph.markRangeDirty(formula.sheet.id, run)
     }

@@ -58,10 +58,10 @@ function computeFormulaRebase(base: WorkbookSnapshot, moving: Items, items: Item
   const moves = moving.filter(item => rulesOf(item.kind).movesFormulas)
   if (moves.length === 0) return []
   const followed: Followed[] = []
-  const made: SheetChangeItem[] = []
+  const earlierMoves: SheetChangeItem[] = []
   let waiting: SheetChangeItem[] = []
   const follow = (): void => {
-    if (waiting.length > 0) followed.push(...applyRebaseBatch(scratchWorkbook(base, made), moves, waiting))
+    if (waiting.length > 0) followed.push(...applyRebaseBatch(scratchWorkbook(base, earlierMoves), moves, waiting))
     waiting = []
   }
   for (const item of items) {
@@ -70,7 +70,7 @@ function computeFormulaRebase(base: WorkbookSnapshot, moving: Items, items: Item
     if (!movesFormulas) continue
     // Formulas typed before this change refer to different cells than those typed after it.
     follow()
-    made.push(item)
+    earlierMoves.push(item)
   }
   follow()
   return followed
@@ -102,7 +102,7 @@ function applyRebaseBatch(scratch: Workbook, moves: Items, items: Items): readon
 }
 
 /** Creates a workbook with the sheets and names of the snapshot, but without cells, and applies these changes to it. */
-function scratchWorkbook({ sheets, names }: WorkbookSnapshot, made: Items): Workbook {
+function scratchWorkbook({ sheets, names }: WorkbookSnapshot, changes: Items): Workbook {
   return objectRegistry.withoutRegistration(() => {
     const workbook = new Workbook()
     for (const { id, name } of sheets) {
@@ -111,7 +111,7 @@ function scratchWorkbook({ sheets, names }: WorkbookSnapshot, made: Items): Work
       insertSheet(workbook, sheet)
     }
     for (const name of names) workbook.dependencyGraph.names.replace(undefined, name)
-    makeChanges(workbook, made)
+    makeChanges(workbook, changes)
     return workbook
   })
 }

@@ -46,11 +46,12 @@ export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRect
     const { c1: column, r1, r2 } = range
     if (!isFilled(sheet, range)) continue
     rewriteCell(sheet, formulaRow, column, stack =>
-      replaceReferences(stack, sheet, read => {
-        if (read.c1 !== column || read.c2 !== column || read.r2 !== r1 - 1 || read.height === 1) return read
-        const grown = new CellRectangle(column, read.r1, column, r2, read.absolute)
+      replaceReferences(stack, sheet, reference => {
+        if (reference.c1 !== column || reference.c2 !== column || reference.r2 !== r1 - 1 || reference.height === 1)
+          return reference
+        const grown = new CellRectangle(column, reference.r1, column, r2, reference.absolute)
         // The formula isn't extended over another sum, because sums aren't data.
-        return withoutFoot(sheet, grown) === grown ? grown : read
+        return withoutFoot(sheet, grown) === grown ? grown : reference
       }),
     )
   }
@@ -97,7 +98,7 @@ onTableResized((sheet, before, after) => {
     for (const { c1: column, r1, r2 } of shared ? runsOfFormula(formula, shared.range) : [owner.getCell()]) {
       for (let row = r1; row <= r2; row++) {
         const isBeside = formulaSheet === sheet && row >= after.r1 && row <= after.r2
-        rewriteCell(formulaSheet, row, column, read => withNewRows(read, growth, !isBeside))
+        rewriteCell(formulaSheet, row, column, oldStack => withNewRows(oldStack, growth, !isBeside))
       }
     }
   }

@@ -13,7 +13,7 @@ export function isApplyPending(
   { id, workbook, autoFilters }: Worksheet,
   { cellId, displayName }: Pick<AutoFilterDialogOptions, 'cellId' | 'displayName'>,
 ): boolean {
-  const asked = cellOfButton(cellId)
+  const buttonCell = cellOfButton(cellId)
   const { rowShifts, columnShifts } = autoFilters
   return workbook.heldBackChanges.some(({ items }) =>
     items.some(item => {
@@ -22,10 +22,10 @@ export function isApplyPending(
       }
       const { button } = (item.data instanceof FilterChangeData && item.data.target) || {}
       const cell = cellOfButton(button?.cellId ?? '')
-      if (!asked || !cell || !isSameName(button?.tableName, displayName)) return false
+      if (!buttonCell || !cell || !isSameName(button?.tableName, displayName)) return false
       const row = shifted(cell.r1, rowShifts, ({ range }) => [range.r1, range.r2])
       const column = shifted(cell.c1, columnShifts, ({ range }) => [range.c1, range.c2])
-      return row === asked.r1 && column === asked.c1
+      return row === buttonCell.r1 && column === buttonCell.c1
     }),
   )
 }

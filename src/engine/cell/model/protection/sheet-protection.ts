@@ -132,10 +132,10 @@ export function touchesDeniedUserRange(
   { userId = sheetSeams.getCurrentUserId(), ignoresUsers = false }: AccessQuestion = {},
 ): boolean {
   if (sheet.userAccessRanges.length === 0 || userId === undefined) return false
-  const asked = ranges && [ranges].flat()
+  const rectangles = ranges && [ranges].flat()
   return sheet.userAccessRanges.some(access => {
     const { range } = access
-    const isMet = !asked || (range !== undefined && asked.some(other => range.intersects(other)))
+    const isMet = !rectangles || (range !== undefined && rectangles.some(other => range.intersects(other)))
     return isMet && (ignoresUsers || !access.hasUser(userId))
   })
 }

@@ -61,17 +61,17 @@ export function returnMergedContents(sheet: Worksheet, block: CellRectangle, { r
 }
 
 function moveContents(sheet: Worksheet, moves: readonly ContentsMove[]): void {
-  const read = new Map<string, { readonly offset: CellOffset; readonly ranges: CellRectangle[] }>()
+  const movesByOffset = new Map<string, { readonly offset: CellOffset; readonly ranges: CellRectangle[] }>()
   for (const { from, to, read: range } of moves) {
     moveToPart(sheet, from, to)
     const offset = { rows: to.r1 - from.r1, columns: to.c1 - from.c1 }
     const key = `${offset.rows} ${offset.columns}`
-    const others = read.get(key)
+    const others = movesByOffset.get(key)
     if (others) others.ranges.push(range)
-    else read.set(key, { offset, ranges: [range] })
+    else movesByOffset.set(key, { offset, ranges: [range] })
   }
   // Areas below each other are joined, so that formulas go on reading all of them together.
-  const references = [...read.values()].flatMap(({ offset: { rows, columns }, ranges }) =>
+  const references = [...movesByOffset.values()].flatMap(({ offset: { rows, columns }, ranges }) =>
     joinRanges(ranges).map(from => {
       const to = new CellRectangle(from.c1 + columns, from.r1 + rows, from.c2 + columns, from.r2 + rows)
       return { from, to }

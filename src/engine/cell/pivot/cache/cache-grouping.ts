@@ -78,9 +78,9 @@ export function groupItems(cache: PivotCacheDefinition, selection: ItemSelection
   if (!field || group?.rangePr || (isGrouping && !group?.discretePr)) return selection
   let outerIndex = outerGrouping(cacheFields, selection.field)
   if (outerIndex === undefined) {
-    const made = isGrouping ? copyOfGrouping(cache, field) : groupingOf(cache, selection.field)
-    if (!made) return selection
-    outerIndex = addField(cache, made)
+    const outerField = isGrouping ? copyOfGrouping(cache, field) : groupingOf(cache, selection.field)
+    if (!outerField) return selection
+    outerIndex = addField(cache, outerField)
     changeGroup(cache, selection.field, { par: outerIndex })
   }
   const parent = cache.cacheFields?.[outerIndex]?.fieldGroup

@@ -177,8 +177,8 @@ export function applyFieldFilter(draft: PivotDraft, fieldIndex: number, options:
   applyFieldSort(draft, fieldIndex, sortType, pivot.sortBy > 0 ? pivot.sortBy - 1 : undefined)
   clearFieldFilter(draft, fieldIndex)
   if (isByValues) return hideItems(draft, fieldIndex, values)
-  const made = newFilter(draft, fieldIndex, options)
-  if (made) draft.table.filters = [...(draft.table.filters ?? []), made]
+  const addedFilter = newFilter(draft, fieldIndex, options)
+  if (addedFilter) draft.table.filters = [...(draft.table.filters ?? []), addedFilter]
 }
 
 function filterPage(
@@ -217,31 +217,31 @@ export function filterByConditions(
   { isDate = false, dataField }: { readonly isDate?: boolean; readonly dataField?: number | undefined },
 ): void {
   clearFieldFilter(draft, fieldIndex)
-  const made = emptyFilter(draft, fieldIndex)
-  fillFromCustomFilter(made, { field: fieldIndex, custom, isDate, dataField })
-  draft.table.filters = [...(draft.table.filters ?? []), made]
+  const addedFilter = emptyFilter(draft, fieldIndex)
+  fillFromCustomFilter(addedFilter, { field: fieldIndex, custom, isDate, dataField })
+  draft.table.filters = [...(draft.table.filters ?? []), addedFilter]
 }
 
 /** Returns a filter for the selected options, or undefined if pivot tables can't filter by them. */
 function newFilter(draft: PivotDraft, fieldIndex: number, options: AutoFilterDialogOptions): PivotFilter | undefined {
   const { filter, pivot, columnKind } = options
   const { dataFields = [] } = draft.table
-  const made = emptyFilter(draft, fieldIndex)
+  const addedFilter = emptyFilter(draft, fieldIndex)
   const measured = pivot!.filterBy > 0 && dataFields[pivot!.filterBy - 1] ? pivot!.filterBy - 1 : undefined
   if (filter instanceof CustomFilters) {
     const isDate = measured === undefined && columnKind === 'date'
-    fillFromCustomFilter(made, { field: fieldIndex, custom: filter, isDate, dataField: measured })
-    return made
+    fillFromCustomFilter(addedFilter, { field: fieldIndex, custom: filter, isDate, dataField: measured })
+    return addedFilter
   }
   if (filter instanceof DynamicFilter) {
     const name = Object.entries(DynamicFilterType).find(([, type]) => type === filter.type)?.[0]
     const type = Object.entries(PivotFilterType).find(([each]) => each === name)?.[1]
     return type === undefined
       ? undefined
-      : Object.assign(made, { type, autoFilter: filterWith({ dynamicFilter: filter }) })
+      : Object.assign(addedFilter, { type, autoFilter: filterWith({ dynamicFilter: filter }) })
   }
   if (!(filter instanceof TopFilter) || measured === undefined) return undefined
   const { count, percent, sum } = PivotFilterType
   const type = filter.percent ? percent : pivot!.topKind === 'sum' ? sum : count
-  return Object.assign(made, { type, iMeasureFld: measured, autoFilter: filterWith({ top10: filter }) })
+  return Object.assign(addedFilter, { type, iMeasureFld: measured, autoFilter: filterWith({ top10: filter }) })
 }

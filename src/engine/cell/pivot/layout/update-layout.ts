@@ -53,9 +53,9 @@ function treeOf(draft: PivotDraft): Omit<KnownTree, 'parts'> {
   const hasRemoved = [tree.rows, tree.columns].map(nodes => removeHidden(nodes, filters)).includes(true)
   if (hasRemoved) tree.forgetRemoved()
   for (const filter of valueFilters) applyValueFilter(draft, tree, filter)
-  const made = { parts, tree, marks }
-  if (cache.records) lastTrees.set(cache.records, made)
-  return made
+  const layout = { parts, tree, marks }
+  if (cache.records) lastTrees.set(cache.records, layout)
+  return layout
 }
 
 /** Removes the nodes of items that a filter excludes. Returns whether there were any. */

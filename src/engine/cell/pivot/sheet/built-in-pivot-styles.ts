@@ -286,7 +286,7 @@ function formatOf(look: string, accent: number): CellFormat {
 }
 
 const styles = lazy((): ReadonlyMap<string, Readonly<TableStyle>> => {
-  const made = new Map<string, Readonly<TableStyle>>()
+  const stylesByName = new Map<string, Readonly<TableStyle>>()
   for (const [group, ofGroup] of Object.entries(patterns)) {
     ofGroup.forEach((pattern, index) => {
       for (let accent = 0; accent < stylesOfPattern; accent++) {
@@ -296,11 +296,11 @@ const styles = lazy((): ReadonlyMap<string, Readonly<TableStyle>> => {
           const chosen = accent === 0 ? look : inColor
           if (chosen) Object.assign(style, { [element]: new TableStyleElement({ dxf: formatOf(chosen, accent) }) })
         }
-        made.set(name, style.share())
+        stylesByName.set(name, style.share())
       }
     })
   }
-  return made
+  return stylesByName
 })
 
 /** Returns the built-in style with a name such as "PivotStyleLight16", or undefined if there is none. */

@@ -107,16 +107,16 @@ const readColumns = new WeakMap<Workbook, Map<string, ReadColumn>>()
 function columnValues(workbook: Workbook, cache: Cache, column: SlicedColumn): Values | 'reading' {
   let columns = readColumns.get(workbook)
   if (!columns) readColumns.set(workbook, (columns = new Map()))
-  for (const [name, read] of columns) {
+  for (const [name, readColumn] of columns) {
     if (workbook.slicerCaches.some(each => each.name === name)) continue
-    read.forget()
+    readColumn.forget()
     columns.delete(name)
   }
   const name = cache.name ?? ''
-  const read = columns.get(name) ?? new ReadColumn(workbook)
-  columns.set(name, read)
-  read.refresh(cache, column)
-  return read.values
+  const currentColumn = columns.get(name) ?? new ReadColumn(workbook)
+  columns.set(name, currentColumn)
+  currentColumn.refresh(cache, column)
+  return currentColumn.values
 }
 
 function* readValues(cache: Cache, { sheet, table, column }: SlicedColumn): Generator<undefined, Values> {

@@ -66,8 +66,8 @@ const defaults = new WeakMap<new () => FieldRecord, FieldRecord>()
 export function withDefaults<Record extends FieldRecord>(type: new () => Record, values: Partial<Record> = {}): Record {
   let known = defaults.get(type)
   if (!known) defaults.set(type, (known = new type().setDefaults().share()))
-  const made = known.copy()
-  return made instanceof type ? Object.assign(made, values) : new type()
+  const newRecord = known.copy()
+  return newRecord instanceof type ? Object.assign(newRecord, values) : new type()
 }
 
 /**

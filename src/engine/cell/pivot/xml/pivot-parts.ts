@@ -68,10 +68,10 @@ function lateDefinition<Record extends Part, Child extends Part>(
   form: ElementForm<Record>,
   head: HeadElement<Record, Child>,
 ): LateDefinition<Record> {
-  let read: { readonly whole: Readonly<Record> | undefined } | undefined
+  let definition: { readonly whole: Readonly<Record> | undefined } | undefined
   return {
     get whole() {
-      return (read ??= { whole: readWhole(readerOf(bytes, file), rootName, form) }).whole
+      return (definition ??= { whole: readWhole(readerOf(bytes, file), rootName, form) }).whole
     },
     write(record, lists) {
       const child = head.of(record)
@@ -90,9 +90,9 @@ function readWhole<Record extends Part>(
   form: ElementForm<Record>,
 ): Readonly<Record> | undefined {
   if (!reader.begins(name)) return undefined
-  const read = form.read(reader)
+  const record = form.read(reader)
   while (!reader.stopped) reader.next()
-  return reader.isComplete ? read.share() : undefined
+  return reader.isComplete ? record.share() : undefined
 }
 
 /** Returns the markup with the first element of this name replaced. */
@@ -142,13 +142,13 @@ export function openPivotTable(bytes: Uint8Array, file: OpenedFile): PivotTable 
     if (!reader.begins(tableName)) return undefined
     const { depth } = reader
     const attributes = reader.readAttributes()
-    const read = new PivotTable()
+    const tableHead = new PivotTable()
     for (const [name, field] of headFields) {
       const text = attributes.get(name)
-      if (text !== undefined) field.set(read, field.kind.fromPlain(decodeXmlText(text)))
+      if (text !== undefined) field.set(tableHead, field.kind.fromPlain(decodeXmlText(text)))
     }
-    if (reader.nextChild(depth) && reader.name === 'location') read.location = pivotLocation.read(reader)
-    return read.location?.ref && read
+    if (reader.nextChild(depth) && reader.name === 'location') tableHead.location = pivotLocation.read(reader)
+    return tableHead.location?.ref && tableHead
   })
   const { location } = table ?? {}
   if (!table || !location) return undefined
@@ -187,9 +187,9 @@ export function openPivotCache(
   const cache = readHead(bytes, file, reader => {
     if (!reader.begins(cacheName)) return undefined
     const { depth } = reader
-    const read = new PivotCacheDefinition()
-    if (reader.nextChild(depth) && reader.name === 'cacheSource') read.cacheSource = cacheSource.read(reader)
-    return read.cacheSource && read
+    const cacheHead = new PivotCacheDefinition()
+    if (reader.nextChild(depth) && reader.name === 'cacheSource') cacheHead.cacheSource = cacheSource.read(reader)
+    return cacheHead.cacheSource && cacheHead
   })
   if (!cache?.cacheSource) return undefined
   const head = {

@@ -91,14 +91,14 @@ export class FormulaBar {
     const { view, field } = this
     if (this.isWaitingForFonts || !view.cellEditor.isOpen) return
     this.isWaitingForFonts = true
-    const asked = field.value
-    loadFontsForText(asked, () => {
+    const typedText = field.value
+    loadFontsForText(typedText, () => {
       this.isWaitingForFonts = false
       const { cellEditor } = view
       if (!cellEditor.isOpen) return
       this.accept(cellEditor, field.value)
       if (field.value !== cellEditor.text) this.follow(cellEditor)
-      if (field.value !== asked) this.onInputChanged()
+      if (field.value !== typedText) this.onInputChanged()
     })
   }
 

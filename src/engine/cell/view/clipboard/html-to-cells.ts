@@ -202,11 +202,11 @@ class CellBuilder {
 
 /** Returns the innermost element that contains all of the text. */
 function innermost(node: HtmlNode): HtmlNode {
-  const meant = node.children.filter(
+  const visibleNodes = node.children.filter(
     ({ name, text }) => name !== CommentNode && (name !== TextNode || text.trim() !== ''),
   )
-  const [only] = meant
-  return only && meant.length === 1 && only.isElement && only.name !== 'br' ? innermost(only) : node
+  const [only] = visibleNodes
+  return only && visibleNodes.length === 1 && only.isElement && only.name !== 'br' ? innermost(only) : node
 }
 
 /** Returns the first link that leads out of the page, because a cell can have only one. */

@@ -42,14 +42,14 @@ export class PastedFormulas {
     const targetCell = new CellRectangle(column, row)
     const text = formulaText(stack, targetCell, 'stored')
     if (!text.includes('!') && !stack.some(isName)) return text
-    const read = new ParsedFormula(text, new CellFormulaParent(sheet, row, column), sheet)
-    read.parse({ isFromFile: true })
+    const parsedFormula = new ParsedFormula(text, new CellFormulaParent(sheet, row, column), sheet)
+    parsedFormula.parse({ isFromFile: true })
     // A name that was already missing before is kept, so that the user sees the error.
     const hadResult = cell.valueType !== CellValueType.Error
     const isMissing = (entry: StackEntry): boolean =>
       typeof entry === 'object' &&
       (entry.type === OperandType.Unbound || (hadResult && isName(entry) && !this.isKnown(entry, targetCell)))
-    return read.stack.some(isMissing) ? undefined : text
+    return parsedFormula.stack.some(isMissing) ? undefined : text
   }
 
   /**

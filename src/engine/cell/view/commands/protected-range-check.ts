@@ -38,16 +38,16 @@ export function checkProtectedRanges(
   if (!maySelectCells(model)) return
   const parts = splitsRanges ? ranges.flatMap(range => partsByPassword(model, range)) : ranges
   const locked = parts.filter(range => isRangeLocked(model, range))
-  const asked: CellPosition[] = []
+  const passwordCells: CellPosition[] = []
   for (const range of locked) {
     const covering = model.passwordRanges.filter(each => each.ranges?.some(cells => cells.contains(range)))
     if (covering.length === 0) {
       beforeMessage?.()
       return refuse(ProtectedSheetCellError)
     }
-    if (!covering.some(each => isRangeUnlocked(model, each))) asked.push({ row: range.r1, column: range.c1 })
+    if (!covering.some(each => isRangeUnlocked(model, each))) passwordCells.push({ row: range.r1, column: range.c1 })
   }
-  const [cell, ...others] = asked
+  const [cell, ...others] = passwordCells
   if (!cell) return done(true)
   beforeMessage?.()
   if (others.length > 0) return refuse(ProtectedSheetCellError)

@@ -32,18 +32,18 @@ export function fontGroupsOf(root: CSmartArtPresNode): readonly FontGroup[] {
       const { type, refType, op, fact = 1, val } = constraint
       if (type !== ConstraintType.primFontSz) continue
       const isText = (found: CSmartArtPresNode): boolean => leaders.has(found)
-      const meant = nodesFor(node, constraint.for, constraint.forName, constraint.ptType).filter(isText)
+      const constrainedNodes = nodesFor(node, constraint.for, constraint.forName, constraint.ptType).filter(isText)
       const references = isFontSize(refType)
         ? nodesFor(node, constraint.refFor, constraint.refForName, constraint.refPtType).filter(isText)
         : []
       const [reference] = references
       if (!refType && val !== undefined && op !== ConstraintOperator.equ) {
-        for (const text of meant) most.set(text, Math.min(most.get(text) ?? largest, val))
+        for (const text of constrainedNodes) most.set(text, Math.min(most.get(text) ?? largest, val))
       }
       if (reference && (op === ConstraintOperator.lte || fact !== 1)) {
-        for (const text of meant) limits.push({ node: text, reference, factor: fact })
+        for (const text of constrainedNodes) limits.push({ node: text, reference, factor: fact })
       } else if (op === ConstraintOperator.equ) {
-        const [first, ...others] = [...references, ...meant]
+        const [first, ...others] = [...references, ...constrainedNodes]
         for (const text of others) if (first) leaders.set(leaderOf(text), leaderOf(first))
       }
     }

@@ -226,10 +226,10 @@ function readCell(
       if (type === cellChild.Props) pr = readForm(state, cellProps) ?? pr
       else if (type === cellChild.Text) {
         const { content } = cell
-        const read = readParagraphs(state, () => content.createParagraph())
-        if (read.length === 0) return
+        const paragraphs = readParagraphs(state, () => content.createParagraph())
+        if (paragraphs.length === 0) return
         content.takeOut(0, content.content.length)
-        content.putIn(0, read)
+        content.putIn(0, paragraphs)
       }
     })
   })

@@ -35,8 +35,8 @@ export function readTextBody(state: DrawingReadState): CShapeTextBody {
     else if (type === child.Paragraphs) {
       // A text with a given id doesn't start with the empty paragraph of new texts.
       const text = new CShapeTextContent(undefined, { id: objectRegistry.newId() })
-      const read = readParagraphs(state, () => text.createParagraph())
-      text.putIn(0, read.length > 0 ? read : [text.createParagraph()])
+      const textParagraphs = readParagraphs(state, () => text.createParagraph())
+      text.putIn(0, textParagraphs.length > 0 ? textParagraphs : [text.createParagraph()])
       props.content = text
     } else return false
     return true

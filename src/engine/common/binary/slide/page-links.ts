@@ -66,9 +66,9 @@ export function linkPages(stream: BinaryStreamReader, pages: FilePages): void {
   const take = <Item>(from: Set<Item>, item: Item | undefined): Item | undefined =>
     item !== undefined && from.delete(item) ? item : undefined
   const readIndex = (): number => {
-    const read = storedReference.create()
-    storedReference.readFields(stream, read)
-    return read.index ?? none
+    const reference = storedReference.create()
+    storedReference.readFields(stream, reference)
+    return reference.index ?? none
   }
   /** Calls `readLink` for each page of `list`, with the stream at its record. */
   const readEach = <Page>(list: readonly Page[], readLink: (page: Page) => void): void => {

@@ -202,11 +202,11 @@ function readTables(presentation: CPresentation, stream: SlideReadState['stream'
   })
   directory.readTable(PptyTable.TableStyles, () => {
     reader.readElements(() => {
-      const read = drawings.readTableStyle(stream, stream.readUInt32())
-      if (!read || styles.has(read.id)) return
-      const style = new WordStyle(read.props)
-      styleNames.set(style, read.id)
-      styles.set(read.id, style)
+      const storedStyle = drawings.readTableStyle(stream, stream.readUInt32())
+      if (!storedStyle || styles.has(storedStyle.id)) return
+      const style = new WordStyle(storedStyle.props)
+      styleNames.set(style, storedStyle.id)
+      styles.set(storedStyle.id, style)
       presentation.tableStyles.add(style)
     })
   })

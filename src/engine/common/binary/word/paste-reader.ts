@@ -39,8 +39,8 @@ export function readForPaste(payload: string | Uint8Array): PastedText | undefin
       const tracked = keptTablesOf(document).get(changesTable)
       if (!tracked) return text
       const readWithChanges = (): PastedText | undefined => {
-        const read = readForPaste(tracked)
-        return read && { ...read, hasChanges: true }
+        const textWithChanges = readForPaste(tracked)
+        return textWithChanges && { ...textWithChanges, hasChanges: true }
       }
       return { ...text, readWithChanges }
     } catch (cause) {

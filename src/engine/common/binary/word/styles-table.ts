@@ -114,7 +114,7 @@ export function readStyles(state: DocyReadState): void {
   const { styles } = document
   styles.takeOut(0, styles.items.length)
   styles.props = new CStyleDefaults().share()
-  const read: WordStyle[] = []
+  const styleList: WordStyle[] = []
   reader.readRecords(stream.bytesLeft, (type, length) => {
     if (type === StylesRecord.Defaults) {
       const defaults = storedDefaults.read(stream, length)
@@ -131,11 +131,11 @@ export function readStyles(state: DocyReadState): void {
         if (!isPaste && !styleIds.has(stored.Id)) keepIdInFile(style, stored.Id)
         styleIds.set(stored.Id, style.id)
       }
-      read.push(style)
+      styleList.push(style)
     }
     return ReadResult.ReadOk
   })
-  styles.putIn(0, read)
+  styles.putIn(0, styleList)
   styles.onChange()
 }
 

@@ -81,9 +81,9 @@ export class PersonList {
 
 /** Reads the authors of threads and returns them by their ids. */
 export function readPersons(workbook: Workbook, stream: BinaryStreamReader): ReadonlyMap<string, Readonly<Person>> {
-  const read = persons.read(stream) ?? []
-  knownPersons.set(workbook, read)
-  return new Map(read.map(person => [person.id ?? '', person]))
+  const personList = persons.read(stream) ?? []
+  knownPersons.set(workbook, personList)
+  return new Map(personList.map(person => [person.id ?? '', person]))
 }
 
 // Comments

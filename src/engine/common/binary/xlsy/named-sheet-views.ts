@@ -92,9 +92,11 @@ const sortRule = converted(
     return new StoredSortRule({ colId, id, dxfs: condition?.dxf && [condition.dxf], sortCondition })
   },
   ({ colId, id, dxfs = [], sortCondition: body }) => {
-    const read = body && readBody(sortConditionFor, body, dxfs)
-    const isByColor = read?.sortBy === SortBy.cellColor || read?.sortBy === SortBy.fontColor
-    const sortCondition = isByColor ? Object.assign(read.copy(), { dxf: read.dxf ?? dxfs[0] }) : read
+    const storedCondition = body && readBody(sortConditionFor, body, dxfs)
+    const isByColor = storedCondition?.sortBy === SortBy.cellColor || storedCondition?.sortBy === SortBy.fontColor
+    const sortCondition = isByColor
+      ? Object.assign(storedCondition.copy(), { dxf: storedCondition.dxf ?? dxfs[0] })
+      : storedCondition
     return new NsvSortRule({ colId, id, sortCondition })
   },
 )
@@ -138,9 +140,9 @@ sheetRecords.register(SheetRecord.NamedSheetViews, {
     namedViews.write(stream, stored)
   },
   read(sheet, context) {
-    const read = namedViews.read(context.stream) ?? []
+    const views = namedViews.read(context.stream) ?? []
     context.whenSheetsAreRead(() => {
-      sheet.namedViews = read.map(view =>
+      sheet.namedViews = views.map(view =>
         withFilters(view, ({ tableId = 0 }) => ({ tableName: context.tablesByFileId.get(tableId)?.name })).share(),
       )
     })

@@ -133,8 +133,8 @@ function breaksOf(listOf: (sheet: Worksheet) => PageBreakList, isColumn: boolean
       breaks.write(stream, listOf(sheet).all)
     },
     read(sheet, { stream }) {
-      const read = breaks.read(stream) ?? []
-      listOf(sheet).set(read.map(each => Object.assign(each.copy(), { isColumn }).share()))
+      const pageBreaks = breaks.read(stream) ?? []
+      listOf(sheet).set(pageBreaks.map(each => Object.assign(each.copy(), { isColumn }).share()))
     },
   }
 }

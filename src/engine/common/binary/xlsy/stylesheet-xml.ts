@@ -106,8 +106,8 @@ export class StylesheetXmlReader implements XmlRecord {
       case 'dxf':
         return new DxfXmlReader()
       case 'numFmt': {
-        const read = readNumberFormatAttributes(attributes, unescape)
-        if (read) this.numberFormats.set(read.id, read.format)
+        const numberFormat = readNumberFormatAttributes(attributes, unescape)
+        if (numberFormat) this.numberFormats.set(numberFormat.id, numberFormat.format)
         return undefined
       }
       case 'tableStyles':

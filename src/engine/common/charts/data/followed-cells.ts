@@ -144,9 +144,9 @@ class FollowedCells implements ReferenceHost {
   /** Marks references to rows or columns that were hidden or shown, so that they are read again. */
   outdateLines(sheet: Worksheet, areRows: boolean, first: number, last: number): void {
     for (const reference of this.references) {
-      const isConcerned = formulaSources(reference.formula).ranges.some(({ sheet: read, range }) => {
+      const isConcerned = formulaSources(reference.formula).ranges.some(({ sheet: sourceSheet, range }) => {
         const [from, to] = areRows ? [range.r1, range.r2] : [range.c1, range.c2]
-        return read === sheet && from <= last && to >= first
+        return sourceSheet === sheet && from <= last && to >= first
       })
       if (isConcerned) this.dirty.add(reference)
     }
@@ -191,7 +191,7 @@ class FollowedCells implements ReferenceHost {
         else texts.set(chart, new Set([text]))
       }
     }
-    const read = new Map<string, CategoryCache | undefined>()
+    const caches = new Map<string, CategoryCache | undefined>()
     for (const [chart, changed] of texts) {
       const sheet = sheetOf(chart)
       if (!sheet) continue
@@ -200,8 +200,8 @@ class FollowedCells implements ReferenceHost {
         const { text, role, cache: before } = reference
         if (!changed.has(text)) continue
         const key = `${withoutHidden} ${kindOf(role)} ${keyOf(sheet, text)}`
-        const cache = read.has(key) ? read.get(key) : readReference(sheet, text, role, withoutHidden)
-        read.set(key, cache)
+        const cache = caches.has(key) ? caches.get(key) : readReference(sheet, text, role, withoutHidden)
+        caches.set(key, cache)
         if (cache && !(before && categoryCache.isSame(before, cache))) reference.putCache(cache)
       }
     }

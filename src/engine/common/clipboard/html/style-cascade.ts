@@ -153,8 +153,8 @@ function presentationalStyle(node: HtmlNode): Declarations {
     read = (value: string): string | undefined => value,
   ): void => {
     const value = node.attribute(attribute)
-    const meant = value === undefined ? undefined : read(value.trim())
-    if (meant) found.set(property, meant)
+    const cssValue = value === undefined ? undefined : read(value.trim())
+    if (cssValue) found.set(property, cssValue)
   }
   const length = (value: string): string => (/^\d+(?:\.\d+)?$/.test(value) ? `${value}px` : value)
   // The `align` attribute of a table positions the table, not its text.

@@ -239,12 +239,12 @@ export class ClipboardBase {
       const selectAgain = this.client.holdSelection()
       const { readHtmlOrRefuse, textWithoutTags } = await import('../../clipboard/html/read-html')
       selectAgain()
-      const read = readHtmlOrRefuse(html)
-      if (read === 'tooLong' && !(text && this.client.takesLongText?.())) {
+      const parsedHtml = readHtmlOrRefuse(html)
+      if (parsedHtml === 'tooLong' && !(text && this.client.takesLongText?.())) {
         this.client.reportError(c_oZylError.ID.PasteTooLongError)
         return false
       }
-      if (typeof read !== 'string') return this.pasteHtml(read, text)
+      if (typeof parsedHtml !== 'string') return this.pasteHtml(parsedHtml, text)
       plain ||= textWithoutTags(html)
     }
     if (!plain) return false

@@ -42,13 +42,13 @@ export const txPr: Kind<CChartTextProps> = jsonValue<CChartTextProps>(
     if (!isObject(plain)) return undefined
     const [paragraph] = listOf(plain.content)
     const { pPr: paragraphProps, rPr: end } = isObject(paragraph) ? paragraph : {}
-    const read = new CChartTextProps({
+    const textProps = new CChartTextProps({
       lstStyle: lstStyle.fromPlain(plain.lstStyle),
       ParaPr: pPr.fromPlain(paragraphProps),
       endRunPr: rPr.fromPlain(end),
     })
-    read.bodyPr = bodyPr.fromPlain(plain.bodyPr) ?? read.bodyPr
-    return read
+    textProps.bodyPr = bodyPr.fromPlain(plain.bodyPr) ?? textProps.bodyPr
+    return textProps
   },
 )
 

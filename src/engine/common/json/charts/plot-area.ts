@@ -30,9 +30,9 @@ const props = jsonObject(CChartPlotAreaProps, {
 export const plotArea: Kind<CChartPlotArea> = jsonValue<CChartPlotArea>(
   area => props.toPlain(area.props),
   plain => {
-    const read = props.fromPlain(plain)
-    if (!read) return undefined
-    const area = new CChartPlotArea(read)
+    const areaProps = props.fromPlain(plain)
+    if (!areaProps) return undefined
+    const area = new CChartPlotArea(areaProps)
     renumberAxes(area)
     correctAxisSides(area)
     return area

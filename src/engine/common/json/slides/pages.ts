@@ -89,12 +89,12 @@ function fillPage(reader: CJsonReader, { cSld, timing }: Readonly<PlainObject>, 
  * in `known`. Returns undefined if there is none.
  */
 function named<Page extends SlidePage>(
-  read: ReadonlyMap<string, Page>,
+  readPages: ReadonlyMap<string, Page>,
   known: readonly Page[],
   plain: unknown,
 ): Page | undefined {
   const id = textOf(plain) ?? ''
-  return read.get(id) ?? (read.size === 0 ? known.find(page => page === objectRegistry.get(id)) : undefined)
+  return readPages.get(id) ?? (readPages.size === 0 ? known.find(page => page === objectRegistry.get(id)) : undefined)
 }
 
 function readNamedTheme(reader: CJsonReader, plain: unknown): CDrawingTheme {

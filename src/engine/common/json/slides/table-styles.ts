@@ -61,9 +61,9 @@ export function readTableStylePart(
   plain: unknown,
   isOfTable = false,
 ): CTableStylePart {
-  const read = basePart?.copy() ?? new CTableStylePart()
-  if (!isObject(plain)) return read
-  const [ofCells, ofTable] = [read.TableCellPr.copy(), read.TablePr.copy()]
+  const stylePart = basePart?.copy() ?? new CTableStylePart()
+  if (!isObject(plain)) return stylePart
+  const [ofCells, ofTable] = [stylePart.TableCellPr.copy(), stylePart.TablePr.copy()]
   const [aroundCells, aroundTable] = [ofCells.TableCellBorders.copy(), ofTable.TableBorders.copy()]
   for (const [name, side] of sides) {
     const line = isObject(plain.tcBdr) && isObject(plain.tcBdr[name]) ? border.fromPlain(plain.tcBdr[name]) : undefined
@@ -75,10 +75,10 @@ export function readTableStylePart(
   ofTable.TableBorders = aroundTable
   const shading = readShading(plain)
   if (shading) (isOfTable ? ofTable : ofCells).Shd = shading
-  read.TableCellPr = ofCells
-  read.TablePr = ofTable
-  read.TextPr = rPr.fromPlain(plain.rPr) ?? read.TextPr
-  return read
+  stylePart.TableCellPr = ofCells
+  stylePart.TablePr = ofTable
+  stylePart.TextPr = rPr.fromPlain(plain.rPr) ?? stylePart.TextPr
+  return stylePart
 }
 
 const parts = tableStyleParts(part)

@@ -54,9 +54,9 @@ const txEl: Kind<CTextTarget> = jsonValue<CTextTarget>(
   target => ({ [target.kind === TextRangeKind.charRg ? 'charRg' : 'pRg']: range.toPlain(target) }),
   plain => {
     if (!isObject(plain)) return undefined
-    const read = range.fromPlain(plain.charRg ?? plain.pRg)
-    if (read) read.kind = plain.charRg ? TextRangeKind.charRg : TextRangeKind.pRg
-    return read
+    const textRange = range.fromPlain(plain.charRg ?? plain.pRg)
+    if (textRange) textRange.kind = plain.charRg ? TextRangeKind.charRg : TextRangeKind.pRg
+    return textRange
   },
 )
 
@@ -120,12 +120,14 @@ const colorAnimation: Kind<CColorAnimation> = jsonValue<CColorAnimation>(
     return { ...betweenColors.toPlain(animation), by }
   },
   plain => {
-    const read = betweenColors.fromPlain(plain)
-    if (!read || !isObject(plain) || !isObject(plain.by)) return read
+    const animation = betweenColors.fromPlain(plain)
+    if (!animation || !isObject(plain) || !isObject(plain.by)) return animation
     const { rgb, hsl } = plain.by
-    if (isObject(rgb)) [read.byR, read.byG, read.byB] = [rgb.r, rgb.g, rgb.b].map(part => int32.fromPlain(part))
-    if (isObject(hsl)) [read.byH, read.byS, read.byL] = [hsl.h, hsl.s, hsl.l].map(part => int32.fromPlain(part))
-    return read
+    if (isObject(rgb))
+      [animation.byR, animation.byG, animation.byB] = [rgb.r, rgb.g, rgb.b].map(part => int32.fromPlain(part))
+    if (isObject(hsl))
+      [animation.byH, animation.byS, animation.byL] = [hsl.h, hsl.s, hsl.l].map(part => int32.fromPlain(part))
+    return animation
   },
 )
 

@@ -19,10 +19,10 @@ export function writeTiming(timing: SlideTiming | undefined): PlainObject | unde
  * read.
  */
 export function readTiming(reader: CJsonReader, plain: unknown, page: SlidePage): void {
-  const read = isObject(plain) ? tree.fromPlain(plain) : undefined
-  if (!read?.tnLst?.length) return
+  const timingTree = isObject(plain) ? tree.fromPlain(plain) : undefined
+  if (!timingTree?.tnLst?.length) return
   reader.atEnd(() => {
     const nameOf = (id: string): string => reader.drawingIdMap.get(id)?.id ?? id
-    pageFields.timing.set(page, new CSlideTiming(read).renamed(nameOf))
+    pageFields.timing.set(page, new CSlideTiming(timingTree).renamed(nameOf))
   })
 }

@@ -57,9 +57,9 @@ function readData(reader: CJsonReader, plain: unknown): CSmartArtData | undefine
   if (!isObject(plain)) return undefined
   const dataModel = new CSmartArtDataModel({
     ptLst: listOf(plain.ptLst).flatMap(plainPoint => {
-      const read = point.fromPlain(plainPoint)
-      if (read && isObject(plainPoint)) read.t = readTextBody(reader, plainPoint.t)
-      return read ?? []
+      const dataPoint = point.fromPlain(plainPoint)
+      if (dataPoint && isObject(plainPoint)) dataPoint.t = readTextBody(reader, plainPoint.t)
+      return dataPoint ?? []
     }),
     cxnLst: listOf(plain.cxnLst).flatMap(plainConnection => connection.fromPlain(plainConnection) ?? []),
     bg: surface.fromPlain(plain.bg),

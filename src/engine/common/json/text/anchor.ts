@@ -55,9 +55,9 @@ function position<Held extends Position>(
       const aligned = align.fromPlain(plain.align)
       const Percent = bool.fromPlain(plain.percent)
       const offset = (Percent ? double : emu).fromPlain(plain.posOffset)
-      const read = new type({ Align: aligned !== undefined, Value: aligned ?? offset, Percent })
-      Object.assign(read, { RelativeFrom: relation.fromPlain(plain.relativeFrom) })
-      return read
+      const drawingPosition = new type({ Align: aligned !== undefined, Value: aligned ?? offset, Percent })
+      Object.assign(drawingPosition, { RelativeFrom: relation.fromPlain(plain.relativeFrom) })
+      return drawingPosition
     },
   )
 }

@@ -37,12 +37,12 @@ export function writeNoteReference(element: CNoteElement): PlainObject | undefin
 export function readNoteReference(reader: CJsonReader, plain: Readonly<PlainObject>): CNoteElement | undefined {
   const type = signTypes.find(name => name === plain.type)
   const id = textOf(plain.footnote)
-  const read = id === undefined ? undefined : reader.notes.get(id)
-  if (!type || !read || !reader.document) return undefined
+  const readNote = id === undefined ? undefined : reader.notes.get(id)
+  if (!type || !readNote || !reader.document) return undefined
   const customMark = textOf(plain.customMark)
   const isReference = type === 'footnoteRef' || type === 'endnoteRef'
-  const note = isReference && read.isReferred ? copyNote(read.note, reader.document) : read.note
-  if (isReference) read.isReferred = true
+  const note = isReference && readNote.isReferred ? copyNote(readNote.note, reader.document) : readNote.note
+  if (isReference) readNote.isReferred = true
   return new signs[type](note, customMark)
 }
 

@@ -84,7 +84,7 @@ export function readNumbering(reader: CJsonReader, plain: unknown): void {
     const ownId = textOf(abstractNumId) ?? ''
     const definition = definitions.get(ownId)
     if (!definition) continue
-    const read = joined(reader, newId => {
+    const addList = joined(reader, newId => {
       // If the definition refers to a numbering style, the levels are in the definition of that style, which is
       // therefore read too.
       const link = written.find(([other]) => other === ownId)?.[1].numStyleLink
@@ -92,7 +92,7 @@ export function readNumbering(reader: CJsonReader, plain: unknown): void {
       const props = new CListInstanceProps({ Definition: definition(), Overrides: readOverrides(reader, lvlOverride) })
       return new CListInstance(props, newId)
     })
-    reader.lists.set(id, read)
+    reader.lists.set(id, addList)
   }
 }
 
@@ -112,10 +112,10 @@ function joined(reader: CJsonReader, read: (id: string) => CListDefinition | CLi
 }
 
 function readOverrides(reader: CJsonReader, plain: unknown): readonly Readonly<CLevelOverride>[] {
-  return (list(override).fromPlain(plain) ?? []).flatMap(read => {
-    if (read.Index === undefined) return []
-    const copy = read.copy()
-    if (read.Level) copy.Level = levelWithIds(read.Level, reader)
+  return (list(override).fromPlain(plain) ?? []).flatMap(levelOverride => {
+    if (levelOverride.Index === undefined) return []
+    const copy = levelOverride.copy()
+    if (levelOverride.Level) copy.Level = levelWithIds(levelOverride.Level, reader)
     return copy
   })
 }

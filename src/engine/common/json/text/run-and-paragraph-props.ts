@@ -144,9 +144,10 @@ export const spacing: Kind<CParagraphSpacing> = jsonValue<CParagraphSpacing>(
     }
   },
   plain => {
-    const read = spacingBeside.fromPlain(plain)
-    if (read && isObject(plain)) read.Line = lineUnit(read.LineRule).fromPlain(plain.line)
-    return read
+    const paragraphSpacing = spacingBeside.fromPlain(plain)
+    if (paragraphSpacing && isObject(plain))
+      paragraphSpacing.Line = lineUnit(paragraphSpacing.LineRule).fromPlain(plain.line)
+    return paragraphSpacing
   },
 )
 

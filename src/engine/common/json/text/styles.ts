@@ -109,32 +109,32 @@ export function readStyleTable(reader: CJsonReader, plain: unknown): void {
       reader.styles.set(id, { id: known, use() {} })
       continue
     }
-    const read = new WordStyle(props)
-    created.set(read.id, read)
-    reader.styles.set(id, { id: read.id, use: () => use(read) })
+    const newStyle = new WordStyle(props)
+    created.set(newStyle.id, newStyle)
+    reader.styles.set(id, { id: newStyle.id, use: () => use(newStyle) })
   }
-  for (const read of created.values()) {
-    const props = read.props.copy()
+  for (const newStyle of created.values()) {
+    const props = newStyle.props.copy()
     for (const name of references) props[name] = reader.styles.get(props[name] ?? '')?.id
-    read.props = props.share()
+    newStyle.props = props.share()
   }
   breakStyleCycles([...created.values()])
 }
 
 /** Replaces the ids in the text and paragraph properties of a style, which also adds its lists to the document. */
-function translateIds(reader: CJsonReader, read: WordStyle): void {
-  const props = read.props.copy()
+function translateIds(reader: CJsonReader, newStyle: WordStyle): void {
+  const props = newStyle.props.copy()
   props.TextPr = runPropsWithIds(props.TextPr, reader)
   props.ParaPr = paragraphPropsWithIds(props.ParaPr, reader)
-  read.props = props.share()
+  newStyle.props = props.share()
 }
 
 /** Removes references to styles that were not added, such as the style of the next paragraph. */
-function dropReferences(read: WordStyle, isThere: (id: string) => boolean): void {
-  const props = read.props.copy()
+function dropReferences(newStyle: WordStyle, isThere: (id: string) => boolean): void {
+  const props = newStyle.props.copy()
   for (const name of references) {
     const id = props[name]
     if (id !== undefined && !isThere(id)) props[name] = undefined
   }
-  read.props = props.share()
+  newStyle.props = props.share()
 }

@@ -38,10 +38,10 @@ function dateFormat(pattern: string): DateFormat {
     monthNames: english.monthNames.slice(0, 12),
     shortMonthNames: english.shortMonthNames.slice(0, 12),
   }
-  const made: DateFormat = { format, locale, readShown: shownDateReader(format.positive.tokens, locale) }
+  const newFormat: DateFormat = { format, locale, readShown: shownDateReader(format.positive.tokens, locale) }
   if (known.size === mostKnown) known.clear()
-  known.set(pattern, made)
-  return made
+  known.set(pattern, newFormat)
+  return newFormat
 }
 
 /** Returns the order of day, month and year in the form that locales use, such as "314" for "m/d/yy". */

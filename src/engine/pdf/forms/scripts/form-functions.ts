@@ -21,8 +21,9 @@ const formatDate = (event: FormEvent, pattern: unknown): void => {
 }
 
 const makeNumber = (value: unknown): number | null => {
-  const read = typeof value === 'number' ? value : Number.parseFloat(textOfValue(value).trim().replace(',', '.'))
-  return Number.isFinite(read) ? read : null
+  const numericValue =
+    typeof value === 'number' ? value : Number.parseFloat(textOfValue(value).trim().replace(',', '.'))
+  return Number.isFinite(numericValue) ? numericValue : null
 }
 
 const sum = (values: readonly number[]): number => values.reduce((before, value) => before + value, 0)

@@ -93,8 +93,8 @@ export function scriptNames(form: CPdfForm): Readonly<Record<string, unknown>> {
     numPages: form.document.pages.length,
     resetForm(names: unknown): void {
       if (form.isFormatting) throw new ScriptError(scriptErrors.notNow)
-      const meant = names === undefined || names === null ? undefined : [names].flat().map(String)
-      for (const field of fieldsToReset(form, meant)) scripts.changes.values.set(field, [defaultValueOf(field)])
+      const fieldNames = names === undefined || names === null ? undefined : [names].flat().map(String)
+      for (const field of fieldsToReset(form, fieldNames)) scripts.changes.values.set(field, [defaultValueOf(field)])
     },
     display: {
       ...{ visible: PdfDisplay.Visible, hidden: PdfDisplay.Hidden },

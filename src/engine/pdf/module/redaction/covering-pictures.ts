@@ -20,11 +20,11 @@ export function replaceWithPictures(
 ): void {
   const { module } = page
   const { objects } = page
-  const meant = [...objects.entries()].filter(([, object]) => page.isUnder(boxes, object) && matches(object))
-  if (meant.length === 0) return
+  const coveredObjects = [...objects.entries()].filter(([, object]) => page.isUnder(boxes, object) && matches(object))
+  if (coveredObjects.length === 0) return
   const pictures: (readonly [index: number, object: number, picture: number])[] = []
   page.whileInactive(objects, () => {
-    for (const [objectIndex, object] of meant) {
+    for (const [objectIndex, object] of coveredObjects) {
       module.FPDFPageObj_SetIsActive(object, true)
       pictures.push([objectIndex, object, drawObject(page, index, object, boxes)])
       module.FPDFPageObj_SetIsActive(object, false)

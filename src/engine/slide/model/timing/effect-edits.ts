@@ -20,17 +20,17 @@ export type Selected = ReadonlySet<number>
 /** Returns the id of an effect within the timing of its slide, or 0 if it has none. */
 export const numberOf = (effect: TimeNode): number => propsOf(effect).id ?? 0
 
-/** Returns the timing with the sequences in `lists`. `meant` has the ids of the effects whose new ids are returned. */
+/** Returns the timing with the sequences in `lists`. `edited` has the ids of the effects whose new ids are returned. */
 export function withSequences(
   timing: CSlideTiming | undefined,
   lists: readonly SequenceList[],
-  meant: Selected,
+  edited: Selected,
 ): TimingChange {
   const { nodes, ids } = renumber([rebuildSequences(timing?.root, lists)])
   const tree = timing?.tree.copy() ?? new CTimingTree()
   tree.tnLst = nodes
   tree.bldLst = buildsFor(nodes.flatMap(effectsIn), tree.bldLst ?? [])
-  const effects = new Set([...meant].flatMap(id => ids.get(id) ?? []))
+  const effects = new Set([...edited].flatMap(id => ids.get(id) ?? []))
   const changed = new CSlideTiming(tree)
   const hasNodes = (propsOf(changed.root).childTnLst?.length ?? 0) > 0
   return { timing: hasNodes ? changed : undefined, effects }

@@ -39,8 +39,8 @@ export function extraTimeOf(effect: TimeNode): number {
   if (!piece || !(shape instanceof Shape) || !shape.textContent) return 0
   const texts = shape.getParagraphs().map(paragraph => getText(paragraph, plain))
   const { st = 0, end = st } = txEl ?? {}
-  const meant = txEl?.kind === TextRangeKind.pRg ? texts.slice(st, end + 1) : texts
-  const count = meant.reduce((sum, text) => sum + Math.max(1, text.match(piece)?.length ?? 0), 0)
+  const animatedTexts = txEl?.kind === TextRangeKind.pRg ? texts.slice(st, end + 1) : texts
+  const count = animatedTexts.reduce((sum, text) => sum + Math.max(1, text.match(piece)?.length ?? 0), 0)
   const duration = durationOf(effect)
   return (txEl === undefined && hasOutline(shape) ? duration : 0) + Math.max(0, count - 1) * stepOf(iterate, duration)
 }

@@ -97,10 +97,10 @@ function mathFont(): MathFont {
 
 function constantsOf(face: StyledFace | undefined): Readonly<Record<MathConstant, number>> {
   const table = face?.module.table('MATH')
-  const read = face && table && readMathConstants(table, face.unitsPerEm)
-  if (!read) return defaultConstants
+  const fontConstants = face && table && readMathConstants(table, face.unitsPerEm)
+  if (!fontConstants) return defaultConstants
   const constants = { ...defaultConstants }
-  constantNames.forEach((name, i) => (constants[name] = read[i] ?? constants[name]))
+  constantNames.forEach((name, i) => (constants[name] = fontConstants[i] ?? constants[name]))
   return constants
 }
 

@@ -29,8 +29,9 @@ export function runRects(
   partIndex: number,
   matches: (run: ParagraphItem) => boolean,
 ): readonly PageRect[] {
-  const meant = paragraph.layoutMemory?.text.runs.map(run => matches(run instanceof ItemLineRun ? run.item : run)) ?? []
-  return rectsOf(paragraph, partIndex, run => meant[run] === true)
+  const matchesByRun =
+    paragraph.layoutMemory?.text.runs.map(run => matches(run instanceof ItemLineRun ? run.item : run)) ?? []
+  return rectsOf(paragraph, partIndex, run => matchesByRun[run] === true)
 }
 
 function rectsOf(

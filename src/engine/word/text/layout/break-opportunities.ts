@@ -21,9 +21,9 @@ export function findBreakOpportunities(text: LayoutText, stretch: TextStretch): 
   const context = { start: wordsAway(text, start, 'back'), end: wordsAway(text, end, 'next') }
 
   const before = textBetween(text, context.start, start)
-  const read = before + textBetween(text, start, end) + textBetween(text, end, context.end)
-  const inWords = dictionaryBreaks(read)
-  const breaks = findLineBreaks(read)
+  const wholeText = before + textBetween(text, start, end) + textBetween(text, end, context.end)
+  const inWords = dictionaryBreaks(wholeText)
+  const breaks = findLineBreaks(wholeText)
   const walker = new TextWalker(text, start)
   let offset = before.length
   for (let element = walker.next(); element && !isBefore(end, walker); element = walker.next()) {
@@ -32,8 +32,8 @@ export function findBreakOpportunities(text: LayoutText, stretch: TextStretch): 
     offset += length
     // Whether a line may end inside an item such as an equation is decided by the item itself.
     if (element instanceof LinePiece && !element.isLast) continue
-    const canBreak = breaks.has(offset) || inWords?.has(offset) === true || isBehindHyphenInNumbers(read, offset)
-    const canEndLine = canBreak && !isBesideSlash(read, offset)
+    const canBreak = breaks.has(offset) || inWords?.has(offset) === true || isBehindHyphenInNumbers(wholeText, offset)
+    const canEndLine = canBreak && !isBesideSlash(wholeText, offset)
     if (element.canEndLine !== canEndLine) walker.putLaidOut(element.withLineEnd(canEndLine))
   }
   return { start, end }
@@ -59,11 +59,11 @@ function isBehindHyphenInNumbers(text: string, offset: number): boolean {
 /** Returns the text between two places as the rules for line breaking see it. */
 function textBetween(text: LayoutText, start: RunPlace, end: RunPlace): string {
   const walker = new TextWalker(text, start)
-  let read = ''
+  let characters = ''
   for (let element = walker.next(); element && !isBefore(end, walker); element = walker.next()) {
-    read += breakingText(element)
+    characters += breakingText(element)
   }
-  return read
+  return characters
 }
 
 /** Returns the place two words away, or `farthestContext` elements away if that is nearer. */

@@ -78,7 +78,7 @@ function isPointInSelection(paragraph: CParagraph, x: number, y: number, partInd
 }
 
 function extendSelectionToEdge(paragraph: CParagraph, end: 'selectionStart' | 'selectionEnd', edge: DocPosEdge): void {
-  const positionOf = (asked: typeof end) => getContentPos(paragraph, paragraph.selection.isUsed ? asked : 'cursor')
+  const positionOf = (which: typeof end) => getContentPos(paragraph, paragraph.selection.isUsed ? which : 'cursor')
   const edgePosition = edge === 'start' ? getStartPos(paragraph) : getEndPos(paragraph, { isBehindMark: true })
   if (end === 'selectionStart') setSelectionContentPos(paragraph, edgePosition, positionOf('selectionEnd'))
   else setSelectionContentPos(paragraph, positionOf('selectionStart'), edgePosition)

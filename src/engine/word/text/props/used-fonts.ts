@@ -36,18 +36,19 @@ const slots = [
 const allSlots = FontSlot.Latin | FontSlot.CS | FontSlot.HAnsi | FontSlot.EastAsia
 
 /**
- * Returns the different fonts of the requested slots, with theme fonts resolved. `asked` is a sum of `FontSlot` values.
+ * Returns the different fonts of the requested slots, with theme fonts resolved. `requestedSlots` is a sum of `FontSlot`
+ * values.
  */
 export function collectUsedFonts(
   props: Readonly<CRunProps>,
-  asked: number,
+  requestedSlots: number,
   scheme: Readonly<CThemeFontScheme>,
 ): readonly FontRecord[] {
   const resolved = props.copy()
   resolved.resolveThemeFonts(scheme)
   const used: FontRecord[] = []
   for (const [name, slot] of slots) {
-    if ((asked & slot) === 0 || !resolved.RFonts[name]?.Name) continue
+    if ((requestedSlots & slot) === 0 || !resolved.RFonts[name]?.Name) continue
     const font = fontOfSlot(resolved, slot)
     const isKnown = used.some(
       other => other.name === font.name && other.size === font.size && styleOf(other) === styleOf(font),

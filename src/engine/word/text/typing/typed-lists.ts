@@ -76,7 +76,7 @@ export function findTypedList(
   text: string,
   { withBullets, withNumbers }: { readonly withBullets: boolean; readonly withNumbers: boolean },
 ): (() => void) | undefined {
-  const meant = readMarker(text).filter(({ format }) => (format === bullet ? withBullets : withNumbers))
+  const markers = readMarker(text).filter(({ format }) => (format === bullet ? withBullets : withNumbers))
   const { numbering } = surroundingsOf(paragraph)
   if (!paragraph.isInDocument) {
     const isNumbered = compiledProps(paragraph).ParaPr.Bullet?.bulletType.type === BulletType.number
@@ -87,10 +87,10 @@ export function findTypedList(
       adaptIndentToBullet(paragraph)
     }
   }
-  if (!numbering || meant.length === 0) return undefined
-  const above = listAbove(paragraph, meant)
+  if (!numbering || markers.length === 0) return undefined
+  const above = listAbove(paragraph, markers)
   if (above) return () => enterList(paragraph, above)
-  const first = meant.find(({ number }) => number === 1)
+  const first = markers.find(({ number }) => number === 1)
   if (!first) return undefined
   return () => {
     const definition = createDefinition(first)
@@ -102,7 +102,7 @@ export function findTypedList(
 }
 
 /** Returns the reference to the list above that the marker continues, or undefined if it continues none. */
-function listAbove(paragraph: CParagraph, meant: readonly TypedMarker[]) {
+function listAbove(paragraph: CParagraph, markers: readonly TypedMarker[]) {
   const { numbering } = surroundingsOf(paragraph)
   let above: CDocElementBase | undefined = paragraph.previous
   for (let distance = 0; distance < furthestList && above instanceof CParagraph; distance++, above = above.previous) {
@@ -112,7 +112,7 @@ function listAbove(paragraph: CParagraph, meant: readonly TypedMarker[]) {
     const { Lvl: level = 0 } = reference
     const { Format, LvlText = [] } = list.getLevel(level)
     const last = above.parent?.getNumbers?.(above)?.[level] ?? 0
-    const continues = meant.some(
+    const continues = markers.some(
       ({ format, text, number }) =>
         format === Format &&
         formatLevelText(LvlText) === text.replace('%1', `%${level + 1}`) &&

@@ -11,10 +11,10 @@ import { collaborationRows } from './collaboration-rows'
  */
 export const CollaborationPanel = observer(function CollaborationPanel() {
   const path = useServices().mainPanels.pathOf('coauth')
-  const asked = path === undefined ? undefined : collaborationPages[path]
+  const requestedPage = path === undefined ? undefined : collaborationPages[path]
   return (
     <Pages key={path} section="Common.Collaboration">
-      {asked?.() ?? <CollaborationPage />}
+      {requestedPage?.() ?? <CollaborationPage />}
     </Pages>
   )
 })

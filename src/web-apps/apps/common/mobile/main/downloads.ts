@@ -21,8 +21,8 @@ const downloadTypes: Readonly<Record<DocumentKind, readonly [FileType, ...FileTy
 /** Returns the file type for an extension that the host requests, such as "docx". The value may be anything. */
 export function downloadType(kind: DocumentKind, format: unknown): FileType {
   const types = downloadTypes[kind]
-  const asked = typeof format === 'string' ? fileTypeOfExtension(format) : undefined
-  return asked !== undefined && types.includes(asked) ? asked : types[0]
+  const requestedType = typeof format === 'string' ? fileTypeOfExtension(format) : undefined
+  return requestedType !== undefined && types.includes(requestedType) ? requestedType : types[0]
 }
 
 /** Saves a written file to the user's downloads. */
