@@ -107,6 +107,7 @@ test.each<[string, readonly (keyof typeof steps)[], string]>([
   ['ONE|/ two', ['footnote', 'bold', 'x'], '30 pt'],
   ['|ONE/ two', ['Enter', 'Up', 'x'], '30 pt'],
   ['one /TWO|', ['table', 'x'], '30 pt'],
+  ['|ONE', ['table', 'x'], '30 pt'],
   ['<one /TWO|>', ['Tab', 'x'], '30 pt'],
   ['ONE|/ two', ['footnote', 'Backspace', 'x'], '30 pt'],
   ['|two', ['footnote', 'Home', 'x'], '20 pt'],

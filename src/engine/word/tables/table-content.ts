@@ -5,7 +5,6 @@ import { copyContainer } from '../blocks/container-copy'
 import type { CBlockContainer } from '../blocks/block-container'
 import { keepReachingMarks } from '../blocks/kept-marks'
 import { isTextEmpty } from '../blocks/text-queries'
-import { isCursorAtEnd } from '../text/cursor/paragraph-selection'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { ParagraphContainer } from '../text/item-contract'
 import { compiledProps } from '../text/paragraph/compiled-props'
@@ -212,8 +211,8 @@ function takeOverFormatting(to: CParagraph, from: CParagraph, markPr: Readonly<C
 export function formatLikeParagraph(table: Table, paragraph: CParagraph): void {
   const style = followingStyle(paragraph)
   const { NumPr: list } = compiledProps(paragraph).ParaPr
-  // After the text, the cells continue with its look, as a new paragraph does.
-  const markPr = isCursorAtEnd(paragraph) ? propsAtEnd(paragraph) : paragraph.markPr
+  // The cells continue with the look of the text, as a new paragraph does.
+  const markPr = propsAtEnd(paragraph).share()
   const takeOver = (cell: CParagraph): void => {
     takeOverFormatting(cell, paragraph, markPr)
     if (style !== undefined) setParagraphStyle(cell, style)
