@@ -318,7 +318,7 @@ describe('sorting cells beside a filter', () => {
 })
 
 describe('sorting selected columns', () => {
-  const rows = ['Guests||', '', 'Name|Town|Paid', 'Cleo|Rome|5', 'Ada|Oslo|9', '', 'Note|Bring cake']
+  const rows = ['Guests||', 'Host|Ben', '', 'Name|Town|Paid', 'Cleo|Rome|5', 'Ada|Oslo|9', '', 'Note|Bring cake']
   const whole = ['Ada|Oslo|9', 'Cleo|Rome|5']
 
   test.each<[selected: string, advice: string, expands: boolean, sorted: string[]]>([
@@ -335,7 +335,7 @@ describe('sorting selected columns', () => {
       expect(editor.zyl_getSortAdvice()).toBe(advice)
       editor.zyl_sortCells(false, expands)
       expect([screens.rows(), screens.errors]).toEqual([
-        ['Guests', ...rows.slice(1, 3), ...sorted, ...rows.slice(5)],
+        ['Guests', ...rows.slice(1, 4), ...sorted, ...rows.slice(6)],
         [],
       ])
       expect(sheet.selection.activeRange.toA1()).toBe(selected)

@@ -67,15 +67,15 @@ export function regionToSort(sheet: Worksheet, cells: CellRectangle, selected = 
 
 /**
  * Returns the list that is sorted if whole columns are selected: the block around the active cell, or the next one in
- * these columns. Blocks with a single row or column, such as titles and notes, don't count. Returns undefined if there
- * is no list, or if other cells are selected.
+ * these columns. Blocks with fewer than three rows or a single column, such as titles and notes, don't count. Returns
+ * undefined if there is no list, or if other cells are selected.
  */
 export function listInColumns(sheet: Worksheet, { c1, c2, height }: CellRectangle): CellRectangle | undefined {
   if (height <= lastSheetRow) return undefined
   const listBelow = (start: CellRectangle | undefined): CellRectangle | undefined => {
     for (let cell = start; cell;) {
       const region = regionToSort(sheet, cell)
-      if (region.width > 1 && region.height > 1) return region
+      if (region.width > 1 && region.height > 2) return region
       cell = firstFilledCell(sheet, new CellRectangle(c1, region.r2 + 1, c2, lastSheetRow))
     }
     return undefined
