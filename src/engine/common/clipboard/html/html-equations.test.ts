@@ -7,6 +7,7 @@ import { isTextRun } from '../../../word/text/cursor/content-pos'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { CRunSpace } from '../../../word/text/run/simple-elements'
 import { loadEquations, readMathMarkup } from '../../binary/math/equation-forms'
+import { removeFormulaPictures } from './formula-pictures'
 import { blocksFromHtml } from './html-walk'
 import { readHtml } from './read-html'
 
@@ -16,7 +17,9 @@ beforeEach(resetEngine)
 async function read(html: string): Promise<string> {
   await loadEquations()
   const options = { pictures: new Map(), width: 160, createPicture: () => new CRunSpace() }
-  const { content } = blocksFromHtml(readHtml(html)!, options)
+  const root = readHtml(html)!
+  removeFormulaPictures(root)
+  const { content } = blocksFromHtml(root, options)
   return content
     .map(element => {
       if (!isParagraph(element)) return ''
@@ -94,6 +97,14 @@ test.each([
   ],
 ])('an equation is read from MathML: %s', async (markup, expected) => {
   expect(await read(`<p>a <math>${markup}</math></p>`)).toBe(`a {${expected}}`)
+})
+
+const formula = '<math><semantics><mi>x</mi><annotation>x</annotation></semantics></math>'
+test.each([
+  ['a picture', `<span style="display:none">${formula}</span><img src="http://a.example/x.svg" aria-hidden="true">`],
+  ['letters', `<span><span aria-hidden="true"><span>x</span></span> <span>${formula}</span></span>`],
+])('a formula that a web page shows as %s is pasted once, as an equation', async (_name, html) => {
+  expect(await read(`<p>a <span>${html}</span> b <i aria-hidden="true">c</i></p>`)).toBe('a {x} b c')
 })
 
 const office = (xml: string) => `<!--[if gte msEquation 12]>${xml}<![endif]-->`
