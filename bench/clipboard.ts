@@ -16,22 +16,14 @@ import { findSheetPayload } from '../src/engine/common/clipboard/payloads'
 import { paragraphsFromText } from '../src/engine/common/clipboard/plain-text'
 import { readSheetPayload } from '../src/engine/common/clipboard/sheet-payload'
 import { CRunSpace } from '../src/engine/word/text/run/simple-elements'
+import { time } from './support/measure'
 
 installTestFonts()
 
 /** Logs the shortest of three runs, because other processes use the machine too. */
 function measure(what: string, step: () => void): void {
-  const times = Array.from({ length: 3 }, () => {
-    const start = performance.now()
-    step()
-    return performance.now() - start
-  })
-  console.log(
-    what.padEnd(46),
-    `${Math.min(...times)
-      .toFixed(0)
-      .padStart(6)} ms`,
-  )
+  const shortest = Math.min(...[1, 2, 3].map(() => time(step)))
+  console.log(what.padEnd(46), `${shortest.toFixed(0).padStart(6)} ms`)
 }
 
 const editor = new SpreadsheetEditor()

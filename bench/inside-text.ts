@@ -15,6 +15,7 @@ import { runsOf } from '../src/engine/word/text/paragraph/paragraph-content'
 import { contentPosOf } from '../src/engine/word/text/cursor/text-walk'
 import { typeTextAtCursor } from '../src/engine/word/text/typing/typing'
 import { installTestFonts } from '../test/fonts'
+import { time } from './support/measure'
 
 installTestFonts()
 
@@ -25,12 +26,6 @@ function measure(what: string, run: () => number): void {
   for (let warmUp = 0; warmUp < 2; warmUp++) run()
   const results = Array.from({ length: 7 }, run).toSorted((a, b) => a - b)
   console.log(`${what.padEnd(75)} ${results[3]!.toFixed(3).padStart(10)} ms`)
-}
-
-function time(run: () => void): number {
-  const start = performance.now()
-  run()
-  return performance.now() - start
 }
 
 function bookmark(name: string): readonly [start: CParagraphBookmark, end: CParagraphBookmark] {

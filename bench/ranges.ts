@@ -6,12 +6,7 @@ import { promote } from '../src/engine/cell/model/fill/promote'
 import { setFormat } from '../src/engine/cell/model/range/range-format'
 import { sortRange } from '../src/engine/cell/model/range/range-sort'
 import { testWorkbook } from '../src/engine/cell/model/workbook.test-model'
-
-function measure(what: string, step: () => void): void {
-  const start = performance.now()
-  step()
-  console.log(`${what.padEnd(60)} ${(performance.now() - start).toFixed(1).padStart(8)} ms`)
-}
+import { measureOnce } from './support/measure'
 
 const rows = 100_000
 
@@ -19,7 +14,7 @@ for (let round = 0; round < 2; round++) {
   const workbook = testWorkbook({ Sheet1: ['1|=A1*2|Item 1'] })
   const { history } = workbook
   const sheet = workbook.sheets[0]!
-  measure('an empty column is formatted', () => {
+  measureOnce('an empty column is formatted', () => {
     setFormat(sheet.getRangeByAddress('H:H')!, fontProperties.bold, true)
   })
   for (const [what, column] of [
@@ -27,10 +22,10 @@ for (let round = 0; round < 2; round++) {
     ['formulas', 1],
     ['texts', 2],
   ] as const) {
-    measure(`${rows} ${what} are filled down`, () => {
+    measureOnce(`${rows} ${what} are filled down`, () => {
       promote(sheet.getRangeByIndexes(0, column), true, rows)
     })
-    measure('undo of the filled cells', () => history.undo())
+    measureOnce('undo of the filled cells', () => history.undo())
   }
 
   const random = new Random(1)
@@ -43,9 +38,9 @@ for (let round = 0; round < 2; round++) {
       cell.formula = undefined
       cell.value = valueOf()
     })
-    measure(`${rows} rows by ten columns are sorted by ${what}`, () => {
+    measureOnce(`${rows} rows by ten columns are sorted by ${what}`, () => {
       sortRange(range, [{ line: 0 }])
     })
-    measure('undo of the sorted rows', () => history.undo())
+    measureOnce('undo of the sorted rows', () => history.undo())
   }
 }

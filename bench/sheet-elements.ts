@@ -11,6 +11,7 @@ import { type AutoFilterDialogOptions, settingsOf } from '../src/engine/cell/mod
 import { collectMenuOptions } from '../src/engine/cell/model/filters/menu-values'
 import '../src/engine/cell/model/registrations'
 import { createWorkbook } from '../src/engine/cell/model/book/workbook-opening'
+import { measureOnce } from './support/measure'
 
 const rows = 100_000
 const sheet = createWorkbook().sheets[0]!
@@ -30,12 +31,6 @@ const column = new FilterColumn({ colId: 0 })
 column.setFilter({ values })
 const free = column.withoutFilter()
 
-function measure(what: string, step: () => void): void {
-  const start = performance.now()
-  step()
-  console.log(`${what.padEnd(60)} ${(performance.now() - start).toFixed(0).padStart(5)} ms`)
-}
-
 // A list with a filter
 
 const list = createWorkbook().sheets[0]!
@@ -53,12 +48,12 @@ list.workbook.history.withoutRecording(() => {
 const { history } = list.workbook
 
 for (let round = 0; round < 3; round++) {
-  measure('the region around a cell of 100,000 rows by ten columns', () => {
+  measureOnce('the region around a cell of 100,000 rows by ten columns', () => {
     currentRegion(list, new CellRectangle(3, 500))
   })
   let longest = 0
   let options: AutoFilterDialogOptions | undefined
-  measure('the menu of a column with 10,000 texts', () => {
+  measureOnce('the menu of a column with 10,000 texts', () => {
     const steps = collectMenuOptions(list, list.autoFilters.sheetFilter!, 0)
     for (;;) {
       const start = performance.now()
@@ -72,24 +67,24 @@ for (let round = 0; round < 3; round++) {
   })
   console.log(`  of which the longest piece took ${longest.toFixed(0)} ms`)
   const ticked = options!.values.map((item, index) => ({ ...item, visible: index % 2 === 0 }))
-  measure('a filter for every second of these texts', () => {
+  measureOnce('a filter for every second of these texts', () => {
     applyToColumn(list, undefined, 'A1', settingsOf({ ...options!, values: ticked }))
   })
-  measure('undo of this filter', () => void history.undo())
-  measure('redo of this filter', () => void history.redo())
-  measure('this filter is removed', () => void clearColumnFilter(list, 'A1', undefined))
+  measureOnce('undo of this filter', () => void history.undo())
+  measureOnce('redo of this filter', () => void history.redo())
+  measureOnce('this filter is removed', () => void clearColumnFilter(list, 'A1', undefined))
 }
 
 for (let round = 0; round < 3; round++) {
-  measure('a filter that shows two thirds of 100,000 rows', () => applyFilter(sheet, filter, column))
-  measure('this filter shows all rows again', () => applyFilter(sheet, filter, free))
+  measureOnce('a filter that shows two thirds of 100,000 rows', () => applyFilter(sheet, filter, column))
+  measureOnce('this filter shows all rows again', () => applyFilter(sheet, filter, free))
 }
 
 sheet.comments = Array.from({ length: 10_000 }, (_, i) =>
   new CommentData({ id: `${i}`, row: i * 3, column: i % 20 }).share(),
 )
 for (let round = 0; round < 2; round++) {
-  measure('100,000 times: finding the comment of a cell among 10,000', () => {
+  measureOnce('100,000 times: finding the comment of a cell among 10,000', () => {
     for (let i = 0; i < 100_000; i++) commentOfCell(sheet, { row: i % 30_000, column: i % 20 })
   })
 }

@@ -2,12 +2,12 @@ import { IntervalTree } from '../src/engine/common/base/trees/interval-tree'
 import { RangeIndex2D } from '../src/engine/common/base/trees/range-index-2d'
 import { SequenceDiff } from '../src/engine/common/base/trees/sequence-diff'
 import { Random } from '../test/random'
+import { measureOnce } from './support/measure'
 
+/** Prints the duration of the second call, because the first one is slower. */
 function measure(what: string, step: () => void): void {
   step()
-  const start = performance.now()
-  step()
-  console.log(`${what.padEnd(52)} ${(performance.now() - start).toFixed(1).padStart(8)} ms`)
+  measureOnce(what, step)
 }
 
 for (const count of [50_000, 100_000, 200_000]) {

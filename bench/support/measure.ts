@@ -17,6 +17,15 @@ export function medianTime(step: (call: number) => unknown, count = 100): number
 /** Prints the median duration of several calls, and returns it in ms. `step` gets the index of the call. */
 export function measure(what: string, step: (call: number) => unknown, count?: number): number {
   const median = medianTime(step, count)
-  console.log(`${what.padEnd(62)} ${median.toFixed(3).padStart(9)} ms`)
+  print(what, median)
   return median
+}
+
+/** Prints the duration of a call that can't be repeated, because it changes what it works on. */
+export function measureOnce(what: string, step: () => unknown): void {
+  print(what, time(step))
+}
+
+function print(what: string, milliseconds: number): void {
+  console.log(`${what.padEnd(62)} ${milliseconds.toFixed(3).padStart(9)} ms`)
 }
