@@ -60,8 +60,8 @@ for (const length of [100, 100_000]) {
   const repeats = 1 + 100_000 / length
   const paragraphs = (): CParagraph[] => Array.from({ length: repeats }, () => textParagraph(textOf(length)))
   measure(`first layout of paragraphs of ${length} characters`, 'characters a second', () => {
-    const made = paragraphs()
-    return (length * repeats) / (time(() => made.forEach(item => layOut(item, page))) / 1000)
+    const newParagraphs = paragraphs()
+    return (length * repeats) / (time(() => newParagraphs.forEach(item => layOut(item, page))) / 1000)
   })
   const measured = paragraphs()
   let width = 170

@@ -88,10 +88,10 @@ for (const count of [0, 50]) {
     for (let i = 0; i < count; i++) {
       const shared = book.pivotCaches.get('cache') ?? filled(book)
       const area = new CellRectangle(12, 30 * i, 14, 30 * i + 20)
-      const made = new PivotDraft(first!, newPivotTable(first!, `Table ${i}`, shared, area), shared)
-      addRowField(made, 0)
-      addDataField(made, 1)
-      made.commit()
+      const newPivot = new PivotDraft(first!, newPivotTable(first!, `Table ${i}`, shared, area), shared)
+      addRowField(newPivot, 0)
+      addDataField(newPivot, 1)
+      newPivot.commit()
     }
   })
   const bytes = new XlsyFileWriter(book).write({ form: 'raw' })
@@ -116,12 +116,12 @@ large.history.withoutRecording(() => {
   }
   const empty = withDefaults(PivotCacheDefinition, { id: 'large', cacheSource: sourceOfText('A:F', source!) })
   const records = filledCache(large, empty)!
-  const made = new PivotDraft(target, newPivotTable(target, 'Large', records, new CellRectangle(0, 0)), records)
-  made.table.id = 'large'
-  for (const field of [0, 1, 2]) addRowField(made, field)
-  for (const field of [3, 4]) addColumnField(made, field)
-  addDataField(made, 5)
-  commitPivotDrafts([made])
+  const newPivot = new PivotDraft(target, newPivotTable(target, 'Large', records, new CellRectangle(0, 0)), records)
+  newPivot.table.id = 'large'
+  for (const field of [0, 1, 2]) addRowField(newPivot, field)
+  for (const field of [3, 4]) addColumnField(newPivot, field)
+  addDataField(newPivot, 5)
+  commitPivotDrafts([newPivot])
 })
 let turn = 0
 measure(

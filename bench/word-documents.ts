@@ -57,9 +57,9 @@ function memory(): number {
 
 for (const pages of [1, 1, 1000]) {
   const document = objectRegistry.whileLoading(() => {
-    const made = new Document()
-    fill(made, pages)
-    return made
+    const newDocument = new Document()
+    fill(newDocument, pages)
+    return newDocument
   })
   useHistory(new History(document))
   document.viewPort = viewPort
@@ -99,9 +99,9 @@ for (const pages of [1, 1, 1000]) {
 
 {
   const document = objectRegistry.whileLoading(() => {
-    const made = new Document()
-    fill(made, 205)
-    return made
+    const newDocument = new Document()
+    fill(newDocument, 205)
+    return newDocument
   })
   useHistory(new History(document))
   document.viewPort = viewPort

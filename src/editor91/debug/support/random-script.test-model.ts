@@ -127,7 +127,7 @@ export function randomScript(seed: number, count: number): string {
     }
     const nothing = new TypeError()
     const calls = {${Object.entries(calls)
-      .map(([kind, made]) => `${kind}: [${made.map(call => `(it, word, place) => ${call}`).join(',\n')}]`)
+      .map(([kind, callsOfKind]) => `${kind}: [${callsOfKind.map(call => `(it, word, place) => ${call}`).join(',\n')}]`)
       .join(',\n')}}
     for (let i = 0; i < ${count}; i++) {
       meet()

@@ -10,18 +10,18 @@ export let documentHistory: History
 /** Creates a document for tests, with its own history. The notation is that of `textContainer`, such as "one|¶two". */
 export function textDocument(notation = '|'): Document {
   const document = objectRegistry.whileLoading(() => {
-    const made = new Document()
+    const newDocument = new Document()
     runWithoutHistory(() => {
       const { content, cursor, selection } = textContainer(notation)
       const elements = [...content]
       const copies = [cursor, selection].map(source => Object.assign({}, source))
       for (const element of elements) element.parent = undefined
-      made.takeOut(0, made.content.length)
-      made.putIn(0, elements)
-      Object.assign(made.cursor, copies[0])
-      Object.assign(made.selection, copies[1])
+      newDocument.takeOut(0, newDocument.content.length)
+      newDocument.putIn(0, elements)
+      Object.assign(newDocument.cursor, copies[0])
+      Object.assign(newDocument.selection, copies[1])
     })
-    return made
+    return newDocument
   })
   documentHistory = useHistory(new History(document))
   return document

@@ -317,9 +317,9 @@ test('text that one author has moved is still marked as moved after merging', as
   const moved = copyOf(start, 'Ann', ({ document }) => {
     const [paragraph] = document.paragraphs
     const run = (text: string, Type: ReviewType, MoveType?: 1 | 2): CTextRun => {
-      const made = createTextRun(text, noRunProps)
-      made.reviewInfo = Type === ReviewType.Common ? undefined : new CReviewInfo({ Type, MoveType }).stamp().share()
-      return made
+      const newRun = createTextRun(text, noRunProps)
+      newRun.reviewInfo = Type === ReviewType.Common ? undefined : new CReviewInfo({ Type, MoveType }).stamp().share()
+      return newRun
     }
     const mark = (isFrom: boolean, isStart: boolean) => new CMoveMark({ isFrom, isStart, name: 'move1' })
     paragraph!.takeOut(0, paragraph!.content.length - 1)

@@ -410,9 +410,9 @@ test('moved text is one change at each of its places, and reviewing one of them 
     const [paragraph] = document.paragraphs
     const mark = (isFrom: boolean, isStart: boolean) => new CMoveMark({ isFrom, isStart, name: 'move1' })
     const run = (text: string, Type: ReviewType, MoveType: 1 | 2) => {
-      const made = createTextRun(text, noRunProps)
-      made.reviewInfo = new CReviewInfo({ Type, MoveType, UserId: 'ann' }).share()
-      return made
+      const newRun = createTextRun(text, noRunProps)
+      newRun.reviewInfo = new CReviewInfo({ Type, MoveType, UserId: 'ann' }).share()
+      return newRun
     }
     runWithoutHistory(() => {
       paragraph!.fill([

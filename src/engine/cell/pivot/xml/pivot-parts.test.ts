@@ -44,13 +44,13 @@ function full<Record extends FieldRecord>(
   type: { new (): Record; readonly fields: readonly Field[] },
   values: Partial<Record> = {},
 ): Record {
-  const made = withDefaults(type)
+  const record = withDefaults(type)
   for (const { name, kind, set } of type.fields) {
     const samples: unknown[] = [!(kind.fallback === true), 3, `${name} & "more"`]
     const value = samples.map(sample => kind.fromPlain(sample)).find(found => found !== undefined)
-    if (value !== undefined && !['id', 'cache', 'keptMarkup', 'late'].includes(name)) set(made, value)
+    if (value !== undefined && !['id', 'cache', 'keptMarkup', 'late'].includes(name)) set(record, value)
   }
-  return Object.assign(made, values)
+  return Object.assign(record, values)
 }
 
 /** Removes the namespaces, which the root element declares. */

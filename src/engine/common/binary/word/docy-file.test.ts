@@ -116,9 +116,9 @@ const firstParagraph = ({ content }: Document) => content.find(isParagraph) as C
 function withTable(rows: number, columns: number): { document: Document; table: Table } {
   const document = textDocument('a|')
   const table = runWithoutHistory(() => {
-    const made = new Table(document, { rows, columns, grid: Array.from({ length: columns }, () => 20) })
-    document.putIn(0, [made])
-    return made
+    const newTable = new Table(document, { rows, columns, grid: Array.from({ length: columns }, () => 20) })
+    document.putIn(0, [newTable])
+    return newTable
   })
   return { document, table }
 }

@@ -320,9 +320,9 @@ test('only the result of a field takes up width in the line', () => {
   const field = (instruction: string, result: string): number => {
     const fieldParagraph = new CParagraph(new TestContainer())
     const text = (part: string): CTextRun => {
-      const made = run!.createAlike()
-      made.fill(Array.from(part, character => new CTextChar(character.codePointAt(0)!)))
-      return made
+      const newRun = run!.createAlike()
+      newRun.fill(Array.from(part, character => new CTextChar(character.codePointAt(0)!)))
+      return newRun
     }
     fieldParagraph.fill([text('a'), ...createFieldRuns(instruction, { result }), text('b')])
     for (const part of runsOf(fieldParagraph)) part.pr = run!.pr
