@@ -1,6 +1,7 @@
 /** Pastes the contents of the clipboard into cells, and offers other paste options. */
 import { runWithCode } from '../../common/base/needs-code'
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
+import { writeFormulasAsText } from '../../common/clipboard/html/html-equations'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import type { ButtonPlace } from '../../common/clipboard/paste-options-manager'
 import {
@@ -92,6 +93,7 @@ async function pasteHtml(
   text: string | undefined,
 ): Promise<void> {
   const selectAgain = editor.holdSelection()
+  await writeFormulasAsText(html)
   const pictures = await loadPastedPictures(editor, html)
   if (!isStillEdited(editor, view)) return
   selectAgain()

@@ -8,6 +8,7 @@ import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { CRunSpace } from '../../../word/text/run/simple-elements'
 import { loadEquations, readMathMarkup } from '../../binary/math/equation-forms'
 import { removeFormulaPictures } from './formula-pictures'
+import { writeFormulasAsText } from './html-equations'
 import { blocksFromHtml } from './html-walk'
 import { readHtml } from './read-html'
 
@@ -105,6 +106,13 @@ test.each([
   ['letters', `<span><span aria-hidden="true"><span>x</span></span> <span>${formula}</span></span>`],
 ])('a formula that a web page shows as %s is pasted once, as an equation', async (_name, html) => {
   expect(await read(`<p>a <span>${html}</span> b <i aria-hidden="true">c</i></p>`)).toBe('a {x} b c')
+})
+
+test('cells get formulas as text in one line', async () => {
+  const sine = '<mi>sin</mi><mo>&#x2061;</mo><mo stretchy="false">(</mo><mi>x</mi><mo stretchy="false">)</mo>'
+  const root = readHtml(`<p>f=<math><mfrac><mrow>${sine}</mrow><mn>2</mn></mfrac></math></p>`)!
+  await writeFormulasAsText(root)
+  expect(root.innerText).toBe('f=(sin (x))/2')
 })
 
 const office = (xml: string) => `<!--[if gte msEquation 12]>${xml}<![endif]-->`

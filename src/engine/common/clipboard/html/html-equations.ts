@@ -1,8 +1,12 @@
 /** Reads equations in pasted HTML, from MathML or from the comments in which office programs write them. */
 import type { ParagraphItem } from '../../../word/text/item-contract'
-import { readMathMarkup } from '../../binary/math/equation-forms'
+import { textOfItem } from '../../../word/text/paragraph/paragraph-text'
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { objectRegistry } from '../../base/object-registry'
+import { loadEquations, readMathMarkup } from '../../binary/math/equation-forms'
 import type { PastedContent } from '../clipboard-kinds'
-import { CommentNode, type HtmlNode } from './html-node'
+import { removeFormulaPictures } from './formula-pictures'
+import { CommentNode, HtmlNode, TextNode } from './html-node'
 import { readHtml } from './read-html'
 
 const officeEquation = /^\[if gte msEquation \d+\]>/
@@ -20,6 +24,23 @@ export function readEquation(node: HtmlNode): ParagraphItem | undefined {
   const xml = node.text.replace(officeEquation, '').replace(/<([\w:]+)([^<>]*)\/>/g, '<$1$2></$1>')
   const math = readHtml(xml)?.find('m:omath')
   return math && readMathMarkup(math, 'office')
+}
+
+/** Replaces MathML with text in one line, such as "a/b", for places that can't contain equations. */
+export async function writeFormulasAsText(root: HtmlNode): Promise<void> {
+  removeFormulaPictures(root)
+  const formulas = [...root.all()].filter(isMathML)
+  if (formulas.length > 0) await loadEquations()
+  for (const formula of formulas) {
+    const equation = runWithoutHistory(() => objectRegistry.withoutRegistration(() => readEquation(formula)))
+    // Without the marks that only help to read the text as an equation again.
+    const text = equation
+      ? textOfItem(equation)
+          .replaceAll('\u2061', ' ')
+          .replaceAll(/[〖〗]/g, '')
+      : ''
+    formula.children.splice(0, Infinity, Object.assign(new HtmlNode(TextNode), { text, parent: formula }))
+  }
 }
 
 /**
