@@ -188,12 +188,13 @@ export function nameLists(paragraphs: readonly CParagraph[], lists: CopiedLists)
   }
 }
 
-/** Creates a new note in `target` for each note reference in copied paragraphs. */
+/** Creates a new note in `target` for each note reference in copied paragraphs. Returns the new notes. */
 export function createNotesFor(
   paragraphs: readonly Pick<CParagraph, 'content'>[],
   target: Document,
   options: CopyOptions,
-): void {
+): readonly CNoteContent[] {
+  const notes: CNoteContent[] = []
   for (const paragraph of paragraphs) {
     for (const run of runsOf(paragraph)) {
       if (!run.holdsNotes) continue
@@ -203,9 +204,11 @@ export function createNotesFor(
         fillText(note, element.note.content, options)
         run.takeOut(position, 1)
         run.putIn(position, [element.withNote(note)])
+        notes.push(note)
       })
     }
   }
+  return notes
 }
 
 function fillText(text: CBlockContainer, content: readonly BlockElement[], options: CopyOptions): void {

@@ -8,7 +8,10 @@ import { copyElements } from '../../word/blocks/element-controls'
 import type { Document } from '../../word/document/document'
 import { findListAround } from '../../word/document/list-around'
 import { currentText } from '../../word/document/position-types'
+import type { CNoteContent } from '../../word/sections/notes/note-content'
+import { CParagraphCommentMark } from '../../word/text/marks/comment-mark'
 import { DocComment } from '../../word/text/marks/doc-comment'
+import { marksOf } from '../../word/text/marks/mark-index'
 import type { CopyOptions } from '../../word/text/run/run-copy'
 import type { PastedText } from '../binary/word/paste-reader'
 import { tieCopies } from '../drawing/objects/shape/connector-ties'
@@ -45,11 +48,12 @@ export function copyForDocument(
     drawings,
   }
   const fragment = new CSelectedFragment()
+  let notes: readonly CNoteContent[] = []
   // Copies outside of the document are no change to it, so they aren't recorded in the history.
   runWithoutHistory(() => {
     const copies = objectRegistry.whileCreatingMany(() => copyElements(content, options))
     copies.forEach((copy, i) => fragment.add(copy, isLastMarkCopied || i < copies.length - 1))
-    createNotesFor(fragment.getParagraphs(), target, options)
+    notes = createNotesFor(fragment.getParagraphs(), target, options)
     tieCopies(drawings)
     copyPrompts(document, target, copies)
   })
@@ -58,7 +62,9 @@ export function copyForDocument(
     nameLists(paragraphsOf({ content: withOtherTexts(fragment.elements.map(({ element }) => element)) }), lists)
   }
   fragment.linkElements()
-  copyComments(fragment, document, target)
+  const marks = marksOf({ paragraphs: notes.flatMap(paragraphsOf), otherParagraphs: [] })
+  const inNotes = marks.filter(mark => mark instanceof CParagraphCommentMark)
+  copyComments([...fragment.comments, ...inNotes], document, target)
   return fragment
 }
 
@@ -66,12 +72,12 @@ export function copyForDocument(
  * Copies the comments about the pasted text to the target document, and updates the ids in their marks. A comment is
  * left out if only a part of its text is pasted.
  */
-function copyComments(fragment: CSelectedFragment, source: Document, target: Document): void {
+function copyComments(marks: readonly CParagraphCommentMark[], source: Document, target: Document): void {
   const [starts, ends] = [true, false].map(
-    isStart => new Set(fragment.comments.flatMap(mark => (mark.isStart === isStart ? mark.commentId : []))),
+    isStart => new Set(marks.flatMap(mark => (mark.isStart === isStart ? mark.commentId : []))),
   )
   const ids = new Map<string, string>()
-  for (const mark of fragment.comments) {
+  for (const mark of marks) {
     const { commentId } = mark
     const comment = source.comments.getComment(commentId)
     if (!ids.has(commentId) && comment && starts?.has(commentId) && ends?.has(commentId)) {

@@ -3,10 +3,12 @@ import { history } from '../../common/base/history/history'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import type { SectionEntry } from '../sections/sections-info'
 import { layOutChanges } from '../layout/relayout'
+import type { CNoteContent } from '../sections/notes/note-content'
 import { correctBodyEnd } from './body-elements'
 import { keepInheritedHeaders } from './commands/section-break'
 import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
+import { notesOf, removeCommentsOfMissingNotes } from './document-notes'
 import { updateInterfaceState, updateRulersState } from './interface-state'
 import { isSelectionLocked, type LockedParts } from './lock-checks'
 import { holdRangeMarks, restoreRangeMarks, type HeldRanges } from './restore-range-marks'
@@ -44,6 +46,8 @@ export class ActionState {
   heldRanges: HeldRanges | undefined = undefined
   /** Sections at the start of the action. */
   sections: readonly SectionEntry[] = []
+  /** Notes at the start of the action. */
+  notes: readonly CNoteContent[] = []
   /**
    * Transfers changes in the shapes of selected diagrams to their data. Called at the end of the action. Undefined if
    * no diagram is selected.
@@ -65,6 +69,7 @@ export function startAction(document: Document, description: number, data?: unkn
   action.requests = flags ?? ActionFlag.UpdateCursor
   action.heldRanges = holdRangeMarks(document)
   action.sections = document.sections.entries
+  action.notes = notesOf(document)
   action.keepDrawnTexts = document.drawings?.watchTexts()
 }
 
@@ -83,6 +88,7 @@ export function finishAction(document: Document): void {
     if (history.isOn()) {
       correctBodyEnd(document)
       keepInheritedHeaders(document, action.sections)
+      removeCommentsOfMissingNotes(document, action.notes)
       action.keepDrawnTexts?.()
       document.drawings?.fitText()
       followControls(document)

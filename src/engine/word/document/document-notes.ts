@@ -1,7 +1,10 @@
+import { paragraphsOf } from '../blocks/container-selection'
 import { columnsOnPage } from '../layout/page-records'
-import type { NoteOwner } from '../sections/notes/note-content'
+import type { CNoteContent, NoteOwner } from '../sections/notes/note-content'
 import type { ColumnFrame } from '../sections/section-columns'
 import { DocPosType } from '../text/block-element'
+import { CParagraphCommentMark } from '../text/marks/comment-mark'
+import { marksOf } from '../text/marks/mark-index'
 import type { Document } from './document'
 
 /**
@@ -55,6 +58,26 @@ export function updateNotes(document: Document): void {
   if (footnotes) document.hasOtherElements = true
   if (endnotes) markEndnotes(document)
   if (footnotes || endnotes) leaveMissingNote(document)
+}
+
+/** Returns all footnotes, and then all endnotes. */
+export function notesOf({ footnotes, endnotes }: Document): readonly CNoteContent[] {
+  return [...footnotes.notes, ...endnotes.notes]
+}
+
+/** Removes the comments on text in notes that are no longer in the document. `before` are its previous notes. */
+export function removeCommentsOfMissingNotes(document: Document, before: readonly CNoteContent[]): void {
+  const notes = new Set(notesOf(document))
+  const paragraphs = before.filter(note => !notes.has(note)).flatMap(paragraphsOf)
+  if (paragraphs.length === 0) return
+  const { comments } = document
+  comments.removeTogether(() => {
+    for (const mark of marksOf({ paragraphs, otherParagraphs: [] })) {
+      if (mark instanceof CParagraphCommentMark && !comments.getMarks(mark.commentId)) {
+        comments.removeComment(mark.commentId)
+      }
+    }
+  })
 }
 
 /** Moves the cursor back to the body if the reference to its note was deleted. */

@@ -11,6 +11,7 @@ import { moveCursorToEnd } from '../blocks/container-cursor'
 import { bytesOf, describe } from '../blocks/container.test-model'
 import { addControl } from '../controls/control.test-model'
 import { CContentControlList, CControlListItem } from '../controls/control-kinds'
+import { pressKey } from '../document/document-keys'
 import { moveCursorToPlace } from '../document/field-edits'
 import { c_oZylDisplayModeInReview } from '../document/review/display-modes'
 import { setDisplayModeInReview } from '../document/review/review-display'
@@ -94,6 +95,31 @@ test("adding a reply keeps the previous reply and all fields that the screens do
   const { Initials, Replies } = comment!.data
   expect([Initials, Replies?.map(({ Text }) => Text)]).toEqual(['A', ['so', 'oh']])
   expect(Replies?.[0]?.isEqual(answer)).toBe(true)
+})
+
+test('a comment on text in a footnote is removed, copied and restored with the footnote', async () => {
+  resetEngine()
+  installTestPhone()
+  const editor = editorWith('a|')
+  const { document } = editor
+  editor.zyl_addFootnote()
+  editor.zyl_enterText('note')
+  editor.zyl_findText({ text: 'note' })
+  editor.zyl_addComment(commentOf('why?'))
+  pressKey(document, { key: 'Home', ctrlKey: true, shiftKey: false, metaKey: false })
+  editor.zyl_selectAll()
+  const counts: number[] = []
+  for (const step of [
+    () => editor.zyl_Cut(),
+    () => editor.zyl_undo(),
+    () => editor.zyl_redo(),
+    () => editor.zyl_Paste(),
+    () => editor.zyl_Paste(),
+  ]) {
+    await step()
+    counts.push(document.comments.items.length)
+  }
+  expect(counts).toEqual([0, 1, 0, 1, 2])
 })
 
 test('notifies listeners when a comment is removed with its text and when it comes back', () => {
