@@ -10,6 +10,7 @@ import { plainTextOf } from '../../common/clipboard/plain-text'
 import { shapeTextPayload } from '../../common/clipboard/shape-text-payload'
 import { tablesAndPicturesToHtml } from '../../common/clipboard/slide-html'
 import { slidePayload } from '../../common/clipboard/slide-payload'
+import { copyMembers } from '../../common/drawing/control/commands/grouping'
 import { getEditedText, getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { copyDrawings } from '../../common/drawing/objects/shape/connector-ties'
@@ -54,7 +55,9 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
   const annotations = annotationsToCopy(editor)
   if (annotations.length > 0 && kinds & Internal) collector.setData(Internal, annotationsPayload(annotations))
   const stamps = runWithoutHistory(() => stampsToCopy(editor).flatMap(stamp => pictureOfStamp(stamp) ?? []))
-  const copies = [...runWithoutHistory(() => copyDrawings(drawingsToCopy(editor))), ...stamps]
+  const originals = drawingsToCopy(editor)
+  const copyAll = originals.some(({ group }) => group) ? copyMembers : copyDrawings
+  const copies = [...runWithoutHistory(() => copyAll(originals)), ...stamps]
   if (copies.length === 0) {
     const written = annotations.map(({ comment }) => comment?.text ?? '').join('\r\n')
     if (kinds & Text && written.trim() !== '') collector.setData(Text, written)
@@ -64,7 +67,7 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
   const text = copies.map(copy => plainTextOf(copy.getParagraphs?.() ?? [])).join('')
   if (kinds & Text && text.trim() !== '') collector.setData(Text, text)
   if (kinds & (Html | Image)) {
-    const html = stamps.length > 0 ? picturesToHtml(stamps) : tablesAndPicturesToHtml(drawingsToCopy(editor))
+    const html = stamps.length > 0 ? picturesToHtml(stamps) : tablesAndPicturesToHtml(originals)
     const picture = copiedPicture(html)
     if (kinds & Html) collector.setData(Html, html)
     if (kinds & Image && picture) collector.setData(Image, picture)

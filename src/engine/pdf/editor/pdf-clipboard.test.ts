@@ -119,6 +119,24 @@ test('cutting and deleting a selected member of a group leaves the other members
   expect([presets(), drawingsOf(editor).length]).toEqual([['triangle'], 1])
 })
 
+test('a member that is cut from a group is pasted where it was on the page', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  editor.AddShapeOnCurrentPage('ellipse')
+  moveSelectionBy(editor.drawings, 20, 30)
+  editor.AddShapeOnCurrentPage('rect')
+  for (const shape of drawingsOf(editor)) selectDrawing(editor.drawings, shape, 0)
+  groupSelection(editor.drawings)
+  const [group] = drawingsOf(editor) as [CShapeGroup]
+  const [ellipse] = group.spTree
+  const before = ellipse!.bounds.copy()
+  selectMember(editor.drawings, group, ellipse!, 0)
+  const { internal } = await copy(editor, Internal)
+  editor.completeCut()
+  await editor.pasteData(Internal, internal!)
+  const { left, top } = drawingsOf(editor).at(-1)!.bounds
+  expect([left, top]).toEqual([before.left, before.top].map(length => expect.closeTo(length, 3)))
+})
+
 test.each(['FileAttachment', 'Sound', 'Caret'])(
   'a %s is only in its file, so it can be deleted but not copied',
   async type => {
