@@ -152,8 +152,8 @@ test.each(Array.from({ length: 20 }, (_, seed) => seed))(
     const read = await PDFDocument.load(saved, { updateMetadata: false })
     expect(read.getTitle()).toBe(cover(file.getTitle()!, '█'))
     const content = (await contentOf(saved)).toUpperCase()
-    const left = lines.map(text => cover(text, '')).join('\n')
-    const gone = before.split(' ').filter(word => word.length > 3 && !left.includes(word))
+    const remaining = lines.map(text => cover(text, '')).join('\n')
+    const gone = before.split(' ').filter(word => word.length > 3 && !remaining.includes(word))
     const codesOf = (word: string) => [Buffer.from(word, 'latin1'), Buffer.from(word, 'utf16le').swap16()]
     const spellings = gone.flatMap(word => [word, ...codesOf(word).map(codes => codes.toString('hex'))])
     expect(spellings.filter(spelling => content.includes(spelling.toUpperCase()))).toEqual([])

@@ -117,8 +117,8 @@ test.each<[string, DrawnLines]>([
     file.selectWord(0, ...letter)
     expect([dragged, file.selectedText.text]).toEqual([shown(word), shown(word)])
     await blackOut(editor.document, file.selectionQuads)
-    const left = file.readText(0).flatMap(({ text }) => text.match(/[^\s\d]+/g) ?? [])
-    expect(left.sort()).toEqual(words.flatMap(other => (other === word ? [] : shown(other))).sort())
+    const remaining = file.readText(0).flatMap(({ text }) => text.match(/[^\s\d]+/g) ?? [])
+    expect(remaining.sort()).toEqual(words.flatMap(other => (other === word ? [] : shown(other))).sort())
   }
 })
 
@@ -265,8 +265,8 @@ test('each letter of vertical Chinese text can be selected and blacked out', asy
       file.moveSelectionEnd(0, x, y(0.9))
       expect(file.selectedText.text).toBe(letter)
       await blackOut(editor.document, file.selectionQuads)
-      const left = file.readText(0).map(line => line.text.trim())
-      expect(new Set(left)).toEqual(new Set(columns.map(line => line.replace(letter, ''))))
+      const remaining = file.readText(0).map(line => line.text.trim())
+      expect(new Set(remaining)).toEqual(new Set(columns.map(line => line.replace(letter, ''))))
     }
   }
 })

@@ -5,7 +5,7 @@ import {
   VerticalOverflow,
   VerticalText,
 } from '../../common/base/constants/drawing-codes'
-import { wayBack } from '../../common/drawing/control/text/keep-on-page'
+import { distanceBack } from '../../common/drawing/control/text/keep-on-page'
 import { CTextBodyProps } from '../../common/drawing/format/text-body-properties'
 import { CConnectorShape } from '../../common/drawing/objects/shape/connector-shape'
 import { setLock } from '../../common/drawing/objects/drawing-locks'
@@ -155,8 +155,8 @@ function frameForText({ props }: CPdfAnnotation, box: Shape): Box {
 function movedOntoPage({ page }: CPdfAnnotation, before: Box, grown: Box): Box {
   if (!page) return grown
   const { x, y, width, height } = grown
-  const moveX = wayBack([x, x + width], [before.x, before.x + before.width], mm(page.width))
-  const moveY = wayBack([y, y + height], [before.y, before.y + before.height], mm(page.height))
+  const moveX = distanceBack([x, x + width], [before.x, before.x + before.width], mm(page.width))
+  const moveY = distanceBack([y, y + height], [before.y, before.y + before.height], mm(page.height))
   return { ...grown, x: x + moveX, y: y + moveY }
 }
 

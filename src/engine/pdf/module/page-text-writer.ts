@@ -21,7 +21,7 @@ export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffe
   if (count > codes.length) {
     codes = new Int32Array(count)
     indexes = new Int32Array(count)
-    ways = new Float64Array(count)
+    starts = new Float64Array(count)
     widths = new Float64Array(count)
   }
   const line = new LineFollower(characters)
@@ -80,7 +80,8 @@ const glyphSize = 12
 let codes = new Int32Array(0)
 /** Indexes of the line's characters on the page. */
 let indexes = new Int32Array(0)
-let ways = new Float64Array(0)
+/** Positions of the line's characters along the line, in points. */
+let starts = new Float64Array(0)
 let widths = new Float64Array(0)
 
 function writeLine(stream: MemoryStream, characters: PageCharacters, length: number, followed: LineFollower): void {
@@ -92,7 +93,7 @@ function writeLine(stream: MemoryStream, characters: PageCharacters, length: num
   const hasWords = codes.subarray(0, count).some(code => !isSymbolCode(code))
   for (let i = 0; i < count; i++) {
     line.measure(indexes[i]!)
-    ways[i] = line.from
+    starts[i] = line.from
     widths[i] = line.to - line.from
     if (widths[i]! > 0) {
       if (neighbour >= 0 && !line.isVertical) separate(line, neighbour, i)
@@ -104,10 +105,10 @@ function writeLine(stream: MemoryStream, characters: PageCharacters, length: num
   }
   for (let i = 0; i + 1 < count; i++) if (widths[i]! <= 0) fillGap(i, (ascent + descent) * widestBlank)
   // The first glyph doesn't always begin at its origin.
-  const before = ways[0]!
+  const before = starts[0]!
   let [farthest, glyphs] = [0, 0]
   for (let i = 0; i < count; i++) {
-    farthest = Math.max(farthest, ways[i]! - before + widths[i]!)
+    farthest = Math.max(farthest, starts[i]! - before + widths[i]!)
     if (!isPair(i, count)) glyphs++
   }
 
@@ -125,7 +126,7 @@ function writeLine(stream: MemoryStream, characters: PageCharacters, length: num
   fixed(farthest)
   stream.writeInt32(glyphs)
   for (let i = 0; i < count; i++) {
-    if (i > 0) fixed(ways[i]! - before)
+    if (i > 0) fixed(starts[i]! - before)
     const code = codes[i]!
     stream.writeInt32(isPair(i, count) ? ((code - 0xd800) << 10) + (codes[i + 1]! - 0xdc00) + 0x10000 : codeOf(code))
     fixed(widths[i]!)
@@ -138,8 +139,8 @@ function writeLine(stream: MemoryStream, characters: PageCharacters, length: num
  * reach into the places of their neighbours, which would otherwise be marked together with them.
  */
 function separate(line: LineMeasure, first: number, second: number): void {
-  const [from, end] = [ways[first]!, ways[first]! + widths[first]!]
-  const [nextFrom, nextEnd] = [ways[second]!, ways[second]! + widths[second]!]
+  const [from, end] = [starts[first]!, starts[first]! + widths[first]!]
+  const [nextFrom, nextEnd] = [starts[second]!, starts[second]! + widths[second]!]
   if (nextFrom >= end || nextEnd <= from) return
   const [origin, nextOrigin] = [line.originOf(indexes[first]!), line.originOf(indexes[second]!)]
   // In right-to-left text, the next letter is on the left.
@@ -150,9 +151,9 @@ function separate(line: LineMeasure, first: number, second: number): void {
 /** Lets one glyph of the line end, and another one begin, at `edge`. */
 function divide(left: number, right: number, start: number, edge: number, end: number): void {
   if (edge <= start || edge >= end) return
-  ways[left] = start
+  starts[left] = start
   widths[left] = edge - start
-  ways[right] = edge
+  starts[right] = edge
   widths[right] = end - edge
 }
 
@@ -165,9 +166,9 @@ const widestBlank = 1 / 3
  */
 function fillGap(index: number, widest: number): void {
   const [before, next] = [Math.max(index - 1, 0), index + 1]
-  const [end, nextEnd] = [ways[before]! + widths[before]!, ways[next]! + widths[next]!]
-  const [from, to] = nextEnd <= ways[before]! ? [nextEnd, ways[before]!] : [end, ways[next]!]
-  ways[index] = from
+  const [end, nextEnd] = [starts[before]! + widths[before]!, starts[next]! + widths[next]!]
+  const [from, to] = nextEnd <= starts[before]! ? [nextEnd, starts[before]!] : [end, starts[next]!]
+  starts[index] = from
   widths[index] = Math.min(Math.max(to - from, 0), widest)
 }
 

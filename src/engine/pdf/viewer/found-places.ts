@@ -3,10 +3,10 @@ import type { CPdfViewer } from './pdf-viewer'
 
 /** Returns the smallest upright rectangle around a rotated one. */
 function uprightBox({ x, y, width, height, direction: [c, s] = [1, 0] }: PageHighlight) {
-  const ways = [0, width * c, -height * s, width * c - height * s]
+  const offsets = [0, width * c, -height * s, width * c - height * s]
   const depths = [0, width * s, height * c, width * s + height * c]
-  const [left, top] = [Math.min(...ways), Math.min(...depths)]
-  return { x: x + left, y: y + top, width: Math.max(...ways) - left, height: Math.max(...depths) - top }
+  const [left, top] = [Math.min(...offsets), Math.min(...depths)]
+  return { x: x + left, y: y + top, width: Math.max(...offsets) - left, height: Math.max(...depths) - top }
 }
 
 /** Selects the next or previous search result and scrolls to it. Returns false if there is none. */

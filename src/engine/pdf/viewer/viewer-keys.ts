@@ -58,11 +58,11 @@ export class ViewerKeys implements TextInputTarget {
     }
     const { openSize, places } = page.view
     const screen = openSize.height * (1 - keptPart)
-    const ways: Readonly<Record<string, number>> = {
+    const distances: Readonly<Record<string, number>> = {
       ...{ ArrowUp: -arrowStep, ArrowDown: arrowStep, PageUp: -screen, PageDown: screen },
       ...{ Home: -places.contentHeight, End: places.contentHeight },
     }
-    const distance = event.ctrlKey || event.altKey || event.metaKey ? undefined : ways[event.key]
+    const distance = event.ctrlKey || event.altKey || event.metaKey ? undefined : distances[event.key]
     if (distance !== undefined) scrollBy(page, 0, distance)
     return distance !== undefined
   }
@@ -75,8 +75,8 @@ export class ViewerKeys implements TextInputTarget {
     const pages = indexes.map(index => editor.document.pages[index])
     void editor.zyl_copyPages(indexes).then(isCopied => {
       // Copying can take long, and pages may have moved meanwhile.
-      const left = pages.flatMap(page => (page && editor.document.pages.includes(page) ? page.index : []))
-      if (isCut && isCopied) editor.zyl_removePages(left)
+      const remaining = pages.flatMap(page => (page && editor.document.pages.includes(page) ? page.index : []))
+      if (isCut && isCopied) editor.zyl_removePages(remaining)
     })
     return true
   }

@@ -139,7 +139,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   /** Number of pages that fields in the text show. Undefined until the first layout has finished. */
   shownPageCount: number | undefined = undefined
   /** Whether the layout is running only because `shownPageCount` has changed. */
-  isCountWritten = false
+  isUpdatingPageCount = false
   /** Number of elements, from the start of the body, whose line numbers are up to date. */
   numberedElements = 0
   /** Indexes of pages that must be drawn again. */
@@ -371,7 +371,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   override getPageCount(): number {
     const { pages, shownPageCount, appProps } = this
-    // Until the first layout has finished, the file knows more pages. A file that is saved early contains its number.
+    // Until the first layout has finished, the number in the opened file is better. Files saved so early keep it.
     return shownPageCount === undefined ? Math.max(pages.length, appProps.Pages ?? 0) : pages.length
   }
 

@@ -36,14 +36,14 @@ function showPageCount(document: Document): boolean {
   const { pages } = document
   const isOutdated = pages.length !== document.shownPageCount
   document.shownPageCount = pages.length
-  if (!isOutdated || document.isCountWritten) {
-    document.isCountWritten = false
+  if (!isOutdated || document.isUpdatingPageCount) {
+    document.isUpdatingPageCount = false
     return false
   }
   document.onPageCountChanged()
   document.headersFooters.layOutChanged()
   if (document.firstChanged === Infinity) return false
-  document.isCountWritten = true
+  document.isUpdatingPageCount = true
   collectChanges(document)
   return true
 }

@@ -123,10 +123,10 @@ test.each([
 
 test('a finger moves a border of a table only at a right angle to that border, and otherwise scrolls', () => {
   const { view, handles } = handlesWith()
-  const isDragged = (x: number, y: number, [wayX, wayY]: readonly [number, number]) => {
+  const isDragged = (x: number, y: number, [dx, dy]: readonly [number, number]) => {
     const point = view.toScreen({ x, y, page: 0 })
     handles.startDrag(point, 'finger')
-    return handles.isDraggedTo({ x: point.x + wayX, y: point.y + wayY })
+    return handles.isDraggedTo({ x: point.x + dx, y: point.y + dy })
   }
   const [across, down] = [
     [12, 4],

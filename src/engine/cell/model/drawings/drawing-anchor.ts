@@ -213,9 +213,9 @@ export class DrawingAnchor implements SheetAnchor {
   /** Whether resizing the lines from `first` on can move or resize the drawing, or move other cells under it. */
   isAffectedFrom({ areRows, first }: { readonly areRows: boolean; readonly first: number }): boolean {
     const { kind, coords } = this
-    const last = (end: 'from' | 'to'): number => markersOf(coords, end)[areRows ? 'row' : 'column'].line
-    if (kind === AnchorKind.OneCell) return last('from') >= first
-    if (kind === AnchorKind.TwoCell) return Math.max(last('from'), last('to')) >= first
+    const lineAt = (end: 'from' | 'to'): number => markersOf(coords, end)[areRows ? 'row' : 'column'].line
+    if (kind === AnchorKind.OneCell) return lineAt('from') >= first
+    if (kind === AnchorKind.TwoCell) return Math.max(lineAt('from'), lineAt('to')) >= first
     return this.lastCell[areRows ? 'row' : 'column'] >= first
   }
 }

@@ -153,8 +153,8 @@ function hideItems(draft: PivotDraft, fieldIndex: number, values: readonly AutoF
 export function clearFieldFilter(draft: PivotDraft, fieldIndex: number): void {
   const { table } = draft
   if (!table.pivotFields?.[fieldIndex]) return
-  const left = table.filters?.filter(({ fld }) => fld !== fieldIndex)
-  table.filters = left?.length ? left : undefined
+  const remaining = table.filters?.filter(({ fld }) => fld !== fieldIndex)
+  table.filters = remaining?.length ? remaining : undefined
   choosePageItem(draft, fieldIndex, undefined)
   hideItems(draft, fieldIndex, undefined)
 }
@@ -190,8 +190,8 @@ function filterPage(
   const visible = values.filter(each => each.visible)
   const areAll = visible.length === values.length
   const [only] = visible
-  const left = draft.table.filters?.filter(({ fld }) => fld !== fieldIndex)
-  draft.table.filters = left?.length ? left : undefined
+  const remaining = draft.table.filters?.filter(({ fld }) => fld !== fieldIndex)
+  draft.table.filters = remaining?.length ? remaining : undefined
   if (!isMultiple && visible.length === 1 && !areAll) {
     const { items = [] } = draft.table.pivotFields![fieldIndex]!
     const item = items.findIndex(({ x, t }) => t === data && String(x ?? '') === only!.val)

@@ -17,7 +17,7 @@ export function coverView(view: BookView, height: number, width = 0): void {
   if (coveredHeight === 0 && coveredWidth === 0) return
   const { activeSheetView } = view
   const { horizontal, vertical } = scrollPosition(activeSheetView)
-  const { down, aside } = waysIntoSight(view)
+  const { down, aside } = distancesIntoSight(view)
   const isScrolled = scrollTo(activeSheetView, {
     vertical: down === 0 ? undefined : vertical + down / scrollStep,
     horizontal: aside === 0 ? undefined : horizontal + aside / scrollStep,
@@ -29,7 +29,7 @@ export function coverView(view: BookView, height: number, width = 0): void {
  * Returns the distances, in layout pixels, by which the sheet must scroll to show the selection. Without a panel at the
  * right edge, `aside` is 0.
  */
-function waysIntoSight(view: BookView): { readonly down: number; readonly aside: number } {
+function distancesIntoSight(view: BookView): { readonly down: number; readonly aside: number } {
   const { activeSheetView, coveredHeight, coveredWidth } = view
   const { cellsLeft, cellsTop, cellCanvas } = activeSheetView
   const { offsetX, offsetY } = activeSheetView.frozenOffsets()
@@ -38,9 +38,9 @@ function waysIntoSight(view: BookView): { readonly down: number; readonly aside:
   const rows = { start: cellsTop + offsetY, end: cellCanvas.height - coveredHeight }
   const columns = { start: cellsLeft + offsetX, end: cellCanvas.width - coveredWidth }
   return {
-    down: wayIntoSight(box.top, box.bottom, rows),
+    down: distanceIntoSight(box.top, box.bottom, rows),
     // A right-to-left sheet begins under the panel.
-    aside: coveredWidth > 0 && !activeSheetView.isRightToLeft ? wayIntoSight(box.left, box.right, columns) : 0,
+    aside: coveredWidth > 0 && !activeSheetView.isRightToLeft ? distanceIntoSight(box.left, box.right, columns) : 0,
   }
 }
 
@@ -49,7 +49,11 @@ function waysIntoSight(view: BookView): { readonly down: number; readonly aside:
  * longer than the visible part, it is enough that it fills half of it. `open` is the visible part, in pixels of the
  * canvas.
  */
-function wayIntoSight(first: number, last: number, open: { readonly start: number; readonly end: number }): number {
+function distanceIntoSight(
+  first: number,
+  last: number,
+  open: { readonly start: number; readonly end: number },
+): number {
   const [start, end] = [devicePixelsToLayout(open.start), devicePixelsToLayout(open.end)]
   const seen = Math.min(last, end) - Math.max(first, start)
   const isPartSeen = last - first > end - start && seen > (end - start) / 2

@@ -40,7 +40,7 @@ function stack(children: readonly CSmartArtPresNode[], isRow: boolean, spacing: 
     const room = across - (isRow ? shape.height : shape.width)
     const aside = alignment === (isRow ? chAlign.b : chAlign.r) ? room : 0
     const lanes = lanesOf(child, isRow, aside)
-    const position = Math.max(0, ...lanes.map(lane => wayPast(filled, lane, spacing)))
+    const position = Math.max(0, ...lanes.map(lane => distancePast(filled, lane, spacing)))
     shape.x = isRow ? position : aside
     shape.y = isRow ? aside : position
     for (const lane of lanes) fill(filled, { ...lane, start: lane.start + position, end: lane.end + position })
@@ -93,7 +93,7 @@ function fill(lanes: Lane[], lane: Lane): void {
 }
 
 /** Returns how far a box must move to keep its distance from everything in its way. */
-function wayPast(filled: readonly Lane[], { from, to, start }: Lane, spacing: number): number {
+function distancePast(filled: readonly Lane[], { from, to, start }: Lane, spacing: number): number {
   const inTheWay = filled.filter(lane => lane.from < to - sameStrip && lane.to > from + sameStrip)
   return Math.max(0, ...inTheWay.map(({ end }) => end + spacing - start))
 }

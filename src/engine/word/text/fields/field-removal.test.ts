@@ -88,7 +88,7 @@ test('a field whose result is marked as removed is marked too, and rejecting thi
 })
 
 test('deleting the last character of a simple field removes the field, but keeps a form field', () => {
-  const left = ['SEQ x', 'FORMTEXT'].map(instruction => {
+  const remaining = ['SEQ x', 'FORMTEXT'].map(instruction => {
     const paragraph = new CParagraph(new TestFieldDocument())
     paragraph.fill([createTextRun('a'), new CSimpleField(instruction).fill([createTextRun('1')]), createTextRun('b')])
     setContentPos(paragraph, placeOf(paragraph, 1, 1), { isExact: true })
@@ -96,7 +96,7 @@ test('deleting the last character of a simple field removes the field, but keeps
     typeTextAtCursor(paragraph, 'c')
     return describe(paragraph)
   })
-  expect(left).toEqual(['ac|b', 'a<simpleField>b'])
+  expect(remaining).toEqual(['ac|b', 'a<simpleField>b'])
 })
 
 test('deleting the start of a field over two paragraphs removes its code from both', () => {

@@ -13,8 +13,8 @@ export function keepOnPage(owner: DrawingOwner, drawing: GraphicObjectBase, befo
   const page = owner.getPageSize?.(drawing)
   if (!page) return
   const { left, top, right, bottom } = getCornerBounds(drawing)
-  const x = wayBack([left, right], [before.left, before.right], page.width)
-  const y = wayBack([top, bottom], [before.top, before.bottom], page.height)
+  const x = distanceBack([left, right], [before.left, before.right], page.width)
+  const y = distanceBack([top, bottom], [before.top, before.bottom], page.height)
   if (x !== 0 || y !== 0) writeFrame(drawing, { ...copyFrame(drawing), x: drawing.x + x, y: drawing.y + y })
 }
 
@@ -25,7 +25,7 @@ const rounding = 0.01
  * Returns by how much a box must be moved along one side of its page, whose length is `length`, after it has grown beyond
  * an edge. The boxes are given by their start and end along this side, in mm.
  */
-export function wayBack(
+export function distanceBack(
   [start, end]: readonly [number, number],
   [startBefore, endBefore]: readonly [number, number],
   length: number,
