@@ -158,7 +158,7 @@ const changes = {
   },
 }
 
-// These commands check permissions themselves, because these depend on the selection.
+// The unrestricted commands check the right themselves, because it depends on the selection.
 registerCommands(PdfEditor, 'none', unrestricted)
 registerCommands(PdfEditor, 'edit', changes)
 declare module './pdf-editor' {

@@ -220,7 +220,8 @@ interface KnownFormats {
   /** Points that differ from their series, by index. */
   readonly points: ReadonlyMap<number | undefined, Readonly<CDataPoint>>
   /**
-   * Style of points that the chart got with new cells, after its style was applied. They have the line of the others.
+   * Style of points without a style of their own, because their cells were added after the chart was styled. It has the
+   * line of the first point. Undefined if such points look like their series.
    */
   readonly newPoint: Readonly<CDataPoint> | undefined
   /** Whether each point has its own colour. */
