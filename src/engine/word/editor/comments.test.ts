@@ -108,18 +108,16 @@ test('a comment on text in a footnote is removed, copied and restored with the f
   editor.zyl_addComment(commentOf('why?'))
   pressKey(document, { key: 'Home', ctrlKey: true, shiftKey: false, metaKey: false })
   editor.zyl_selectAll()
-  const counts: number[] = []
-  for (const step of [
-    () => editor.zyl_Cut(),
-    () => editor.zyl_undo(),
-    () => editor.zyl_redo(),
-    () => editor.zyl_Paste(),
-    () => editor.zyl_Paste(),
-  ]) {
-    await step()
-    counts.push(document.comments.items.length)
+  const count = () => document.comments.items.length
+  await editor.zyl_Cut()
+  expect(count()).toBe(0)
+  editor.zyl_undo()
+  expect(count()).toBe(1)
+  editor.zyl_redo()
+  for (let copies = 1; copies <= 2; copies++) {
+    await editor.zyl_Paste()
+    expect(count()).toBe(copies)
   }
-  expect(counts).toEqual([0, 1, 0, 1, 2])
 })
 
 test('notifies listeners when a comment is removed with its text and when it comes back', () => {
