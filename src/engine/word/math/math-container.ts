@@ -9,6 +9,9 @@ import type { TextRequest } from '../text/run/run-text'
 import type { MathLayout } from './math-layout'
 import { mathLineBreak } from './text/math-elements'
 
+/** Invisible character between a function and its argument. In text outside of equations, "sin x" has a blank. */
+const applySign = '\u2061'
+
 /**
  * Common base class of equations, their slots and their objects. A change also marks every container around it, so that
  * layout measures only these again.
@@ -27,7 +30,10 @@ export abstract class CMathContainer extends CInlineContainer {
     if (request.text === undefined || isMarkedRemoved({ paragraph, reviewInfo: undefined })) return
     const content = [...runsOf(this)].some(({ reviewInfo }) => reviewInfo) ? this.copyAsAccepted() : this
     if (!(content instanceof CMathContainer)) return
-    request.text += content.toLinearText().replaceAll(mathLineBreak, request.lineBreakText ?? ' ')
+    request.text += content
+      .toLinearText()
+      .replaceAll(applySign, ' ')
+      .replaceAll(mathLineBreak, request.lineBreakText ?? ' ')
   }
 
   /** Returns a copy without removed parts, in which no changes are tracked. Undefined if nothing is left. */

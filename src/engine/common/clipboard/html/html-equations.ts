@@ -34,11 +34,7 @@ export async function writeFormulasAsText(root: HtmlNode): Promise<void> {
   for (const formula of formulas) {
     const equation = runWithoutHistory(() => objectRegistry.withoutRegistration(() => readEquation(formula)))
     // Without the marks that only help to read the text as an equation again.
-    const text = equation
-      ? textOfItem(equation)
-          .replaceAll('\u2061', ' ')
-          .replaceAll(/[〖〗]/g, '')
-      : ''
+    const text = equation ? textOfItem(equation).replaceAll(/[〖〗]/g, '') : ''
     formula.children.splice(0, Infinity, Object.assign(new HtmlNode(TextNode), { text, parent: formula }))
   }
 }
