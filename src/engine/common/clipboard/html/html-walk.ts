@@ -9,6 +9,7 @@ import { createListDefinition } from '../../../word/document/list-presets'
 import type { CDocTableCell } from '../../../word/tables/table-cell'
 import type { BlockElement } from '../../../word/text/block-element'
 import { BreakKind, type ParagraphItem } from '../../../word/text/item-contract'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { CParagraphCommentMark } from '../../../word/text/marks/comment-mark'
 import { noParagraphProps } from '../../../word/text/paragraph/compiled-props'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
@@ -43,7 +44,8 @@ export function blocksFromHtml(root: HtmlNode, options: HtmlPasteOptions): Paste
     }
     const isLastMarkCopied = endsInBlock && content.length > 1
     history.recalcData.dropSource(document.styles)
-    return { content, isLastMarkCopied, document, hasOwnLook: true, isPlain: isPlainHtml(body) }
+    const isLine = content.length === 1 && isParagraph(content[0])
+    return { content, isLastMarkCopied, document, hasOwnLook: true, isPlain: isPlainHtml(body, isLine) }
   })
 }
 
@@ -52,16 +54,18 @@ function outsideOfDocument<Result>(build: () => Result): Result {
   return runWithoutHistory(() => objectRegistry.withoutRegistration(build))
 }
 
-/** Whether the HTML contains no headings, links, classes or styles. */
-function isPlainHtml(body: HtmlNode): boolean {
+/**
+ * Whether the HTML contains no classes, styles or headings. If it is a single line, it may be a heading, because it
+ * becomes a part of another paragraph.
+ */
+function isPlainHtml(body: HtmlNode, isLine: boolean): boolean {
   for (const node of body.all()) {
-    const isFormatted = /^h[1-6]$/.test(node.name) || formatting.some(name => node.attributes.has(name))
+    const { name, attributes } = node
+    const isFormatted = attributes.has('class') || attributes.has('style') || (!isLine && /^h[1-6]$/.test(name))
     if (isFormatted && node !== body) return false
   }
   return true
 }
-
-const formatting = ['class', 'style', 'href']
 
 interface ListContext {
   readonly id: string
