@@ -45,7 +45,7 @@ export function blocksFromHtml(root: HtmlNode, options: HtmlPasteOptions): Paste
     const isLastMarkCopied = endsInBlock && content.length > 1
     history.recalcData.dropSource(document.styles)
     const isLine = content.length === 1 && isParagraph(content[0])
-    return { content, isLastMarkCopied, document, hasOwnLook: true, isPlain: isPlainHtml(body, isLine) }
+    return { content, isLastMarkCopied, document, hasOwnLook: true, isPlain: isPlainHtml(root, body, isLine) }
   })
 }
 
@@ -55,14 +55,14 @@ function outsideOfDocument<Result>(build: () => Result): Result {
 }
 
 /**
- * Whether the HTML contains no classes, styles or headings. If it is a single line, it may be a heading, because it
- * becomes a part of another paragraph.
+ * Whether the HTML contains neither styles nor headings. If it is a single line, it may be a heading, because it becomes
+ * a part of another paragraph.
  */
-function isPlainHtml(body: HtmlNode, isLine: boolean): boolean {
-  for (const node of body.all()) {
-    const { name, attributes } = node
-    const isFormatted = attributes.has('class') || attributes.has('style') || (!isLine && /^h[1-6]$/.test(name))
-    if (isFormatted && node !== body) return false
+function isPlainHtml(root: HtmlNode, body: HtmlNode, isLine: boolean): boolean {
+  for (const node of root.all()) {
+    // Some browsers copy the classes of a page without its style sheets.
+    if (node.name === 'style' || (!isLine && /^h[1-6]$/.test(node.name))) return false
+    if (node !== body && node.attributes.has('style')) return false
   }
   return true
 }
