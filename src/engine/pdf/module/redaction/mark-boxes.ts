@@ -29,11 +29,12 @@ const isUpright = ([x1 = 0, y1 = 0, x2 = 0, y2 = 0]: readonly number[]): boolean
   Math.abs(y1 - y2) < straight || Math.abs(x1 - x2) < straight
 
 export function isInQuad({ x, y }: Point, quad: readonly number[]): boolean {
+  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0, x4 = 0, y4 = 0] = quad
   if (isUpright(quad)) {
-    const { left, top, right, bottom } = boxAround(quad)
-    return x >= left && x <= right && y >= bottom && y <= top
+    // This runs for every letter and every mark, so it creates no objects.
+    const isBeside = x < Math.min(x1, x2, x3, x4) || x > Math.max(x1, x2, x3, x4)
+    return !isBeside && y >= Math.min(y1, y2, y3, y4) && y <= Math.max(y1, y2, y3, y4)
   }
-  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0] = quad
   const toQuad = new Matrix2D(x2 - x1, y2 - y1, x3 - x1, y3 - y1, x1, y1).inverse()
   const [along, down] = toQuad ? [toQuad.mapX(x, y), toQuad.mapY(x, y)] : []
   return along !== undefined && down !== undefined && along >= 0 && along <= 1 && down >= 0 && down <= 1
