@@ -308,7 +308,7 @@ test('pasted lines get the font size of the text around them, or that of a new t
   expect(await sizesAfterPaste()).toEqual(new Set([18]))
 })
 
-test('text from a web page gets the size of the text around it, and fits into a diagram', async () => {
+test('plain text of a web page looks like the text around it, and fits into a diagram', async () => {
   installTestFonts('gg')
   const editor = await editorWithSlides(['One'])
   const { presentation } = editor
@@ -319,10 +319,11 @@ test('text from a web page gets the size of the text around it, and fits into a 
   }
   editor.AddShapeOnCurrentPage('textRect')
   editor.zyl_setTextProperty('fontSize', 40)
+  editor.zyl_setTextProperty('bold', true)
   await pasteAfter('large ')
   const box = presentation.slides[0]!.drawings.at(-1)
-  const sizes = box!.getParagraphs!().flatMap(paragraph => Array.from(runsOf(paragraph), ({ pr }) => pr.FontSize))
-  expect(new Set(sizes)).toEqual(new Set([40]))
+  const runs = box!.getParagraphs!().flatMap(paragraph => [...runsOf(paragraph)])
+  expect(new Set(runs.map(({ pr }) => `${pr.FontSize}, bold: ${pr.Bold}`))).toEqual(new Set(['40, bold: true']))
 
   await editor.zyl_addSmartArt(3)
   const { drawings } = editor
@@ -551,6 +552,20 @@ test('a copied table has the fills and readable text of its style in texts, shee
   await sheet.editor.pasteData(Internal, copied.internal!)
   const isFilled = [0, 1, 2].map(row => sheet.sheet.visitCell(row, 0, cell => cell?.format?.fill?.hasVisibleFill()))
   expect(isFilled).toEqual([true, true, undefined])
+})
+
+test('cells pasted beside their table do not cover its corner', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  editor.zyl_addTable(2, 2)
+  const frame = editor.presentation.slides[0]!.drawings.find(({ kind }) => kind === 'tableFrame') as CTableFrame
+  selectCellRange(frame.table!, { row: 1, cell: 0 }, { row: 1, cell: 0 })
+  const cell = copy(editor)
+  const places = [frame]
+  for (let count = 0; count < 2; count++) {
+    await paste(editor, cell)
+    places.push(editor.presentation.slides[0]!.drawings.at(-1) as CTableFrame)
+  }
+  expect(new Set(places.map(({ x, y }) => `${Math.round(x)} ${Math.round(y)}`)).size).toBe(3)
 })
 
 test('the text of a table without fills is dark on paper, even if it was copied from a dark slide', async () => {

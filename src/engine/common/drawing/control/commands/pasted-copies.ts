@@ -28,7 +28,9 @@ export function getPasteOffset(
     const frame = other.group ? frameOnPage(other) : other
     const across = isRightToLeft ? -offset : offset
     const isThere = isSamePlace(frame.x, x + across) && isSamePlace(frame.y, y + offset)
-    if (isThere && isSamePlace(frame.extX, extX) && isSamePlace(frame.extY, extY)) offset += copyStep
+    // Some cells of a table are pasted as a smaller one, which would look like a part of it.
+    const isAsLarge = isSamePlace(frame.extX, extX) && isSamePlace(frame.extY, extY)
+    if (isThere && (isAsLarge || kind === 'tableFrame')) offset += copyStep
   }
   return offset
 }
