@@ -32,9 +32,10 @@ import { getDirectRunProps } from '../../word/text/paragraph/paragraph-run-props
 import { sideOfText } from '../../word/text/typing/typed-direction'
 import { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
+import { noRunProps } from '../../word/text/run/recorded-run-props'
 
 /** Copied text that is pasted into a shape. */
-export interface PastedShapeText extends Pick<PastedText, 'content' | 'isLastMarkCopied'> {
+export interface PastedShapeText extends Pick<PastedText, 'content' | 'isLastMarkCopied' | 'isPlain'> {
   /** Whether the text was copied from a shape, so that shapes support all its formatting. */
   readonly isFromShape?: boolean
 }
@@ -127,12 +128,14 @@ interface DrawingTextOptions {
 
 /** Converts pasted content to paragraphs for shapes. Tables are replaced by the paragraphs in their cells. */
 function toDrawingParagraphs(
-  { content, isLastMarkCopied, isFromShape = false }: PastedShapeText,
+  { content, isLastMarkCopied, isFromShape = false, isPlain = false }: PastedShapeText,
   { hasLook, keepsLinks, target }: DrawingTextOptions,
 ): CSelectedFragment {
   const fragment = new CSelectedFragment()
   const paragraphs = paragraphsOf({ content })
-  const size = target && getDirectRunProps(target).FontSize
+  const around = target ? getDirectRunProps(target).share() : noRunProps
+  // Text without a look gets that of the text there, and other text at least its size.
+  const missingLook = hasLook && !isPlain ? new CRunProps({ FontSize: around.FontSize }).share() : around
   runWithoutHistory(() => {
     paragraphs.forEach((paragraph, i) => {
       const copy = new CParagraph(undefined, { isInDocument: false })
@@ -145,12 +148,10 @@ function toDrawingParagraphs(
       const context = surroundingsOf(paragraph)
       if (!hasLook || !isFromShape)
         for (const run of runsOf(copy)) {
-          run.pr = hasLook ? shapeLook(run.pr, context.text(paragraph.pr, run.pr), context) : plainLook
+          run.pr = hasLook ? shapeLook(run.pr, context.text(paragraph.pr, run.pr), context) : noRunProps
         }
-      if (size !== undefined) {
-        copy.markPr = inSize(copy.markPr, size)
-        for (const run of runsOf(copy)) run.pr = inSize(run.pr, size)
-      }
+      copy.markPr = completed(copy.markPr, missingLook)
+      for (const run of runsOf(copy)) run.pr = completed(run.pr, missingLook)
       fragment.add(copy, isLastMarkCopied || i < paragraphs.length - 1)
     })
   })
@@ -179,9 +180,9 @@ function paragraphLook(
   return props.share()
 }
 
-/** Returns the formatting with this font size, in points, if it has none of its own. */
-const inSize = (props: Readonly<CRunProps>, size: number): Readonly<CRunProps> =>
-  props.FontSize === undefined ? Object.assign(props.copy(), { FontSize: size }).share() : props
+/** Returns the formatting, with those properties of `missing` that it doesn't have. */
+const completed = (props: Readonly<CRunProps>, missing: Readonly<CRunProps>): Readonly<CRunProps> =>
+  missing.isEmpty() ? props : missing.copy().merge(props).share()
 
 /** Replaces containers that only documents support, such as fields and content controls, with their content. */
 function withoutContainers(items: readonly ParagraphItem[], isFromShape: boolean): readonly ParagraphItem[] {
@@ -190,8 +191,6 @@ function withoutContainers(items: readonly ParagraphItem[], isFromShape: boolean
     return isKept || !isItemParent(item) ? item : withoutContainers(item.content, isFromShape)
   })
 }
-
-const plainLook = new CRunProps().share()
 
 /**
  * Returns the formatting of a document's text that shapes support as well. `look` also has the formatting of its

@@ -243,7 +243,7 @@ function pasteIntoNotes(
 function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
   const { presentation } = editor
   if (presentation.focus === 'notes') return pasteIntoNotes(editor, pasted)
-  const { content, isLastMarkCopied } = pasted
+  const { content, isLastMarkCopied, isPlain = false } = pasted
   const paragraphs = content.filter(isParagraph)
   const drawings = runWithoutHistory(() =>
     convertDrawings(paragraphs.flatMap(drawingsIn), { isDocument: false }).map(drawing =>
@@ -257,7 +257,7 @@ function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
   const hasText = lastText >= 0
   if (!hasText && drawings.length + tables.length === 0) return false
   if (tables.length === 0 && drawings.length === 0) {
-    pasteText(editor, { content: texts, isLastMarkCopied, isFromShape: true })
+    pasteText(editor, { content: texts, isLastMarkCopied, isFromShape: true, isPlain })
     return true
   }
   runAction(presentation, SlideAction.Paste, () => {
