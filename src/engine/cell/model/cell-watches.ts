@@ -1,5 +1,6 @@
 /** Cells whose values the user watches in a list, whichever sheet is open. */
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { hasSameItems } from '../../common/base/same-items'
 import type { CellRectangle } from './cell-rectangle'
 import { ZylCH } from './history/change-kinds'
 import { changeList, ListChangeData } from './history/list-change'
@@ -50,7 +51,7 @@ function setWatches(sheet: Worksheet, ranges: readonly CellRectangle[]): void {
 function moveWatches(sheet: Worksheet, follow: (range: CellRectangle) => CellRectangle | undefined): void {
   const { watchedCells: before } = sheet
   const after = before.flatMap(range => follow(range) ?? [])
-  if (after.length === before.length && after.every((range, i) => range === before[i])) return
+  if (hasSameItems(after, before)) return
   setWatches(sheet, after)
   const hasAllCells =
     after.length === before.length &&

@@ -3,6 +3,7 @@
  * tear apart the cells of a pivot table are refused.
  */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
+import { hasSameItems } from '../../common/base/same-items'
 import { CellRectangle } from '../model/cell-rectangle'
 import { registerWorkbookSeams } from '../model/book/workbook-seams'
 import { registerSheetPart } from '../model/sheet-parts'
@@ -33,7 +34,7 @@ const areasOf = ({ pivotTables }: Worksheet): readonly CellRectangle[] =>
 function changeTables(sheet: Worksheet, change: (tables: readonly Table[]) => readonly Table[]): void {
   const { pivotTables: before } = sheet
   const after = change(before)
-  if (after.length === before.length && after.every((table, i) => table === before[i])) return
+  if (hasSameItems(after, before)) return
   sheet.pivotTables = after
   sheet.outdateFormats()
   restoreOnUndo(sheet, () => {

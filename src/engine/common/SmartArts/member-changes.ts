@@ -2,6 +2,7 @@
  * Stores what a user does to the shapes of a diagram in the diagram's data, because the next layout creates the shapes
  * again from this data.
  */
+import { hasSameItems } from '../base/same-items'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { getText } from '../../word/text/paragraph/paragraph-text'
@@ -48,9 +49,7 @@ function isSameText(before: TextState, after: TextState): boolean {
     old.length === now.length &&
     old.every(([paragraph, state], index) => {
       const [other, otherState] = now[index]!
-      return (
-        paragraph === other && state.length === otherState.length && state.every((part, i) => part === otherState[i])
-      )
+      return paragraph === other && hasSameItems(state, otherState)
     })
   )
 }

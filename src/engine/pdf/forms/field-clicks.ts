@@ -1,6 +1,7 @@
 import { PdfFieldFlag } from '../module/pdf-codes'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { millimetresPerPoint } from '../../common/base/constants/units'
+import { hasSameItems } from '../../common/base/same-items'
 import { turnInMillimetres } from '../document/page-transforms'
 import { CPdfCheckBox, CPdfRadioButton } from './check-box'
 import { CPdfComboBox } from './combo-box'
@@ -43,7 +44,7 @@ function tapOption(form: CPdfForm, field: CPdfListBox, index: number): void {
     : others.length < chosen.length
       ? others
       : [...chosen, index].toSorted((a, b) => a - b)
-  if (next.length === chosen.length && next.every((other, i) => other === chosen[i])) return
+  if (hasSameItems(next, chosen)) return
   changeValues(form, put => {
     const option = field.fieldData.options?.[index]
     if (!option || !checkChoice(form, field, option, put)) return

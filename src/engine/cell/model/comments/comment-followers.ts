@@ -1,4 +1,5 @@
 /** Moves comments and their boxes when their cells move. */
+import { hasSameItems } from '../../../common/base/same-items'
 import { CellRectangle } from '../cell-rectangle'
 import { registerSheetPart } from '../sheet-parts'
 import type { CellPosition } from '../sheet-selection'
@@ -29,7 +30,7 @@ function followCells(sheet: Worksheet, follow: (cell: CellPosition) => CellPosit
 function changeComments(sheet: Worksheet, change: (comments: readonly Comment[]) => readonly Comment[]): void {
   const { comments: before } = sheet
   const after = change(before)
-  if (after.length === before.length && after.every((comment, i) => comment === before[i])) return
+  if (hasSameItems(after, before)) return
   sheet.comments = after
   const present = new Set(after)
   const changed = before.filter(comment => !present.has(comment))

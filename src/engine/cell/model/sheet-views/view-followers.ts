@@ -1,4 +1,5 @@
 /** Adjusts the filters of named views when cells are inserted or deleted. */
+import { hasSameItems } from '../../../common/base/same-items'
 import { CellRectangle, type CellOffset } from '../cell-rectangle'
 import { shiftList } from '../structure/cell-shift'
 import { registerStructureFollower } from '../structure/structure-followers'
@@ -42,7 +43,7 @@ registerStructureFollower({
     for (const view of sheet.namedViews) {
       const { filters = [] } = view
       const shifted = filters.flatMap(filter => shiftFilter(filter, block, offset) ?? [])
-      if (shifted.length === filters.length && shifted.every((filter, i) => filter === filters[i])) continue
+      if (hasSameItems(shifted, filters)) continue
       const { id, name } = view
       replaceNamedSheetView(sheet, view, new NamedSheetView({ id, name, filters: shifted }))
     }

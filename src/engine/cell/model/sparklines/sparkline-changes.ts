@@ -1,6 +1,7 @@
 /** Adding, changing and removing groups of sparklines, and adjusting them when cells move. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { objectRegistry } from '../../../common/base/object-registry'
+import { hasSameItems } from '../../../common/base/same-items'
 import { CellRectangle, type CellOffset, packCell } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'
 import { changeList, ListChangeData } from '../history/list-change'
@@ -72,7 +73,7 @@ function followGroup(group: Group, followData: FollowData, followLocation: Follo
     return [new Sparkline({ formula, location })]
   })
   const dateRange = followText(group.dateRange, followData)
-  const isSame = followed.length === sparklines.length && followed.every((sparkline, i) => sparkline === sparklines[i])
+  const isSame = hasSameItems(followed, sparklines)
   if (isSame && dateRange === group.dateRange) return group
   return followed.length > 0 ? Object.assign(group.copy(), { sparklines: followed, dateRange }) : undefined
 }

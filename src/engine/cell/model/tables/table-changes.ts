@@ -4,6 +4,7 @@
  */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { nested, record } from '../../../common/base/records/records'
+import { hasSameItems } from '../../../common/base/same-items'
 import { CellRectangle, compareCells } from '../cell-rectangle'
 import { setValueData } from '../cells/cell-values'
 import { CellValueData } from '../cells/cell-value'
@@ -189,7 +190,7 @@ export function compareTables({ ref: one }: Readonly<TablePart>, { ref: other }:
 function tellOfColumns({ workbook }: Worksheet, from: Readonly<TablePart>, to: Readonly<TablePart>): void {
   const before = (from.columns ?? []).map(({ name = '' }) => name)
   const after = (to.columns ?? []).map(({ name = '' }) => name)
-  if (before.length === after.length && before.every((name, i) => name === after[i])) return
+  if (hasSameItems(before, after)) return
   const isRenamed =
     before.length === after.length &&
     before.every((name, i) => name === after[i] || (!after.includes(name) && !before.includes(after[i]!)))

@@ -1,4 +1,5 @@
 /** Finds tables by name or position for formulas, copies them with their sheets and repairs them in opened files. */
+import { hasSameItems } from '../../../common/base/same-items'
 import { registerFormulaSeams, type TableInfo } from '../../formula/formula-seams'
 import { registerSheetPart } from '../sheet-parts'
 import { registerSheetSeams } from '../sheet-seams'
@@ -103,7 +104,7 @@ function soundColumns({ ref, columns = [] }: Readonly<TablePart>): TablePart['co
     const name = reserveColumnName(column.name || `Column${i + 1}`, usedNames)
     return name === column.name ? column : Object.assign(column.copy(), { name })
   })
-  return sound.length === columns.length && sound.every((column, i) => column === columns[i]) ? columns : sound
+  return hasSameItems(sound, columns) ? columns : sound
 }
 
 /**

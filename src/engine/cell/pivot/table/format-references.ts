@@ -1,4 +1,5 @@
 /** Updates the areas that a pivot table formats or sorts by when its fields or items change. */
+import { hasSameItems } from '../../../common/base/same-items'
 import type { PivotArea } from './pivot-area'
 import { PivotSortType, valuesFieldOfAreas } from './pivot-codes'
 import type { PivotField } from './pivot-field'
@@ -25,7 +26,7 @@ export function mapAreas(table: PivotTable, change: AreaChange): void {
     (conditionalFormats ?? []).flatMap(format => {
       const { pivotAreas: areas = [] } = format
       const pivotAreas = areas.flatMap(area => change(area) ?? [])
-      if (pivotAreas.length === areas.length && pivotAreas.every((area, index) => area === areas[index])) return format
+      if (hasSameItems(pivotAreas, areas)) return format
       return pivotAreas.length > 0 ? Object.assign(format.copy(), { pivotAreas }) : []
     }),
   )

@@ -2,6 +2,7 @@ import { decodeBase64, encodeBase64 } from '../../base/base64'
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { Kind } from '../../base/records/records'
+import { hasSameItems } from '../../base/same-items'
 
 /**
  * Binary data that is never interpreted, but is kept when the document is saved. Plain objects contain it as base64.
@@ -29,7 +30,7 @@ class BytesKind extends Kind<Uint8Array> {
   }
 
   override isSame(a: Uint8Array, b: Uint8Array): boolean {
-    return a.length === b.length && a.every((byte, i) => byte === b[i])
+    return hasSameItems(a, b)
   }
 }
 

@@ -1,5 +1,6 @@
 import { commentDisplay } from '../../base/comment-display'
 import { platform } from '../../base/platform'
+import { hasSameItems } from '../../base/same-items'
 import type { DocumentEditor } from '../document-io/document-editor'
 import type { EngineEvent } from '../event-registry'
 import type { EngineComment } from './comment-data'
@@ -67,7 +68,7 @@ export class CommentReporter<Data extends object> {
     const { editor, source, known, isWriting } = this
     if (source.isBusy()) return
     const state = source.getState()
-    if (isSameList(state, this.state)) return
+    if (hasSameItems(state, this.state)) return
     this.state = state
     const comments = new Map<string, Data>()
     const changed: (readonly [string, Data])[] = []
@@ -115,7 +116,7 @@ export class CommentReporter<Data extends object> {
     const found = this.getCommentsHere()
     const ids = shown === undefined ? found : [shown, ...found.filter(id => id !== shown)]
     this.source.setCurrent?.(ids[0] ?? null)
-    if (shown === undefined && isSameList(ids, this.here)) return
+    if (shown === undefined && hasSameItems(ids, this.here)) return
     this.here = ids
     if (ids.length > 0) this.editor.raise('zyl_onShowComment', ids)
     else this.editor.raise('zyl_onHideComment')
@@ -128,8 +129,4 @@ export class CommentReporter<Data extends object> {
     this.source.redraw()
     this.scheduleCheck()
   }
-}
-
-function isSameList(list: readonly unknown[], other: readonly unknown[]): boolean {
-  return list.length === other.length && list.every((item, i) => item === other[i])
 }

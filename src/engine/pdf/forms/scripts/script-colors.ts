@@ -1,4 +1,5 @@
 /** Colours in the scripts of forms: the name of a colour space, followed by its components from 0 to 1. */
+import { hasSameItems } from '../../../common/base/same-items'
 import { pdfColorToRgb } from '../../annotations/pdf-colors'
 
 export type ScriptColor = readonly (string | number)[]
@@ -60,6 +61,6 @@ export const colorNames = {
   convert,
   equal: (one: unknown, other: unknown): boolean => {
     const [first, second] = [normalizeColor(one), convert(other, normalizeColor(one)[0])]
-    return first.length === second.length && first.every((part, index) => part === second[index])
+    return hasSameItems(first, second)
   },
 }

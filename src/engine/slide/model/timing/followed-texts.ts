@@ -1,5 +1,6 @@
 /** Keeps the effects of single paragraphs attached to them while the text is edited. */
 import { objectRegistry } from '../../../common/base/object-registry'
+import { hasSameItems } from '../../../common/base/same-items'
 import { Shape } from '../../../common/drawing/objects/shape/shape'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { withSequences } from './effect-edits'
@@ -57,7 +58,7 @@ export function watchTexts(timing: CSlideTiming): () => CSlideTiming | undefined
     for (const [id, { paragraphs: before, known }] of texts) {
       const now = paragraphsOf(id)
       const isNew = (paragraph: CParagraph): boolean => !known.has(paragraph) && !paragraph.isEmpty()
-      const isSame = now.length === before.length && now.every((paragraph, index) => paragraph === before[index])
+      const isSame = hasSameItems(now, before)
       if (now.length > 0 && (!isSame || now.some(isNew))) changed.set(id, { before, models: modelsOf(now, known) })
     }
     if (changed.size === 0) return timing

@@ -1,4 +1,5 @@
 /** Reads and changes animation nodes of any kind. */
+import { hasSameItems } from '../../../common/base/same-items'
 import { CSequenceNode } from './time-nodes'
 import {
   CShapeTarget,
@@ -44,12 +45,8 @@ export function changeProps<Node extends TimeNode>(node: Node, change: (props: C
 
 export function withChildren<Node extends TimeNode>(node: Node, children: readonly TimeNode[]): Node {
   const before = propsOf(node).childTnLst
-  if (before === undefined ? children.length === 0 : isSameList(before, children)) return node
+  if (before === undefined ? children.length === 0 : hasSameItems(before, children)) return node
   return changeProps(node, props => (props.childTnLst = children))
-}
-
-function isSameList(one: readonly unknown[], other: readonly unknown[]): boolean {
-  return one.length === other.length && one.every((value, index) => value === other[index])
 }
 
 /** Returns the target of a behaviour, sound or video, or undefined for the slide and for containers. */

@@ -1,3 +1,4 @@
+import { hasSameItems } from '../../../common/base/same-items'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { drawColumn } from '../../blocks/container-drawing'
 import type { NoteRoom } from '../../blocks/container-owner'
@@ -240,7 +241,7 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
   continuesFromBefore(page: number): boolean {
     const rest = restOf(this.pages[page - 1])
     const { restBefore = [] } = this.pages[page] ?? {}
-    return rest.length === restBefore.length && rest.every((part, i) => part === restBefore[i])
+    return hasSameItems(rest, restBefore)
   }
 
   /** Whether notes continue on the next page. */

@@ -1,3 +1,4 @@
+import { hasSameItems } from '../../../common/base/same-items'
 import type { CDocElementBase } from '../paragraph/doc-element-base'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { CParagraphContentPos } from '../cursor/content-pos'
@@ -108,5 +109,5 @@ function isSameValue(a: RevisionValue, b: RevisionValue): boolean {
   if (a instanceof CRunProps) return b instanceof CRunProps && a.isEqual(b)
   if (a instanceof CParagraphProps) return b instanceof CParagraphProps && a.isEqual(b)
   if (!Array.isArray(a) || !Array.isArray(b)) return false
-  return a.length === b.length && a.every((piece, i) => piece === b[i])
+  return hasSameItems(a, b)
 }

@@ -1,6 +1,7 @@
 import type { BinaryStreamReader } from '../../../base/binary-stream-reader'
 import type { MemoryStream } from '../../../base/memory-stream'
 import { Kind, list } from '../../../base/records/records'
+import { hasSameItems } from '../../../base/same-items'
 
 /** Greatest index of a point. Points after it are left out, because no sheet has as many rows. */
 export const greatestIndex = 1_048_576
@@ -142,8 +143,8 @@ export class NumberCache {
     return (
       this.formatCode === other.formatCode &&
       this.count === other.count &&
-      sameItems(this.values, other.values) &&
-      sameItems(this.pointIndexes ?? [], other.pointIndexes ?? []) &&
+      hasSameItems(this.values, other.values) &&
+      hasSameItems(this.pointIndexes ?? [], other.pointIndexes ?? []) &&
       this.formats.size === other.formats.size &&
       [...this.formats].every(([index, format]) => other.formats.get(index) === format)
     )
@@ -209,17 +210,10 @@ export class TextCache {
   isEqual(other: TextCache): boolean {
     return (
       this.count === other.count &&
-      sameItems(this.texts, other.texts) &&
-      sameItems(this.pointIndexes ?? [], other.pointIndexes ?? [])
+      hasSameItems(this.texts, other.texts) &&
+      hasSameItems(this.pointIndexes ?? [], other.pointIndexes ?? [])
     )
   }
-}
-
-function sameItems<Item>(a: ArrayLike<Item>, b: ArrayLike<Item>): boolean {
-  if (a === b) return true
-  if (a.length !== b.length) return false
-  for (let i = 0; i < a.length; i++) if (a[i] !== b[i]) return false
-  return true
 }
 
 /** Categories of a series: texts, numbers such as dates, or texts in several levels, with the innermost level first. */

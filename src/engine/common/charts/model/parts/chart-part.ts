@@ -12,6 +12,7 @@ import { CShapeTextBody } from '../../../drawing/shape-text/shape-text-body'
 import type { CChartDrawing } from '../chart-drawing'
 import { chartDataSource } from '../data/data-source'
 import { numberedFields, type NumberedFields } from '../../../base/records/numbered-fields'
+import { hasSameItems } from '../../../base/same-items'
 import { CDataSource, type CChartTextProps } from './records'
 
 /** Container of a part: the chart itself or another part. */
@@ -119,7 +120,7 @@ function changedValue(value: unknown, change: (object: HeldObject) => HeldObject
   const [first]: readonly unknown[] = value
   if (!(first instanceof ChartPart || (first instanceof StoredRecord && 'holdsParts' in first))) return value
   const next = value.map(item => changedValue(item, change)).filter(item => item !== undefined)
-  return next.length === value.length && next.every((item, i) => item === value[i]) ? value : next
+  return hasSameItems(next, value) ? value : next
 }
 
 /** Returns a copy of the record with copies of everything that it contains. */

@@ -1,4 +1,5 @@
 /** Merges the selected shapes, or cuts them into pieces. */
+import { hasSameItems } from '../../../base/same-items'
 import type { CalculatedPath } from '../../geometry/calculated-geometry'
 import type { Matrix2D } from '../../../graphics/matrix-2d'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
@@ -101,7 +102,7 @@ export async function mergeSelection(
   const shapes = await buildMergedShapes(drawings, operation)
   // The user may have changed the selection while the code was loaded over the network.
   const selected = getSelectedDrawings(controller)
-  const isSame = selected.length === drawings.length && selected.every((drawing, index) => drawing === drawings[index])
+  const isSame = hasSameItems(selected, drawings)
   if (shapes.length === 0 || !isSame || !canMergeShapes(controller, operation)) return false
   place(drawings, shapes)
   return true
