@@ -140,6 +140,13 @@ function isMissing(entry: StackEntry): boolean {
   return entry === referenceUnion || (entry.type === OperandType.Function && isMissingNewerFunction(entry.declaration))
 }
 
+/** Returns the text of a formula on a sheet that consists of these entries. */
+export function textOfStack(stack: readonly StackEntry[], sheet: Worksheet): string {
+  const formula = new ParsedFormula('', undefined, sheet)
+  formula.stack = stack
+  return formula.text
+}
+
 /** Parses a formula that a user or a script enters, and adds missing parentheses at its end. */
 export function enterFormula(
   text: string,

@@ -215,6 +215,31 @@ export function placeReference(
   return target.range === reference.range ? placed : placed.withRange(target.range)
 }
 
+/**
+ * Returns the references in a formula. References to several sheets or other workbooks have an empty sheet id, because
+ * they stay the same when cells move.
+ */
+export function referencesOf(stack: readonly StackEntry[]): readonly SheetRange[] {
+  return stack.flatMap(entry => {
+    const range = namedCells(entry)
+    return range ? [{ sheetId: isCellReference(entry) ? entry.sheet.id : '', range }] : []
+  })
+}
+
+/** Moves all references of a formula to new cells, which are given in the order of `referencesOf`. */
+export function placeReferences(
+  stack: readonly StackEntry[],
+  targets: readonly (SheetRange | undefined)[],
+  sheets: FormulaSheets,
+): readonly StackEntry[] {
+  let next = 0
+  return stack.map(entry =>
+    isCellReference(entry)
+      ? placeReference(entry, targets[next++], sheets)
+      : replaceCells(entry, () => targets[next++]?.range),
+  )
+}
+
 /** Moves all edges of a range, including absolute ones. */
 function translated({ c1, r1, c2, r2, absolute }: CellRectangle, { rows, columns }: CellOffset): CellRectangle {
   return new CellRectangle(c1 + columns, r1 + rows, c2 + columns, r2 + rows, absolute)

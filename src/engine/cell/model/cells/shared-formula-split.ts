@@ -10,11 +10,9 @@ import { followGroup, referenceFrom, type GroupPart } from '../../formula/change
 import type { StackEntry } from '../../formula/operand-types'
 import type { ParsedFormula } from '../../formula/parsed-formula'
 import {
-  isCellReference,
   keepsValues,
-  namedCells,
-  placeReference,
-  replaceCells,
+  placeReferences,
+  referencesOf,
   type Movement,
   type SheetRange,
 } from '../../formula/changes/reference-shift'
@@ -61,17 +59,6 @@ export function followSharedFormula(
   return [formula, ...follower.successors]
 }
 
-/**
- * Returns the references in a formula. References to several sheets or other workbooks have an empty sheet id, because
- * they stay the same when cells move.
- */
-function referencesOf(stack: readonly StackEntry[]): SheetRange[] {
-  return stack.flatMap(entry => {
-    const range = namedCells(entry)
-    return range ? [{ sheetId: isCellReference(entry) ? entry.sheet.id : '', range }] : []
-  })
-}
-
 class GroupFollower {
   readonly successors: ParsedFormula[] = []
   private readonly graph: DependencyGraph
@@ -98,12 +85,7 @@ class GroupFollower {
 
   stackOf(part: GroupPart, ownSheet: Worksheet): readonly StackEntry[] {
     const sheets = { ownSheet, find: (id: string) => this.graph.workbook.sheetsById.get(id) }
-    let next = 0
-    return this.stack.map(entry =>
-      isCellReference(entry)
-        ? placeReference(entry, part.references[next++], sheets)
-        : replaceCells(entry, () => part.references[next++]?.range),
-    )
+    return placeReferences(this.stack, part.references, sheets)
   }
 
   /** Gives the cells of a part a formula of their own. Returns where these cells were before the movement. */

@@ -3,14 +3,14 @@ import { followGroup } from '../../formula/changes/group-references'
 import { type RowGrowth, withNewRows } from '../../formula/changes/new-rows'
 import { copyReferences } from '../../formula/changes/sheet-references'
 import type { StackEntry } from '../../formula/operand-types'
-import { ParsedFormula } from '../../formula/parsed-formula'
+import { ParsedFormula, textOfStack } from '../../formula/parsed-formula'
 import {
   isCellReference,
   namedCells,
-  placeReference,
+  placeReferences,
+  referencesOf,
   replaceCells,
   type Movement,
-  type SheetRange,
 } from '../../formula/changes/reference-shift'
 import { cellsWithinEdges, referenceAround } from '../../formula/changes/rule-references'
 import { CellRectangle } from '../cell-rectangle'
@@ -23,12 +23,6 @@ function parse(text: string, sheet: Worksheet): ParsedFormula | undefined {
   return isFormula && formula.stack.some(entry => namedCells(entry) !== undefined) ? formula : undefined
 }
 
-function textOf(stack: readonly StackEntry[], sheet: Worksheet): string {
-  const formula = new ParsedFormula('', undefined, sheet)
-  formula.stack = stack
-  return formula.text
-}
-
 const seenFrom = (stack: readonly StackEntry[], base: CellRectangle, { r1, c1 }: CellRectangle): StackEntry[] =>
   stack.map(entry => replaceCells(entry, range => referenceAround(range, base, r1, c1)))
 
@@ -36,14 +30,14 @@ const seenFrom = (stack: readonly StackEntry[], base: CellRectangle, { r1, c1 }:
 export function rebasedFormula(text: string, sheet: Worksheet, from: RangeList, to: RangeList): string {
   const [before, after] = [baseOf(from), baseOf(to)]
   const formula = before.isEqual(after) ? undefined : parse(text, sheet)
-  return formula ? textOf(seenFrom(formula.stack, before, after), sheet) : text
+  return formula ? textOfStack(seenFrom(formula.stack, before, after), sheet) : text
 }
 
 /** Returns the formula after rows have been added to a table. */
 export function grownFormula(text: string, sheet: Worksheet, growth: RowGrowth): string {
   const { stack = [] } = parse(text, sheet) ?? {}
   const grown = withNewRows(stack, growth, false)
-  return grown === stack ? text : textOf(grown, sheet)
+  return grown === stack ? text : textOfStack(grown, sheet)
 }
 
 /**
@@ -60,7 +54,7 @@ export function copiedFormula(
   if (!formula.parse({ isFromFile: true }).isFormula) return text
   const tableNames = new Map([...tables].map(([oldName, newName]) => [oldName.toUpperCase(), newName]))
   const stack = copyReferences(formula.stack, { sheets: { from, to }, tableNames })
-  return stack.every((entry, i) => entry === formula.stack[i]) ? text : textOf(stack, to)
+  return stack.every((entry, i) => entry === formula.stack[i]) ? text : textOfStack(stack, to)
 }
 
 /**
@@ -84,24 +78,16 @@ export function movedFormula(
     { range: boundsOf(before), base },
   )
   const seen = seenFrom(formula.stack, base, cells)
-  const references = seen.flatMap((entry): SheetRange[] => {
-    const range = namedCells(entry)
-    return range ? [{ sheetId: isCellReference(entry) ? entry.sheet.id : '', range }] : []
-  })
   const group = { range: cells, base: new CellRectangle(cells.c1, cells.r1) }
-  const parts = followGroup(sheet.id, group, references, movement).filter(({ sheetId }) => sheetId === targetSheet.id)
+  const parts = followGroup(sheet.id, group, referencesOf(seen), movement).filter(
+    ({ sheetId }) => sheetId === targetSheet.id,
+  )
   const part = parts.find(each => each.references.every(reference => reference !== undefined)) ?? parts[0]
   if (!part) return text
   const sheets = { ownSheet: targetSheet, find: (id: string) => sheet.workbook.sheetsById.get(id) }
-  let next = 0
-  const stack = seen.map(entry =>
-    isCellReference(entry)
-      ? placeReference(entry, part.references[next++], sheets)
-      : replaceCells(entry, () => part.references[next++]?.range),
-  )
-  const rebased = seenFrom(stack, part.base, baseOf(after))
+  const rebased = seenFrom(placeReferences(seen, part.references, sheets), part.base, baseOf(after))
   const isSame = rebased.every((entry, i) => entry === formula.stack[i] || sameCells(entry, formula.stack[i]!))
-  return isSame && sheet === targetSheet ? text : textOf(rebased, targetSheet)
+  return isSame && sheet === targetSheet ? text : textOfStack(rebased, targetSheet)
 }
 
 function sameCells(one: StackEntry, other: StackEntry): boolean {

@@ -1,5 +1,5 @@
 /** Extends formulas that read a list to its end when rows are added there. */
-import { ParsedFormula } from '../../formula/parsed-formula'
+import { textOfStack } from '../../formula/parsed-formula'
 import { replaceReferences, withNewRows } from '../../formula/changes/new-rows'
 import type { StackEntry } from '../../formula/operand-types'
 import { CellRectangle, lastSheetRow } from '../cell-rectangle'
@@ -76,12 +76,6 @@ function gapsIn(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): readonly G
 
 // Rows of a table
 
-const textOf = (stack: Stack, sheet: Worksheet): string => {
-  const formula = new ParsedFormula('', undefined, sheet)
-  formula.stack = stack
-  return formula.text
-}
-
 onTableResized((sheet, before, after) => {
   const { dependencyGraph: graph } = sheet.workbook
   if (after.r2 <= before.r2 || !sheet.tables.some(({ dataRange }) => dataRange?.isEqual(after))) return
@@ -93,7 +87,7 @@ onTableResized((sheet, before, after) => {
     // A relative reference in a name means other cells in each formula.
     const grown = withNewRows(stack, growth, !name)
     if (grown === stack) continue
-    if (name) graph.names.edit(name, { ...name, reference: textOf(grown, formulaSheet) }, { skipsChecks: true })
+    if (name) graph.names.edit(name, { ...name, reference: textOfStack(grown, formulaSheet) }, { skipsChecks: true })
     if (!(owner instanceof CellFormulaParent)) continue
     for (const { c1: column, r1, r2 } of shared ? runsOfFormula(formula, shared.range) : [owner.getCell()]) {
       for (let row = r1; row <= r2; row++) {
