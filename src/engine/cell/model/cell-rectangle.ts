@@ -1,4 +1,7 @@
+import { columnName } from '../../common/base/column-name'
 import { c_oZylSelectionType, type SelectionType } from '../../common/base/constants/selection-type'
+
+export { columnName }
 
 /** Index of the last row that a sheet can have. */
 export const lastSheetRow = 1_048_575
@@ -279,12 +282,6 @@ export function packCell(row: number, column: number): number {
 
 export function unpackCell(cell: number): { readonly row: number; readonly column: number } {
   return { row: Math.floor(cell / columnCount), column: cell % columnCount }
-}
-
-/** Returns the letters of a column: "A" for 0, "AA" for 26. */
-export function columnName(index: number): string {
-  const last = String.fromCharCode(65 + (index % 26))
-  return index < 26 ? last : columnName(Math.floor(index / 26) - 1) + last
 }
 
 /** Returns the index of a column name: 0 for "A", 26 for "AA". `name` must consist of Latin letters. */

@@ -1,3 +1,4 @@
+import { columnName } from '../../../base/column-name'
 import { CTransform2D } from '../../../drawing/format/transform'
 import { drawingFields, shapeFields } from '../../../drawing/objects/drawing-props'
 import { runWithoutHistory } from '../../../base/history/run-without-history'
@@ -70,11 +71,6 @@ const sheetName = 'Sheet1'
 /** Returns a reference to cells of one row. Columns count from 0, rows from 1. */
 function cells(firstColumn: number, lastColumn: number, row: number): string {
   return `${sheetName}!$${columnName(firstColumn)}$${row}:$${columnName(lastColumn)}$${row}`
-}
-
-function columnName(column: number): string {
-  const letter = String.fromCharCode(65 + (column % 26))
-  return column < 26 ? letter : columnName(Math.floor(column / 26) - 1) + letter
 }
 
 const legendPositions: ReadonlyMap<string, LegendPosition> = new Map([
