@@ -37,8 +37,8 @@ export function setDocumentFolder(address: string | undefined): void {
  * the picture by its previous addresses.
  */
 export function registerImage(id: string, address: string): void {
-  addresses.set(mediaName(id), address)
-  ids.set(address, mediaName(id))
+  addresses.set(withoutMediaFolder(id), address)
+  ids.set(address, withoutMediaFolder(id))
 }
 
 /**
@@ -46,7 +46,7 @@ export function registerImage(id: string, address: string): void {
  * the page itself and the document's media folder.
  */
 export function imageAddress(id: string): string | undefined {
-  const name = mediaName(id)
+  const name = withoutMediaFolder(id)
   const address = addresses.get(name) ?? (hasScheme(name) ? name : storedAddress(name))
   return address !== undefined && isPictureAddress(address) ? address : undefined
 }
@@ -66,7 +66,7 @@ function isInMediaFolder(address: string): boolean {
 
 /** Whether the document has or had a picture with this id. */
 export function isKnownImage(id: string): boolean {
-  return addresses.has(mediaName(id))
+  return addresses.has(withoutMediaFolder(id))
 }
 
 /** Returns the id of the picture that is loaded from an address, or undefined if the document has none from there. */
@@ -83,7 +83,8 @@ export function mediaAddressFor(address: string): string | undefined {
   return id === undefined || hasScheme(id) ? id : MediaFolder + id
 }
 
-function mediaName(id: string): string {
+/** Returns the name of a picture without the media folder in front of it. */
+export function withoutMediaFolder(id: string): string {
   return id.startsWith(MediaFolder) ? id.slice(MediaFolder.length) : id
 }
 

@@ -49,3 +49,12 @@ export function mediaName(number: number, address: string): string {
   const kind = /^data:image\/([a-z\d]+)/i.exec(address)?.[1]?.toLowerCase()
   return kind === undefined ? address : `image${number}.${kind === 'jpeg' ? 'jpg' : kind}`
 }
+
+const mediaOfDocuments = new WeakMap<object, DocumentMedia>()
+
+/** Returns the pictures whose data is stored in the file of a text document or workbook. */
+export function mediaOf(document: object): DocumentMedia {
+  let media = mediaOfDocuments.get(document)
+  if (!media) mediaOfDocuments.set(document, (media = new DocumentMedia()))
+  return media
+}

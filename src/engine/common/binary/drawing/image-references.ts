@@ -6,7 +6,7 @@ import { coEditing } from '../../base/co-editing/co-editing-manager'
 import { platform } from '../../base/platform'
 import { onResetEngine } from '../../base/reset-engine'
 import type { PictureNames } from '../../base/picture-names'
-import { imageAddress, imageIdOf, MediaFolder, mediaAddressFor } from '../../images/image-addresses'
+import { imageAddress, imageIdOf, mediaAddressFor, withoutMediaFolder } from '../../images/image-addresses'
 import { dataAddressOf, keepPictureData } from '../../images/user-pictures'
 import { DocumentMedia, mediaName } from './document-media'
 
@@ -41,7 +41,7 @@ export class ReadPictureNames implements PictureNames {
   private findId(path: string): string {
     const keptId = keepPictureData(path)
     if (keptId !== undefined) return keptId
-    const id = imageIdOf(path) ?? withoutFolder(askHost('copyToMedia', path))
+    const id = imageIdOf(path) ?? withoutMediaFolder(askHost('copyToMedia', path))
     if (!metafileEnding.test(id)) return id
     const shown = id.replace(metafileEnding, 'svg')
     metafiles.set(shown, id)
@@ -69,10 +69,6 @@ export class ReadPictureNames implements PictureNames {
 function askHost(call: 'copyToMedia' | 'getTemporaryPath', name: string): string {
   const isInside = !/^([a-z][a-z\d+.-]*:|[\\/])/i.test(name) && !name.split(/[\\/]/).includes('..')
   return (isInside && coEditing.isSingleUser() && platform[call]?.(name)) || name
-}
-
-function withoutFolder(path: string): string {
-  return path.startsWith(MediaFolder) ? path.slice(MediaFolder.length) : path
 }
 
 export class WrittenPictureNames implements PictureNames {

@@ -6,24 +6,14 @@ import { CTransform2D } from '../../drawing/format/transform'
 import { shapeFields } from '../../drawing/objects/drawing-props'
 import { hasFrame } from '../../drawing/objects/drawing-transform'
 import { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
-import type { Document } from '../../../word/document/document'
 import { DrawingContentLoader } from '../drawing/content-loader'
 import { DrawingContentWriter } from '../drawing/content-writer'
-import { DocumentMedia } from '../drawing/document-media'
+import { mediaOf } from '../drawing/document-media'
 import { DocyBodyReader } from './body-reader'
 import { DocyBodyWriter } from './body-writer'
 import { registerDrawingObjects } from './paragraph-drawings'
 import type { DocyReadState } from './read-state'
 import type { DocySaveContext } from './save-context'
-
-const media = new WeakMap<Document, DocumentMedia>()
-
-/** Returns the pictures whose data is stored in the file of the document. */
-export function mediaOf(document: Document): DocumentMedia {
-  let found = media.get(document)
-  if (!found) media.set(document, (found = new DocumentMedia()))
-  return found
-}
 
 const loaders = new WeakMap<DocyReadState, DrawingContentLoader>()
 const writers = new WeakMap<DocySaveContext, DrawingContentWriter>()

@@ -1,24 +1,15 @@
 /**
  * Records of a workbook's theme and of the pictures in drawings. All drawings of a payload share one reader or writer.
  */
-import type { Workbook } from '../../../cell/model/workbook'
 import { MemoryStream } from '../../base/memory-stream'
 import { DrawingContentLoader } from '../drawing/content-loader'
 import { DrawingContentWriter } from '../drawing/content-writer'
-import { DocumentMedia } from '../drawing/document-media'
+import { mediaOf } from '../drawing/document-media'
 import { readPictureList, writePictureList } from '../drawing/picture-list'
 import type { XlsyOpenContext } from './open-context'
 import { otherRecords } from './record-kinds'
 import { OtherRecord } from './record-numbers'
 import type { XlsySaveContext } from './save-context'
-
-const media = new WeakMap<Workbook, DocumentMedia>()
-
-function mediaOf(workbook: Workbook): DocumentMedia {
-  let found = media.get(workbook)
-  if (!found) media.set(workbook, (found = new DocumentMedia()))
-  return found
-}
 
 const loaders = new WeakMap<XlsyOpenContext, DrawingContentLoader>()
 const writers = new WeakMap<XlsySaveContext, DrawingContentWriter>()
