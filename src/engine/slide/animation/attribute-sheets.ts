@@ -8,11 +8,12 @@ import type { Paint } from '../../common/drawing/objects/picture/render-to-textu
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { getTextFill } from '../../common/drawing/text-path/text-fill'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
+import { drawingColorOf } from '../../word/text/drawing/text-colors'
 import { compiledRunProps } from '../../word/text/paragraph/compiled-props'
 import { CTextRun } from '../../word/text/run/text-run'
 import type { PageSize } from '../model/slide-page'
 import { PresetClass } from '../model/timing/timing-codes'
-import { applyToSheet, paintedColor, type AttributeSheet, type SheetValue, type TargetPlace } from './behaviour-values'
+import { applyToSheet, type AttributeSheet, type SheetValue, type TargetPlace } from './behaviour-values'
 import { getProgress } from './progress'
 import type { RunningNode } from './running-node'
 
@@ -94,7 +95,7 @@ export class AnimationSheetStore {
   textColor(target: AnimationTarget): string | undefined {
     const color = this.sheetOf(target).get('style.color')
     if (!(color instanceof CDrawingColor) || !hasText(target.drawing)) return undefined
-    const { R, G, B } = paintedColor(color, this.surroundings.colorContext)
+    const { R, G, B } = drawingColorOf(color, this.surroundings.colorContext)
     return `rgb(${R}, ${G}, ${B})`
   }
 

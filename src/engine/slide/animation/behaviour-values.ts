@@ -1,8 +1,8 @@
 /** Calculates the values that animation behaviours give to their targets. */
 import { type ColorContext, CDrawingColor, rgbColor } from '../../common/drawing/format/colors'
 import { hslToRgb, rgbToHsl, type Hsl } from '../../common/drawing/format/color-modifiers'
-import { RGBA } from '../../common/drawing/format/rgba'
 import type { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
+import { drawingColorOf } from '../../word/text/drawing/text-colors'
 import {
   CColorAnimation,
   CEffectAnimation,
@@ -203,19 +203,13 @@ export function valueBetween(
 
 // Colours
 
-export function paintedColor(color: Readonly<CDrawingColor>, context: ColorContext): RGBA {
-  const painted = new RGBA()
-  color.calculate(context, painted)
-  return painted
-}
-
 export function interpolateColor(
   progress: number,
   from: Readonly<CDrawingColor>,
   to: Readonly<CDrawingColor>,
   context: ColorContext,
 ): CDrawingColor {
-  const [first, second] = [paintedColor(from, context), paintedColor(to, context)]
+  const [first, second] = [drawingColorOf(from, context), drawingColorOf(to, context)]
   const mix = (one: number, other: number): number => Math.round(one + (other - one) * progress)
   return rgbColor(mix(first.R, second.R), mix(first.G, second.G), mix(first.B, second.B))
 }
@@ -245,7 +239,7 @@ function animatedColor(
   const from = node.from.hasAny() ? node.from : (current ?? node.to)
   if (node.to.hasAny()) return interpolateColor(progress, from, node.to, colorContext)
   if (!from.hasAny()) return undefined
-  const color = paintedColor(from, colorContext)
+  const color = drawingColorOf(from, colorContext)
   const { byR, byG, byB, clrSpc } = node
   const hasRgb = byR !== undefined || byG !== undefined || byB !== undefined
   const rgb = [byR ?? 0, byG ?? 0, byB ?? 0].map(part => (part / wholeInFiles) * 255 * progress)

@@ -35,7 +35,8 @@ export function findFreePlace(box: FillBox, others: readonly FillBox[], page: Pa
     .toSorted((one, other) => distance(one) - distance(other))[0]
 }
 
-function boxOf(drawing: GraphicObjectBase): FillBox {
+/** Returns the current position and size of a drawing, in mm. */
+export function boxOf(drawing: GraphicObjectBase): FillBox {
   drawing.recalculate()
   const { x, y, extX: width, extY: height } = drawing
   return { x, y, width, height }

@@ -8,7 +8,7 @@ import { Shape } from '../../common/drawing/objects/shape/shape'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { fitTexts, fitToFonts } from './fitted-texts'
-import { moveAside } from './free-place'
+import { boxOf, moveAside } from './free-place'
 import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
@@ -159,12 +159,6 @@ export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = 
   if (fonts && !fontsBefore?.isEqual(fonts)) fitToFonts(slide)
   else fitTexts(slide, [...targets.keys(), ...homeless])
   if (!keepsPlaces) for (const drawing of homeless) moveAside(slide, drawing)
-}
-
-function boxOf(source: GraphicObjectBase): FillBox {
-  source.recalculate()
-  const { x, y, extX: width, extY: height } = source
-  return { x, y, width, height }
 }
 
 /** Returns the box of the layout's placeholder that the drawing fills, or undefined if there is none. */

@@ -4,24 +4,25 @@ import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { CommentReporter } from '../../common/editor/comments/comment-reporter'
 import { commentsAtCursor } from '../document/comments-at-cursor'
 import type { TextMarks } from '../text/drawing/text-marks'
+import type { CCommentsManager } from '../text/marks/comments-manager'
 import type { DocCommentData } from '../text/marks/doc-comment'
 import type { WordEditor } from './word-editor'
 
 type Data = Readonly<DocCommentData>
 
-const isShown = ({ UserName: userName, IsSolved: solved }: Data): boolean => commentDisplay.admits({ userName, solved })
+/** Whether a comment exists and is shown to the user. */
+function isShown(comments: CCommentsManager, id: string): boolean {
+  const comment = comments.getComment(id)
+  if (!comment) return false
+  const { UserName: userName, IsSolved: solved } = comment.data
+  return commentDisplay.admits({ userName, solved })
+}
 
 /** Returns the id of the current comment, and a function that tells whether a comment is marked in the text. */
 export function commentMarks({
   document: { comments },
 }: WordEditor): Pick<TextMarks, 'showsComment' | 'currentComment'> {
-  return {
-    showsComment(id) {
-      const comment = comments.getComment(id)
-      return comment !== null && isShown(comment.data)
-    },
-    currentComment: comments.currentId ?? undefined,
-  }
+  return { showsComment: id => isShown(comments, id), currentComment: comments.currentId ?? undefined }
 }
 
 export function createCommentReporter(editor: WordEditor): CommentReporter<Data> {
@@ -45,10 +46,7 @@ export function createCommentReporter(editor: WordEditor): CommentReporter<Data>
 /** Returns the identifiers of the shown comments at the cursor, the current one first. */
 function findCommentsHere({ document }: WordEditor): readonly string[] {
   const { comments } = document
-  const ids = commentsAtCursor(document).filter(id => {
-    const comment = comments.getComment(id)
-    return comment !== null && isShown(comment.data)
-  })
+  const ids = commentsAtCursor(document).filter(id => isShown(comments, id))
   const isCurrent = (id: string): boolean => id === comments.currentId
   return [...ids.filter(isCurrent), ...ids.filter(id => !isCurrent(id))]
 }

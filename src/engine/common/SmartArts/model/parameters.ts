@@ -1,3 +1,4 @@
+import { codeOfName } from '../../base/constants/drawing-codes'
 import { millimetresPerPoint } from '../../base/constants/units'
 import { ParameterId } from './codes'
 import type { CSmartArtParam } from './layout-definition'
@@ -77,14 +78,10 @@ export function getTypedValue({ type, val = '' }: Readonly<CSmartArtParam>): Par
       return (Number.parseFloat(val) / 100) * 1.2 * millimetresPerPoint
     case ParameterId.begPts:
     case ParameterId.endPts:
-      return val.split(' ').flatMap(word => findWord(ConnectionSite, word) ?? [])
+      return val.split(' ').flatMap(word => codeOfName(ConnectionSite, word) ?? [])
     default: {
-      const number = numbers.has(type) ? Number.parseFloat(val) : findWord(wordsById.get(type) ?? {}, val)
+      const number = numbers.has(type) ? Number.parseFloat(val) : codeOfName(wordsById.get(type) ?? {}, val)
       return number === undefined || Number.isNaN(number) ? val : number
     }
   }
-}
-
-function findWord(words: Readonly<Record<string, number>>, word: string): number | undefined {
-  return Object.hasOwn(words, word) ? words[word] : undefined
 }

@@ -160,6 +160,11 @@ export class ThumbnailsPanel {
     if (this.scrollStripTo(this.places.scrollFor(index, this.scroll))) this.touch?.followStrip()
   }
 
+  /** Returns the index of the thumbnail at a point of the window, as `hitTestThumbnail` does. */
+  indexAt(point: Point): number {
+    return this.places.hitTestThumbnail(this.toCanvas(point), this.scroll)
+  }
+
   /** Converts a point of the window to device pixels of the canvas. */
   toCanvas({ x, y }: Point): Point {
     const { left, top } = this.canvas.getBoundingClientRect()

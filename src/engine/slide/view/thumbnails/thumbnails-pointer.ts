@@ -68,18 +68,13 @@ export class ThumbnailsPointer {
     canvas.addEventListener('contextmenu', event => {
       event.preventDefault()
       if (panel.touch?.isTouch) return
-      const index = this.indexAt(pointOf(event))
+      const index = this.panel.indexAt(pointOf(event))
       const { presentation } = panel.host
       if (index >= 0 && !presentation.selectedPages.includes(panel.pages[index]!)) panel.choose(index)
       else panel.host.focus('thumbnails')
       panel.host.textInput.focusInput()
       this.showThumbnailsContextMenu(pointOf(event))
     })
-  }
-
-  private indexAt(point: Point): number {
-    const { places, scroll } = this.panel
-    return places.hitTestThumbnail(this.panel.toCanvas(point), scroll)
   }
 
   private hover(index: number): void {
@@ -94,7 +89,7 @@ export class ThumbnailsPointer {
 
   down(point: Point, { joins = false, upTo = false } = {}): void {
     const { panel } = this
-    const index = this.indexAt(point)
+    const index = this.panel.indexAt(point)
     this.last = point
     panel.host.focus('thumbnails')
     const page = panel.pages[index]
@@ -108,7 +103,7 @@ export class ThumbnailsPointer {
   move(point: Point): void {
     this.last = point
     const { press, panel } = this
-    if (!press) return this.hover(platform.screen.isTouch ? -1 : this.indexAt(point))
+    if (!press) return this.hover(platform.screen.isTouch ? -1 : this.panel.indexAt(point))
     const distance = Math.max(Math.abs(point.x - press.start.x), Math.abs(point.y - press.start.y))
     if (distance > clickReach && panel.host.editor.permits('edit') && !panel.host.presentation.isMasterView)
       press.isClick = false

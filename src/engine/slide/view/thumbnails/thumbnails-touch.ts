@@ -1,5 +1,4 @@
 import { platform } from '../../../common/base/platform'
-import type { Point } from '../../../common/graphics/matrix-2d'
 import { TouchMode } from '../../../common/input/touch/gestures'
 import { MobileTouchManagerBase } from '../../../common/input/touch/mobile-touch-manager'
 import { MobileTouchDelegateBase } from '../../../common/input/touch/touch-delegate'
@@ -28,12 +27,7 @@ class ThumbnailsTouchDelegate extends MobileTouchDelegateBase {
     const before = presentation.currentIndex
     this.isLongPress = this.panel.touch?.mode === TouchMode.LongPressDrag
     this.pointer.down({ x, y })
-    this.wasCurrent = this.indexAt({ x, y }) === before
-  }
-
-  private indexAt(point: Point): number {
-    const { places, scroll } = this.panel
-    return places.hitTestThumbnail(this.panel.toCanvas(point), scroll)
+    this.wasCurrent = this.panel.indexAt({ x, y }) === before
   }
 
   override pointerMove({ clientX: x, clientY: y }: PointerEvent): void {

@@ -21,6 +21,7 @@ export function fillColor(fill: Readonly<CFillSpec>, context: ColorContext): RGB
   return color
 }
 
+/** Returns a colour as it is painted. */
 export function drawingColorOf(color: Readonly<CDrawingColor>, context: ColorContext): RGBA {
   const result = new RGBA()
   color.calculate(context, result)

@@ -1,5 +1,6 @@
 /** Converts a document store's information about a file to the configuration of the editor. */
 
+import { isRecord } from '../../common/mobile/utils/read-member'
 import type { EditorConfig } from '../documents/editor-config'
 import type { EditorEvents } from '../documents/frame-messages'
 import type { FileInfo, QueryParams, UserAuth, WopiData } from './wopi-data'
@@ -162,16 +163,12 @@ const unsafeKeys = new Set(['__proto__', 'constructor', 'prototype'])
 export function mergeDeep<Target extends object>(target: Target, source: object): Target {
   for (const [key, value] of Object.entries(source)) {
     if (value === undefined || unsafeKeys.has(key)) continue
-    if (!isSection(value)) {
+    if (!isRecord(value)) {
       Reflect.set(target, key, value)
       continue
     }
     const section: unknown = Reflect.get(target, key)
-    Reflect.set(target, key, mergeDeep(isSection(section) ? section : {}, value))
+    Reflect.set(target, key, mergeDeep(isRecord(section) ? section : {}, value))
   }
   return target
-}
-
-function isSection(value: unknown): value is object {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
