@@ -1,6 +1,7 @@
 /** Pastes into a text that is being edited in a cell or a shape. */
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
-import { mathOfText } from '../../common/clipboard/html/html-equations'
+import { removeFormulaPictures } from '../../common/clipboard/html/formula-pictures'
+import { mathOfText, writeFormulasAsText } from '../../common/clipboard/html/html-equations'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { StyleCascade } from '../../common/clipboard/html/style-cascade'
@@ -44,6 +45,7 @@ export async function pasteWhileEditing(
   const isCell = view.cellEditor.isOpen
   const formula = isCell ? undefined : mathOfText(pasted, editor.zyl_getEquation() !== undefined)
   const html = formula ?? pastedHtml ?? (text === undefined ? await payloadAsHtml(payload) : undefined)
+  if (html && isCell) await writeFormulasAsText(html)
   if (!isTextEdited(view) || view.cellEditor.isOpen !== isCell) return
   if (html && isCell && clipboardOf(editor).keepsFontsInCells) return pasteRuns(view, html)
   if (html && !isCell && (await pasteHtml(editor, view, html))) return
@@ -64,6 +66,7 @@ async function pasteRuns({ cellEditor }: BookView, html: HtmlNode): Promise<void
 
 /** Pastes HTML into the text of a shape. Returns false if the shape can't contain it. */
 function pasteHtml(editor: SpreadsheetEditor, view: BookView, html: HtmlNode): Promise<boolean> {
+  removeFormulaPictures(html)
   // In charts, links are pasted as ordinary text.
   if (getTextTargetDrawing(drawingObjectsOf(view).controller)?.innerSelection) flattenLinks(html)
   const options = { pictures: new Map<string, string>(), width: 0, createPicture: () => new CRunSpace() }

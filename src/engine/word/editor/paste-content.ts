@@ -3,7 +3,6 @@ import { c_oZylError } from '../../common/base/constants/error-ids'
 import { runWithCode } from '../../common/base/needs-code'
 import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
-import { removeFormulaPictures } from '../../common/clipboard/html/formula-pictures'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
 import { mathOfText } from '../../common/clipboard/html/html-equations'
@@ -114,7 +113,6 @@ async function readForeignPayload(payload: string): Promise<HtmlNode | undefined
 async function pasteHtml(editor: WordEditor, html: HtmlNode, text: string | undefined): Promise<void> {
   const { document } = editor
   const selectAgain = editor.holdSelection()
-  removeFormulaPictures(html)
   const pictures = await loadPastedPictures(editor, html)
   if (editor.document !== document || !editor.permits('edit')) return
   selectAgain()
