@@ -6,16 +6,7 @@ import { fontProperties, formatProperties, StyleManager } from '../src/engine/ce
 import { CellRectangle } from '../src/engine/cell/model/cell-rectangle'
 import { resolveCellFormat, SheetFormattingLayers } from '../src/engine/cell/model/formatting-layers/layers'
 import { tableBands } from '../src/engine/cell/model/formatting-layers/table-bands'
-
-function measure(what: string, count: number, pass: () => void): void {
-  pass()
-  const start = performance.now()
-  pass()
-  const time = performance.now() - start
-  console.log(
-    `${what.padEnd(48)} ${time.toFixed(0).padStart(6)} ms ${(count / time / 1000).toFixed(2).padStart(8)} million a second`,
-  )
-}
+import { measureRate } from './support/measure'
 
 const formats = Array.from({ length: 10 }, (_, i) => {
   const holder = { format: undefined as CellFormat | undefined }
@@ -40,16 +31,16 @@ function setEverywhere(set: () => void): void {
   for (holder.at = 0; holder.at < cellCount; holder.at++) set()
 }
 
-measure('a million cells of ten formats become bold', cellCount, () =>
+measureRate('a million cells of ten formats become bold', cellCount, () =>
   setEverywhere(() => StyleManager.setFormatProperty(holder, fontProperties.bold, true)),
 )
 const fill = new CellFill({ patternType: FillPattern.solid })
-measure('a million cells get a fill', cellCount, () =>
+measureRate('a million cells get a fill', cellCount, () =>
   setEverywhere(() => StyleManager.setFormatProperty(holder, formatProperties.fill, fill)),
 )
 console.log(`formats after that: ${new Set(ids).size} in use`)
 
-measure('100,000 different formats come from a file', 100_000, () => {
+measureRate('100,000 different formats come from a file', 100_000, () => {
   for (let i = 0; i < 100_000; i++) {
     styleCache.internFormat(new CellFormat({ font: new CellFont({ name: 'Arimo', size: i }), num: DefaultStyles.num }))
   }
@@ -78,7 +69,7 @@ layers.setConditions(
     getFormat: () => red,
   })),
 )
-measure('formats of cells with 1000 tables and 1000 rules', 1_000_000, () => {
+measureRate('formats of cells with 1000 tables and 1000 rules', 1_000_000, () => {
   for (let row = 0; row < 100_000; row++) {
     for (let column = 0; column < 10; column++) {
       resolveCellFormat(layers, sheet, row, column, { cell: { format: formats[column]! } })

@@ -9,14 +9,10 @@ import { recalculateContainer } from '../src/engine/word/blocks/container-layout
 import { typeTextIn } from '../src/engine/word/blocks/container-typing'
 import { addNewParagraph, removeSelected } from '../src/engine/word/blocks/enter-and-delete'
 import '../src/engine/word/text/registrations'
-import { medianTime } from './support/measure'
+import { medianTime, print } from './support/measure'
 
 installTestFonts('gg')
 const history = useHistory(new History())
-
-function print(what: string, value: number, unit: string): void {
-  console.log(what.padEnd(52), `${value.toFixed(2).padStart(8)} ${unit}`)
-}
 
 const line = 'x'.repeat(99) + ' '
 

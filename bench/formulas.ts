@@ -4,16 +4,7 @@ import { CellRectangle } from '../src/engine/cell/model/cell-rectangle'
 import { CellValue } from '../src/engine/cell/model/cells/cell-value'
 import { Workbook } from '../src/engine/cell/model/workbook'
 import { Worksheet } from '../src/engine/cell/model/worksheet'
-
-function measure(what: string, count: number, pass: () => void): void {
-  pass()
-  const start = performance.now()
-  pass()
-  const time = performance.now() - start
-  console.log(
-    `${what.padEnd(48)} ${time.toFixed(0).padStart(6)} ms ${(count / time / 1000).toFixed(2).padStart(8)} million a second`,
-  )
-}
+import { measureRate } from './support/measure'
 
 const workbook = new Workbook()
 const sheet = new Worksheet(workbook, 0)
@@ -32,12 +23,12 @@ const owner = {
 const texts = Array.from({ length: 200_000 }, (_, i) =>
   i % 4 === 0 ? `IF(A${i + 1}>0,B${i + 1},"none")` : `A${i + 1}+$B$${i + 1}*2`,
 )
-measure('200,000 short formulas are parsed', texts.length, () => {
+measureRate('200,000 short formulas are parsed', texts.length, () => {
   for (const text of texts) new ParsedFormula(text, owner, sheet).parse({ isFromFile: true })
 })
 
 const formula = new ParsedFormula('A1+B1*2', owner, sheet)
 formula.parse()
-measure('A1+B1*2 is calculated a million times', 1_000_000, () => {
+measureRate('A1+B1*2 is calculated a million times', 1_000_000, () => {
   for (let i = 0; i < 1_000_000; i++) formula.calculate()
 })

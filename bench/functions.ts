@@ -3,13 +3,7 @@ import { CellRectangle } from '../src/engine/cell/model/cell-rectangle'
 import { CellValue } from '../src/engine/cell/model/cells/cell-value'
 import { setTypedText } from '../src/engine/cell/model/cells/cell-values'
 import { testWorkbook } from '../src/engine/cell/model/workbook.test-model'
-
-function measure(what: string, limit: number, pass: () => void): void {
-  pass()
-  const start = performance.now()
-  pass()
-  console.log(`${what.padEnd(60)} ${(performance.now() - start).toFixed(0).padStart(6)} ms (wanted ${limit})`)
-}
+import { compareWithLimit } from './support/measure'
 
 const workbook = testWorkbook({ Numbers: [], Table: [], Lookups: [], Sums: [] })
 const [numbers, table, lookups, sums] = workbook.sheets as [
@@ -23,7 +17,7 @@ numbers.visitEveryCell(new CellRectangle(0, 0, 0, 999_999), (cell, row) => {
   cell.value = CellValue.number(row)
 })
 const { formula } = formulaOf('SUM(A1:A1000000)', numbers)
-measure('SUM over a million numbers', 20, () => void formula.calculate())
+compareWithLimit('SUM over a million numbers', 20, () => void formula.calculate())
 
 const rowCount = 100_000
 table.visitEveryCell(new CellRectangle(0, 0, 1, rowCount - 1), (cell, row, column) => {
@@ -40,7 +34,7 @@ for (let row = 0; row < rowCount; row++) {
   lookups.changeCell(row, 1, cell => setTypedText(cell, `=VLOOKUP(A${row + 1},Table!$A$1:$B$${rowCount},2,FALSE)`))
 }
 dependencyGraph.unlockRecalc()
-measure('100,000 exact lookups in 100,000 rows', 300, () => {
+compareWithLimit('100,000 exact lookups in 100,000 rows', 300, () => {
   dependencyGraph.markCellDirty(table.id, 0, 1)
   dependencyGraph.recalculate()
 })
@@ -51,7 +45,7 @@ for (let row = 0; row < sumCount; row++) {
   sums.changeCell(row, 0, cell => setTypedText(cell, `=SUMIFS(Table!$B$1:$B$10000,Table!$A$1:$A$10000,"item ${row}")`))
 }
 dependencyGraph.unlockRecalc()
-measure('10,000 conditional sums over 10,000 rows', 500, () => {
+compareWithLimit('10,000 conditional sums over 10,000 rows', 500, () => {
   for (let row = 0; row < sumCount; row++) dependencyGraph.markCellDirty(sums.id, row, 0)
   dependencyGraph.recalculate()
 })

@@ -13,6 +13,7 @@ import { recalculateFastRange } from '../src/engine/word/text/layout/fast-range'
 import { layOut } from '../src/engine/word/text/layout/layout.test-model'
 import { installTestFonts } from '../test/fonts'
 import { Random } from '../test/random'
+import { time } from './support/measure'
 
 installTestFonts()
 
@@ -34,13 +35,6 @@ function measure(what: string, unit: 'µs' | 'ms' | 'characters a second', run: 
   for (let warmUp = 0; warmUp < 3; warmUp++) run()
   const results = Array.from({ length: 7 }, run).toSorted((a, b) => a - b)
   console.log(`${what.padEnd(62)} ${results[3]!.toFixed(unit === 'µs' ? 2 : 1).padStart(12)} ${unit}`)
-}
-
-/** Returns the time that a call takes, in ms. */
-function time(run: () => void): number {
-  const start = performance.now()
-  run()
-  return performance.now() - start
 }
 
 for (const length of [100, 100_000]) {

@@ -7,13 +7,7 @@ import { CellValue } from '../src/engine/cell/model/cells/cell-value'
 import { setTypedText } from '../src/engine/cell/model/cells/cell-values'
 import { testWorkbook } from '../src/engine/cell/model/workbook.test-model'
 import type { Worksheet } from '../src/engine/cell/model/worksheet'
-
-function measure(what: string, limit: number, pass: () => void): void {
-  pass()
-  const start = performance.now()
-  pass()
-  console.log(`${what.padEnd(60)} ${(performance.now() - start).toFixed(0).padStart(6)} ms (wanted ${limit})`)
-}
+import { compareWithLimit } from './support/measure'
 
 function fill(sheet: Worksheet, columns: number, rows: number, value: (row: number, column: number) => number): void {
   sheet.visitEveryCell(new CellRectangle(0, 0, columns - 1, rows - 1), (cell, row, column) => {
@@ -29,7 +23,7 @@ const calculate = (text: string, sheet: Worksheet) => {
 }
 
 fill(numbers, 1, 1_000_000, row => row)
-measure('AVERAGE over a million numbers', 20, calculate('AVERAGE(A1:A1000000)', numbers))
+compareWithLimit('AVERAGE over a million numbers', 20, calculate('AVERAGE(A1:A1000000)', numbers))
 
 const { dependencyGraph } = workbook
 dependencyGraph.lockRecalc()
@@ -37,16 +31,20 @@ for (let row = 0; row < 10_000; row++) {
   counts.changeCell(row, 0, cell => setTypedText(cell, `=COUNTIF(Numbers!$A$1:$A$10000,${row})`))
 }
 dependencyGraph.unlockRecalc()
-measure('10,000 COUNTIFs over 10,000 rows', 300, () => {
+compareWithLimit('10,000 COUNTIFs over 10,000 rows', 300, () => {
   dependencyGraph.markCellDirty(numbers.id, 0, 0)
   dependencyGraph.recalculate()
 })
 
 fill(points, 11, 10_000, (row, column) => Math.sin(row * (column + 1)) + column)
-measure('LINEST with 10 variables and 10,000 rows', 50, calculate('LINEST(A1:A10000,B1:K10000,TRUE,TRUE)', points))
+compareWithLimit(
+  'LINEST with 10 variables and 10,000 rows',
+  50,
+  calculate('LINEST(A1:A10000,B1:K10000,TRUE,TRUE)', points),
+)
 
 fill(series, 2, 1000, (row, column) => (column === 0 ? row : row + 9 * Math.sin(row / 2) + Math.sin(row * row)))
-measure(
+compareWithLimit(
   'a forecast over 1,000 points with season search',
   200,
   calculate('FORECAST.ETS(1010,B1:B1000,A1:A1000)', series),
@@ -67,7 +65,7 @@ const plan = {
   different: [],
   precision: 1e-9,
 }
-measure('a plan with 100 variables and 100 constraints', 100, () => {
+compareWithLimit('a plan with 100 variables and 100 constraints', 100, () => {
   const steps = solvePlan(plan)
   while (!steps.next().done);
 })

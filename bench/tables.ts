@@ -12,14 +12,10 @@ import '../src/engine/word/tables/table-block-element'
 import { CDocTableCell } from '../src/engine/word/tables/table-cell'
 import { getCellAtPoint } from '../src/engine/word/tables/table-hit-tests'
 import '../src/engine/word/text/registrations'
-import { medianTime } from './support/measure'
+import { medianTime, print } from './support/measure'
 
 installTestFonts('gg')
 const history = useHistory(new History())
-
-function print(what: string, value: number, unit: string): void {
-  console.log(what.padEnd(52), `${value.toFixed(2).padStart(8)} ${unit}`)
-}
 
 const columns = 10
 const grid = Array.from({ length: columns }, () => 20)

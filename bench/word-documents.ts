@@ -23,14 +23,10 @@ import { DocComment } from '../src/engine/word/text/marks/doc-comment'
 import { CReviewInfo, ReviewType } from '../src/engine/word/text/props/review-info'
 import { setParagraphStyle } from '../src/engine/word/text/paragraph/paragraph-style'
 import { noRunProps } from '../src/engine/word/text/run/recorded-run-props'
-import { medianTime, time } from './support/measure'
+import { medianTime, print, time } from './support/measure'
 import { viewPort } from './support/two-pages'
 
 installTestFonts('gg')
-
-function print(what: string, value: number, unit: string): void {
-  console.log(what.padEnd(52), `${value.toFixed(2).padStart(8)} ${unit}`)
-}
 
 const sentence = 'The harbour was quiet in the morning, and the boats lay side by side. '
 const paragraphsOnPage = 14

@@ -17,15 +17,31 @@ export function medianTime(step: (call: number) => unknown, count = 100): number
 /** Prints the median duration of several calls, and returns it in ms. `step` gets the index of the call. */
 export function measure(what: string, step: (call: number) => unknown, count?: number): number {
   const median = medianTime(step, count)
-  print(what, median)
+  print(what, median, 'ms')
   return median
 }
 
 /** Prints the duration of a call that can't be repeated, because it changes what it works on. */
 export function measureOnce(what: string, step: () => unknown): void {
-  print(what, time(step))
+  print(what, time(step), 'ms')
 }
 
-function print(what: string, milliseconds: number): void {
-  console.log(`${what.padEnd(62)} ${milliseconds.toFixed(3).padStart(9)} ms`)
+/** Prints how many million things, such as cells, the second call of `step` handles in a second. */
+export function measureRate(what: string, count: number, step: () => unknown): void {
+  step()
+  const milliseconds = time(step)
+  const rate = count / milliseconds / 1000
+  console.log(
+    `${what.padEnd(48)} ${milliseconds.toFixed(0).padStart(6)} ms ${rate.toFixed(2).padStart(8)} million a second`,
+  )
+}
+
+/** Prints the duration of the second call of `step`, and the one that is wanted, in ms. */
+export function compareWithLimit(what: string, limit: number, step: () => unknown): void {
+  step()
+  console.log(`${what.padEnd(60)} ${time(step).toFixed(0).padStart(6)} ms (wanted ${limit})`)
+}
+
+export function print(what: string, value: number, unit: string): void {
+  console.log(what.padEnd(62), `${value.toFixed(3).padStart(9)} ${unit}`)
 }
