@@ -3,6 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { CMarkdownHtmlExporter } from '../api/markdown-html-exporter'
 import { resetEngine } from '../../common/base/reset-engine'
 import { applyingToAll } from '../blocks/container-selection'
+import { moveCursorToElement } from '../blocks/container-cursor'
 import { pressKey } from '../document/document-keys'
 import { insertComplexField } from '../document/fields/insert-field'
 import { recomputeFields } from '../document/fields/update-fields'
@@ -80,6 +81,29 @@ test('what is read from a text is the same before and after removed parts are ac
   })
   editor.zyl_AcceptAllChanges()
   expect(readText(editor)).toEqual(before)
+})
+
+test('a reference to a heading shows its joined text, but never its own result', () => {
+  const editor = editorWith('One¶Two¶|')
+  const { document } = editor
+  const [one, two, last] = document.paragraphs
+  for (const heading of [one!, two!]) setParagraphStyle(heading, document.styles.findIdByName('heading 1'))
+  const reference = insertComplexField(last!, 'STYLEREF 1')
+  editor.zyl_SetTrackRevisions(true)
+  const joinNext = (paragraph: CParagraph): void => {
+    moveCursorToElement(document, paragraph, 'end')
+    pressKey(document, { key: 'Delete', ctrlKey: false, shiftKey: false, metaKey: false })
+  }
+  const results = () =>
+    [1, 2].map(() => {
+      recomputeFields(document, [reference])
+      return shownTextOf(reference)
+    })
+  joinNext(one!)
+  expect(results()).toEqual(['OneTwo', 'OneTwo'])
+  joinNext(two!)
+  const missing = 'Error! No text of specified style in document.'
+  expect(results()).toEqual([missing, missing])
 })
 
 test('headings that are joined by removing the end of one are a single entry before and after this is accepted', () => {

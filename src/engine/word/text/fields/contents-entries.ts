@@ -93,8 +93,11 @@ function collectEntries(settings: CTocFieldSettings, document: FieldDocument): r
     for (const run of runsOf(paragraph)) drawnParagraphs(run).forEach(collect)
   }
   document.paragraphs.forEach(collect)
-  const isEntry = ({ paragraph }: OutlineParagraph): boolean =>
-    !isContinuation(paragraph) || isCaption(paragraph, captionLabel ?? captionTextLabel)
+  const isEntry = ({ paragraph }: OutlineParagraph): boolean => {
+    // A tracked deletion can join a heading to a table of contents.
+    if ([...joinedParagraphs(paragraph)].some(part => contentsParagraphs.has(part))) return false
+    return !isContinuation(paragraph) || isCaption(paragraph, captionLabel ?? captionTextLabel)
+  }
   return found.filter(isEntry).map(({ paragraph, level }) => {
     const start = captionTextLabel ? findSeqFieldEnd(paragraph, captionTextLabel) : undefined
     const text = entryText(paragraph, start && placeAt(paragraph, start))

@@ -1,5 +1,6 @@
 import { translate } from '../../../common/base/translate'
 import { surroundingsOf } from '../paragraph/compiled-props'
+import { isContinuation, joinedParagraphs } from '../paragraph/joined-paragraphs'
 import type { CParagraph } from '../paragraph/paragraph'
 import { runsOf } from '../paragraph/paragraph-content'
 import { getText } from '../paragraph/paragraph-text'
@@ -71,14 +72,23 @@ function styleSearch({ instruction, paragraph }: TextField): StyleSearch {
   const isOfText = styles.get(id)?.type === StyleType.Character
   return searched => {
     if (id === undefined) return undefined
-    if (!isOfText && searched.pr.PStyle !== id) return undefined
-    const runs = isOfText ? [...runsOf(searched)].filter(({ pr }) => pr.RStyle === id) : []
+    if (!isOfText) return searched.pr.PStyle === id ? wholeText(searched, paragraph) : undefined
     const request = { text: '', lineBreakText: ' ' }
-    for (const run of runs) run.collectText(request)
-    const separators = { paragraphSeparator: '', cellSeparator: '', rowSeparator: '', lineBreakText: ' ' }
-    const text = isOfText ? request.text : getText(searched, { ...separators, includeNumbering: false })
-    return text === '' ? undefined : { paragraph: searched, text }
+    for (const run of runsOf(searched)) if (run.pr.RStyle === id) run.collectText(request)
+    return request.text === '' ? undefined : { paragraph: searched, text: request.text }
   }
+}
+
+/**
+ * Returns the text of a paragraph and those that a tracked deletion joins to it. Returns undefined if there is none, or
+ * if it contains the field, whose result would get longer with each update.
+ */
+function wholeText(first: CParagraph, ofField: CParagraph | undefined): StyledText | undefined {
+  const parts = isContinuation(first) || first.isEmpty({ removed: true }) ? [] : [...joinedParagraphs(first)]
+  if (ofField && parts.includes(ofField)) return undefined
+  const separators = { paragraphSeparator: '', cellSeparator: '', rowSeparator: '', lineBreakText: ' ' }
+  const text = parts.map(part => getText(part, { ...separators, includeNumbering: false })).join('')
+  return text === '' ? undefined : { paragraph: first, text }
 }
 
 function findFirst(paragraphs: readonly CParagraph[], find: StyleSearch): StyledText | undefined {
