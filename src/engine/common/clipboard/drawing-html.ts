@@ -2,11 +2,15 @@
 import { decodeBase64 } from '../base/base64'
 import { millimetresPerPixel } from '../base/constants/units'
 import { platform } from '../base/platform'
+import type { RGBA } from '../drawing/format/rgba'
 import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
+import { getColorBehindText } from '../drawing/objects/shape/shape-appearance'
 import { renderDrawingToPicture } from '../graphics/drawing-picture'
 import { imageAddress } from '../images/image-addresses'
+import { fillColor, isLight } from '../../word/text/drawing/text-colors'
 import type { CDrawingExtent } from '../../word/text/floating/paragraph-drawing'
 import { CopyHtmlElement } from './copy-html-element'
+import { colorToCss } from './css-text'
 
 /** Largest length of a picture's data, in characters. The clipboards of phones have no room for more. */
 const longestPicture = 150_000
@@ -22,6 +26,26 @@ export function pictureLength(count: number): number {
 }
 
 /**
+ * Returns the colour of the dark slide behind a drawing without a fill. Its text is light, and couldn't be read on
+ * paper.
+ */
+function darkColorBehind(drawing: GraphicObjectBase): Readonly<RGBA> | undefined {
+  const { backgroundFill, colorContext = {} } = drawing.parent ?? {}
+  if (!backgroundFill || drawing.kind === 'picture' || getColorBehindText(drawing)) return undefined
+  const color = fillColor(backgroundFill, colorContext)
+  return isLight(color) ? undefined : color
+}
+
+function paintBehind(canvas: HTMLCanvasElement, color: Readonly<RGBA>): void {
+  const context = canvas.getContext('2d')
+  if (!context) return
+  context.resetTransform()
+  context.globalCompositeOperation = 'destination-over'
+  context.fillStyle = colorToCss(color)
+  context.fillRect(0, 0, canvas.width, canvas.height)
+}
+
+/**
  * Returns the drawing as a picture that looks the same, including rotation, cropping and text. `Width` and `Height` are
  * in mm. By default, the picture is as large as on the page. Returns undefined if nothing is visible or the picture is
  * too large.
@@ -32,6 +56,8 @@ export function drawingHtml(
   longest = longestPicture,
 ): CopyHtmlElement | undefined {
   const { canvas, bounds } = renderDrawingToPicture(renderer => drawing.draw(renderer)) ?? {}
+  const background = darkColorBehind(drawing)
+  if (canvas && background) paintBehind(canvas, background)
   const src = canvas && pictureData(canvas, longest)
   if (!src || !bounds) return undefined
   const pixels = (length: number | undefined, seen: number): string => {

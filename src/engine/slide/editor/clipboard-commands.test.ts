@@ -1,4 +1,4 @@
-import { createCanvas as createTestCanvas } from '@napi-rs/canvas'
+import { createCanvas as createTestCanvas, loadImage } from '@napi-rs/canvas'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone } from '../../../../test/phone'
@@ -552,6 +552,17 @@ test('a copied table has the fills and readable text of its style in texts, shee
   await sheet.editor.pasteData(Internal, copied.internal!)
   const isFilled = [0, 1, 2].map(row => sheet.sheet.visitCell(row, 0, cell => cell?.format?.fill?.hasVisibleFill()))
   expect(isFilled).toEqual([true, true, undefined])
+})
+
+test('a text box copied from a dark slide keeps the dark background behind its light text in other programs', async () => {
+  const editor = await editorWithSlides(['One'])
+  editor.zyl_setTheme(4)
+  select(editor, 0)
+  const [, data] = /base64,([^"]*)/.exec(copy(editor).html!)!
+  const picture = await loadImage(Buffer.from(data!, 'base64'))
+  const context = createTestCanvas(picture.width, picture.height).getContext('2d')
+  context.drawImage(picture, 0, 0)
+  expect([...context.getImageData(0, 0, 1, 1).data]).toEqual([0x15, 0x17, 0x1c, 255])
 })
 
 test('cells pasted beside their table do not cover its corner', async () => {
