@@ -151,7 +151,7 @@ test('functions of scripts can be called during the script and afterwards', asyn
   other.release()
   // A later script that fills the memory doesn't affect kept functions.
   const greedy = (await realScriptEngine()).createContext({})
-  expect(greedy.run(fillsMemory, 2000).error).toBeDefined()
+  expect(greedy.run(fillsMemory, longEnough).error).toBeDefined()
   expect(greedy.isLost).toBe(true)
   expect(repeat?.call(['ab', { by: 2 }], longEnough)).toEqual({ value: 'abab1' })
   expect(repeat?.call(['ab'], longEnough).error?.message).toBeTypeOf('string')
