@@ -7,7 +7,6 @@ import { readForPaste, type PastedText } from '../../common/binary/word/paste-re
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
 import { convertDrawings } from '../../common/clipboard/converted-drawings'
 import { mathOfText } from '../../common/clipboard/html/html-equations'
-import { removeFormulaPictures } from '../../common/clipboard/html/formula-pictures'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
@@ -135,7 +134,6 @@ function pasteCopiedSlides(editor: PresentationEditor, pasted: PastedSlides): bo
 async function pasteHtml(editor: PresentationEditor, html: HtmlNode, text: string | undefined): Promise<void> {
   const { presentation } = editor
   const selectAgain = editor.holdSelection()
-  removeFormulaPictures(html)
   const pictures = await loadPastedPictures(editor, html)
   if (editor.presentation !== presentation || !editor.permits('edit')) return
   selectAgain()
