@@ -205,7 +205,7 @@ test('signs beside a blacked-out word keep the text for which they stand, and th
   const shown = `${secret} (x) Tj 9 0 Td (y) Tj EMC 20 0 Td ${kept} (z) Tj EMC 20 0 Td /Span /P BDC (z) Tj EMC`
   node.addContentStream(context.register(context.stream(`BT ${font} 12 Tf 50 200 Td ${shown} ET`)))
   const editor = await openInEditor(new Uint8Array(await file.save()))
-  // Only the second sign of the word is covered.
+  // Only the second sign of the word is covered, but both stand for it.
   addRedactMarks(editor.document, [{ page: 0, quads: [quad(58, 185, 70, 205)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
   const saved = await editor.writeFile()
@@ -217,7 +217,7 @@ test('signs beside a blacked-out word keep the text for which they stand, and th
       .map(({ text }) => text.trim())
       .join(' ')
       .trim(),
-  ).toBe('x kept listed')
+  ).toBe('kept listed')
 })
 
 test('only the covered parts of forms and masked pictures are removed', async () => {

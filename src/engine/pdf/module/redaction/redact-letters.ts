@@ -20,14 +20,18 @@ export const isCovered = ({ points }: PageLetter, quads: readonly (readonly numb
   quads.some(quad => points.some(point => isInQuad(point, quad)))
 
 /**
- * Removes only the letters under the marks, from all texts of a page that aren't switched off by `whileInactive`.
- * Throws if one of these letters can't be removed.
+ * Removes only the letters under the marks, and the text objects `parts`, from all texts of a page that aren't switched
+ * off by `whileInactive`. Throws if one of these letters can't be removed.
  */
-export function redactLetters(page: ModulePage, quads: readonly (readonly number[])[]): void {
+export function redactLetters(
+  page: ModulePage,
+  quads: readonly (readonly number[])[],
+  parts: ReadonlySet<number>,
+): void {
   const find = (): readonly PageLetter[] => lettersOf(page).filter(letter => !isBlank(letter))
   let letters = find()
   const covered = groupBy(
-    letters.filter(letter => isCovered(letter, quads)),
+    letters.filter(letter => parts.has(letter.object) || isCovered(letter, quads)),
     ({ code }) => code,
   )
   const matches = ({ code, origin: { x, y } }: PageLetter): boolean =>

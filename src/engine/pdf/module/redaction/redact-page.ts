@@ -21,7 +21,7 @@ const withAlpha = 4
 export function redactPage(page: ModulePage, { page: index, quads, color }: Redaction): void {
   const { module } = page
   const boxes = quads.flatMap(boxesOf)
-  forgetReplacements(page, quads, boxes)
+  const parts = forgetReplacements(page, quads, boxes)
   const become = (matches: (object: number) => boolean): void => replaceWithPictures(page, index, matches, boxes)
   const objectsOf = (type: number): readonly number[] => page.objects.filter(object => page.isOf(type, object))
   become(object => page.labelsOf(object).has(Label.Fixed))
@@ -32,7 +32,7 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
   for (const image of images) if (page.labelsOf(image).has(Label.Masked)) joinMask(page, image)
   // `preparePage` has already moved the content of forms under a mark to the page itself.
   page.whileInactive(objectsOf(PageObject.Form), () => {
-    redactLetters(page, quads)
+    redactLetters(page, quads, parts)
     page.whileInactive(objectsOf(PageObject.Text), () => {
       page.redact(boxes)
       become(object => page.isOf(PageObject.Path, object) && !isPlain(page, object))

@@ -19,22 +19,45 @@ function replacementsOf({ module }: ModulePage, object: number): readonly number
   return marks.filter(mark => module.FPDFPageObjMark_GetParamValueType(mark, preparedName) > 0)
 }
 
-/** Removes the replacement texts of everything under the marks. `boxes` cover the same areas as `quads`. */
+/** Length of the replacement text in a mark, in bytes. */
+const lengthOf = ({ module, heap }: ModulePage, mark: number): number =>
+  heap.using(4, neededAt => {
+    module.FPDFPageObjMark_GetParamBlobValue(mark, preparedName, 0, 0, neededAt)
+    return heap.ints(neededAt, 1)[0] ?? 0
+  })
+
+/** Length of the longest replacement text for a single letter or word, in bytes. */
+const longestWord = 40
+
+/**
+ * Removes the replacement texts of everything under the marks. `boxes` cover the same areas as `quads`. Returns texts
+ * that belong to a covered letter and must disappear too, because a letter can consist of several signs: the vowels of
+ * Hindi and Thai are beside their consonants.
+ */
 export function forgetReplacements(
   page: ModulePage,
   quads: readonly (readonly number[])[],
   boxes: readonly Box[],
-): void {
-  const replaced = page.objects.filter(object => replacementsOf(page, object).length > 0)
-  if (replaced.length === 0) return
+): ReadonlySet<number> {
+  const { module } = page
+  const replaced = new Map(
+    page.objects.flatMap(object => {
+      const marks = replacementsOf(page, object)
+      return marks.length > 0 ? [[object, marks] as const] : []
+    }),
+  )
+  const parts = new Set<number>()
+  if (replaced.size === 0) return parts
   const covered = new Set(lettersOf(page).flatMap(letter => (isCovered(letter, quads) ? letter.object : [])))
-  for (const object of replaced) {
-    const isHidden = page.isOf(PageObject.Text, object) ? covered.has(object) : page.isUnder(boxes, object)
-    if (!isHidden) continue
-    for (const mark of replacementsOf(page, object)) {
-      page.module.FPDFPageObjMark_RemoveParam(object, mark, preparedName)
-    }
+  const isText = (object: number): boolean => page.isOf(PageObject.Text, object)
+  const isHidden = (object: number): boolean => (isText(object) ? covered.has(object) : page.isUnder(boxes, object))
+  const hidden = new Set([...replaced].flatMap(([object, marks]) => (isHidden(object) ? marks : [])))
+  const words = new Set([...hidden].filter(mark => lengthOf(page, mark) <= longestWord))
+  for (const [object, marks] of replaced) {
+    if (isText(object) && marks.some(mark => words.has(mark))) parts.add(object)
+    for (const mark of marks) if (hidden.has(mark)) module.FPDFPageObjMark_RemoveParam(object, mark, preparedName)
   }
+  return parts
 }
 
 /** Gives the remaining replacement texts their usual name. */
@@ -42,10 +65,7 @@ export function restoreReplacements(page: ModulePage): void {
   const { module, heap, file } = page
   for (const object of page.objects) {
     for (const mark of replacementsOf(page, object)) {
-      const length = heap.using(4, neededAt => {
-        module.FPDFPageObjMark_GetParamBlobValue(mark, preparedName, 0, 0, neededAt)
-        return heap.ints(neededAt, 1)[0] ?? 0
-      })
+      const length = lengthOf(page, mark)
       heap.using(length + 4, at => {
         module.FPDFPageObjMark_GetParamBlobValue(mark, preparedName, at, length, at + length)
         module.FPDFPageObjMark_SetBlobParam(file, object, mark, usualName, at, length)
