@@ -13,12 +13,7 @@ import { RuleStatistics } from '../src/engine/cell/model/conditional/rule-statis
 import { resolveCellFormat } from '../src/engine/cell/model/formatting-layers/layers'
 import '../src/engine/cell/model/registrations'
 import { createWorkbook } from '../src/engine/cell/model/book/workbook-opening'
-
-function measure(what: string, step: () => void): void {
-  const start = performance.now()
-  step()
-  console.log(`${what.padEnd(60)} ${(performance.now() - start).toFixed(1).padStart(7)} ms`)
-}
+import { measureOnce } from './support/measure'
 
 const rows = 1_000_000
 const sheet = createWorkbook().sheets[0]!
@@ -42,19 +37,19 @@ for (let i = 0; i < 50; i++) {
 }
 
 for (let round = 0; round < 3; round++) {
-  measure('smallest, largest and mean of a million numbers', () => {
+  measureOnce('smallest, largest and mean of a million numbers', () => {
     const { mean } = new RuleStatistics(sheet, [new CellRectangle(0, 0, 0, rows - 1)]).moments
     if (mean <= 0) throw new Error('The numbers were not read')
   })
 }
 cellRules(sheet, 0, 0)
 for (let round = 0; round < 5; round++) {
-  measure('formats of 500 cells with 50 rules, first time', () => {
+  measureOnce('formats of 500 cells with 50 rules, first time', () => {
     for (let i = 0; i < 500; i++) cellRules(sheet, round * 50 + Math.floor(i / 10), i % 10)
   })
 }
 for (let round = 0; round < 3; round++) {
-  measure('formats of the same cells, second time', () => {
+  measureOnce('formats of the same cells, second time', () => {
     for (let i = 0; i < 500; i++) resolveCellFormat(sheet.formattingLayers, sheet, Math.floor(i / 10), i % 10)
   })
 }

@@ -13,20 +13,11 @@ import type { GraphicObjectBase } from '../src/engine/common/drawing/objects/gra
 import { setBlipFill } from '../src/engine/common/drawing/objects/picture/picture-fill-changes'
 import { shapeWith, TestSheet } from '../src/engine/common/drawing/objects/shape/shapes.test-model'
 import { keepPictureData } from '../src/engine/common/images/user-pictures'
-import { medianTime } from './support/measure'
+import { measureResult } from './support/measure'
 
 installTestFonts('gg')
 
 const count = 10_000
-const rounds = 7
-
-/** Prints the median time of several rounds in ms, and returns the result of `step`. */
-function measure<Result>(what: string, step: () => Result): Result {
-  let result = step()
-  const time = medianTime(() => (result = step()), rounds)
-  console.log(`${what.padEnd(40)} ${time.toFixed(0).padStart(6)} ms`)
-  return result
-}
 
 function write(drawings: readonly GraphicObjectBase[]): { stream: MemoryStream; ends: readonly number[] } {
   const writer = new DrawingContentWriter()
@@ -45,9 +36,9 @@ for (const text of ['A line of text', '']) {
   const shapes = runWithoutHistory(() =>
     Array.from({ length: count }, (_, i) => shapeWith(text, { box: [i % 100, i / 100, 30, 20] }, sheet)),
   )
-  const { stream, ends } = measure(`${what}: written`, () => write(shapes))
+  const { stream, ends } = measureResult(`${what}: written`, () => write(shapes))
   const bytes = stream.getData()
-  measure(`${what}: read`, () => {
+  measureResult(`${what}: read`, () => {
     // A document is always read into an empty page.
     resetEngine()
     objectRegistry.whileLoading(() => {
@@ -63,4 +54,4 @@ for (const text of ['A line of text', '']) {
 const id = keepPictureData(`data:image/png;base64,${'A'.repeat(7_000_000)}`)
 const pictures = Array.from({ length: 3 }, () => placedPicture())
 for (const picture of pictures) setBlipFill(picture, new CPictureFillSpec({ rasterImageId: id }))
-measure('a photo of 5 MB, used three times: written', () => write(pictures))
+measureResult('a photo of 5 MB, used three times: written', () => write(pictures))

@@ -3,12 +3,7 @@ import { CellValue } from '../src/engine/cell/model/cells/cell-value'
 import { SheetRangeSet } from '../src/engine/cell/model/sheet-range-set'
 import { insertColumns, insertRows, removeRows } from '../src/engine/cell/model/structure/insert-delete'
 import { testWorkbook } from '../src/engine/cell/model/workbook.test-model'
-
-function measure(what: string, step: () => void): void {
-  const start = performance.now()
-  step()
-  console.log(`${what.padEnd(60)} ${(performance.now() - start).toFixed(2).padStart(8)} ms`)
-}
+import { measureOnce } from './support/measure'
 
 const workbook = testWorkbook()
 const { activeSheet: sheet, history } = workbook
@@ -20,12 +15,12 @@ history.withoutRecording(() => {
 })
 for (let round = 0; round < 3; round++) {
   console.log('a sheet with a million filled cells')
-  measure('a row is inserted at the top', () => insertRows(sheet, 0))
-  measure('undone', () => history.undo())
-  measure('a column is inserted', () => insertColumns(sheet, 0))
-  measure('undone', () => history.undo())
-  measure('ten rows are deleted', () => removeRows(sheet, 0, 9))
-  measure('undone', () => history.undo())
+  measureOnce('a row is inserted at the top', () => insertRows(sheet, 0))
+  measureOnce('undone', () => history.undo())
+  measureOnce('a column is inserted', () => insertColumns(sheet, 0))
+  measureOnce('undone', () => history.undo())
+  measureOnce('ten rows are deleted', () => removeRows(sheet, 0, 9))
+  measureOnce('undone', () => history.undo())
 }
 
 const merges = new SheetRangeSet()
@@ -33,9 +28,9 @@ for (let i = 0; i < 10_000; i++) {
   const [row, column] = [Math.floor(i / 10) * 3, (i % 10) * 3]
   merges.add(new CellRectangle(column, row, column + 1, row + 1), undefined)
 }
-measure('1000 times: merged areas on the screen, of 10,000', () => {
+measureOnce('1000 times: merged areas on the screen, of 10,000', () => {
   for (let i = 0; i < 1000; i++) merges.meeting(new CellRectangle(0, i, 8, i + 30))
 })
-measure('100,000 times: the merged area of a cell', () => {
+measureOnce('100,000 times: the merged area of a cell', () => {
   for (let i = 0; i < 100_000; i++) merges.at(i % 3000, i % 30)
 })

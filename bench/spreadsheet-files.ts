@@ -8,13 +8,7 @@ import { Workbook } from '../src/engine/cell/model/workbook'
 import { createWorkbook } from '../src/engine/cell/model/book/workbook-opening'
 import { XlsyFileReader } from '../src/engine/common/binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../src/engine/common/binary/xlsy/xlsy-file-writer'
-
-function measure<Result>(what: string, step: () => Result): Result {
-  const start = performance.now()
-  const result = step()
-  console.log(`${what.padEnd(60)} ${(performance.now() - start).toFixed(1).padStart(8)} ms`)
-  return result
-}
+import { measureOnce } from './support/measure'
 
 const rows = 100_000
 
@@ -49,9 +43,9 @@ function mixed(): Workbook {
 for (const [name, build] of Object.entries({ 'a million numbers': numbers, 'mixed rows with formulas': mixed })) {
   const workbook = build()
   for (let round = 0; round < 3; round++) {
-    const bytes = measure(`${name}, written`, () => new XlsyFileWriter(workbook).write({ form: 'raw' }))
-    const payload = measure(`${name}, written in base64`, () => new XlsyFileWriter(workbook).write())
+    const bytes = measureOnce(`${name}, written`, () => new XlsyFileWriter(workbook).write({ form: 'raw' }))
+    const payload = measureOnce(`${name}, written in base64`, () => new XlsyFileWriter(workbook).write())
     console.log(`${(bytes.length / 1e6).toFixed(1)} MB`)
-    measure(`${name}, read`, () => new XlsyFileReader().read(payload, new Workbook()))
+    measureOnce(`${name}, read`, () => new XlsyFileReader().read(payload, new Workbook()))
   }
 }

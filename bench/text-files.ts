@@ -7,7 +7,7 @@ import { Document } from '../src/engine/word/document/document'
 import { createTextRun } from '../src/engine/word/text/fields/field-result'
 import { CParagraphProps, Jc } from '../src/engine/word/text/props/paragraph-props'
 import { CRunProps } from '../src/engine/word/text/props/run-props'
-import { medianTime } from './support/measure'
+import { measureResult } from './support/measure'
 
 const paragraphs = 20_000
 const text = 'Fifty letters and spaces make a short line of text'
@@ -28,13 +28,6 @@ runWithoutHistory(() => {
   document.putIn(0, elements)
 })
 
-function measure<Result>(what: string, step: () => Result): Result {
-  let result = step()
-  const time = medianTime(() => (result = step()), 7)
-  console.log(`${what.padEnd(40)} ${time.toFixed(0).padStart(6)} ms`)
-  return result
-}
-
-const bytes = measure('a million characters written', () => writeDocyFile(document))
-measure('a million characters read', () => readDocyFile(bytes, newDocument()))
+const bytes = measureResult('a million characters written', () => writeDocyFile(document))
+measureResult('a million characters read', () => readDocyFile(bytes, newDocument()))
 console.log(`${((bytes.length * 0.75) / (paragraphs * text.length)).toFixed(2)} bytes a character before base64`)

@@ -21,9 +21,19 @@ export function measure(what: string, step: (call: number) => unknown, count?: n
   return median
 }
 
-/** Prints the duration of a call that can't be repeated, because it changes what it works on. */
-export function measureOnce(what: string, step: () => unknown): void {
-  print(what, time(step), 'ms')
+/** Prints the median duration of several calls after a first one, and returns the last result of `step`. */
+export function measureResult<Result>(what: string, step: () => Result, count = 7): Result {
+  let result = step()
+  measure(what, () => (result = step()), count)
+  return result
+}
+
+/** Prints the duration of a call that can't be repeated, because it changes what it works on. Returns its result. */
+export function measureOnce<Result>(what: string, step: () => Result): Result {
+  const start = performance.now()
+  const result = step()
+  print(what, performance.now() - start, 'ms')
+  return result
 }
 
 /** Prints how many million things, such as cells, the second call of `step` handles in a second. */
