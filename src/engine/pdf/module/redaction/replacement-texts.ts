@@ -26,8 +26,8 @@ const lengthOf = ({ module, heap }: ModulePage, mark: number): number =>
     return heap.ints(neededAt, 1)[0] ?? 0
   })
 
-/** Length of the longest replacement text for a single letter or word, in bytes. */
-const longestWord = 40
+/** Length of the longest replacement text for a single letter with all its accents and vowels, in bytes. */
+const longestLetter = 20
 
 /**
  * Removes the replacement texts of everything under the marks. `boxes` cover the same areas as `quads`. Returns texts
@@ -52,9 +52,9 @@ export function forgetReplacements(
   const isText = (object: number): boolean => page.isOf(PageObject.Text, object)
   const isHidden = (object: number): boolean => (isText(object) ? covered.has(object) : page.isUnder(boxes, object))
   const hidden = new Set([...replaced].flatMap(([object, marks]) => (isHidden(object) ? marks : [])))
-  const words = new Set([...hidden].filter(mark => lengthOf(page, mark) <= longestWord))
+  const letters = new Set([...hidden].filter(mark => lengthOf(page, mark) <= longestLetter))
   for (const [object, marks] of replaced) {
-    if (isText(object) && marks.some(mark => words.has(mark))) parts.add(object)
+    if (isText(object) && marks.some(mark => letters.has(mark))) parts.add(object)
     for (const mark of marks) if (hidden.has(mark)) module.FPDFPageObjMark_RemoveParam(object, mark, preparedName)
   }
   return parts
