@@ -34,11 +34,15 @@ const brightnessOf = ({ R, G, B }: Readonly<RGBA>): number => 0.299 * R + 0.587 
 /** Whether the colour is light enough for black text on it. */
 export const isLight = (color: Readonly<RGBA>): boolean => brightnessOf(color) >= 128
 
-/** Smallest difference in brightness between a text that can be read and its background. */
+/** Smallest difference between the colours of a text that can be read and its background, from 0 to 255. */
 const leastDifference = 40
 
+/** Whether text can be read on a background. Yellow counts as legible on white, but dark blue not on black. */
 export function isLegible(text: Readonly<RGBA>, background: Readonly<RGBA>): boolean {
-  return Math.abs(brightnessOf(text) - brightnessOf(background)) >= leastDifference
+  const difference = isLight(background)
+    ? Math.max(...(['R', 'G', 'B'] as const).map(part => Math.abs(text[part] - background[part])))
+    : Math.abs(brightnessOf(text) - brightnessOf(background))
+  return difference >= leastDifference
 }
 
 /**
