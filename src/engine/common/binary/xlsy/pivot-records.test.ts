@@ -41,14 +41,8 @@ import { MemoryStream } from '../../base/memory-stream'
 import { cacheXml, openCache, pivotWorkbook, placesOf, sourceOf, tableXml } from '../../../cell/pivot/pivot.test-model'
 import './pivot-records'
 import './registrations'
-import { XlsyFileReader } from './xlsy-file-reader'
 import { XlsyFileWriter } from './xlsy-file-writer'
-
-function reopen(workbook: Workbook): Workbook {
-  const opened = new Workbook()
-  new XlsyFileReader().read(new XlsyFileWriter(workbook).write(), opened)
-  return opened
-}
+import { reopen } from './reopened-workbook.test-model'
 
 /** Index of "East" among the regions in the source of `PivotSheet`. It is the last one. */
 const east = 2

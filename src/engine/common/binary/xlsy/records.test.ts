@@ -84,12 +84,7 @@ import { sheetFormatNumbers, SheetRecord } from './record-numbers'
 import { XlsySaveContext } from './save-context'
 import { XlsyFileReader } from './xlsy-file-reader'
 import { XlsyFileWriter } from './xlsy-file-writer'
-
-function reopen(workbook: Workbook): Workbook {
-  const opened = new Workbook()
-  new XlsyFileReader().read(new XlsyFileWriter(workbook).write(), opened)
-  return opened
-}
+import { reopen } from './reopened-workbook.test-model'
 
 class StoredLevels extends record({ outlineLevelRow: int32 }) {}
 

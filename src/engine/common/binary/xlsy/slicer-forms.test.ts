@@ -19,16 +19,10 @@ import { resetEngine } from '../../base/reset-engine'
 import './pivot-records'
 import './registrations'
 import './slicer-forms'
-import { XlsyFileReader } from './xlsy-file-reader'
 import { XlsyFileWriter } from './xlsy-file-writer'
+import { reopen } from './reopened-workbook.test-model'
 
 beforeEach(resetEngine)
-
-function reopen(workbook: Workbook): Workbook {
-  const opened = new Workbook()
-  new XlsyFileReader().read(new XlsyFileWriter(workbook).write(), opened)
-  return opened
-}
 
 /** Returns a pivot table with a slicer and the slicer's panel, which can be on the sheet with the source. */
 function slicedSheet({ isOnSource = false } = {}): PivotSheet {

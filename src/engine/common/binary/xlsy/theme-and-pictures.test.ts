@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { Workbook } from '../../../cell/model/workbook'
 import { DrawingAnchor } from '../../../cell/model/drawings/drawing-anchor'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import { recordList } from '../../base/records/forms'
@@ -16,16 +15,10 @@ import './registrations'
 import { sheetRecords } from './record-kinds'
 import { listEntry, sheetDrawingNumbers, SheetRecord } from './record-numbers'
 import { placedDrawingForms, StoredDrawing, storeDrawing } from './stored-drawing'
-import { XlsyFileReader } from './xlsy-file-reader'
 import { XlsyFileWriter } from './xlsy-file-writer'
+import { openWorkbook } from './reopened-workbook.test-model'
 
 beforeEach(resetEngine)
-
-function open(payload: Uint8Array): Workbook {
-  const workbook = new Workbook()
-  new XlsyFileReader().read(payload, workbook)
-  return workbook
-}
 
 test('the theme and its pictures stay the same each time the workbook is saved', () => {
   const workbook = testWorkbook()
@@ -35,8 +28,8 @@ test('the theme and its pictures stay the same each time the workbook is saved',
   const picture = new CFillSpec({ fill: new CPictureFillSpec({ rasterImageId }) })
   const fmtScheme = Object.assign(theme.props.fmtScheme.copy(), { bgFillStyleLst: [picture] })
   theme.props = Object.assign(theme.props.copy(), { fmtScheme }).share()
-  const opened = open(new XlsyFileWriter(workbook).write())
-  for (const { theme: read } of [opened, open(new XlsyFileWriter(opened).write())]) {
+  const opened = openWorkbook(new XlsyFileWriter(workbook).write())
+  for (const { theme: read } of [opened, openWorkbook(new XlsyFileWriter(opened).write())]) {
     expect(read.props.isEqual(theme.props)).toBe(true)
   }
 })
@@ -58,6 +51,6 @@ test('pictures of unreadable controls stay in the saved workbook', () => {
   })
   const payload = new XlsyFileWriter(testWorkbook()).write()
   withDrawing.mockRestore()
-  const again = new XlsyFileWriter(open(payload)).write({ form: 'raw' })
+  const again = new XlsyFileWriter(openWorkbook(payload)).write({ form: 'raw' })
   expect(Buffer.from(again).includes(Buffer.from('data:image/png;base64,AAAA', 'utf16le'))).toBe(true)
 })

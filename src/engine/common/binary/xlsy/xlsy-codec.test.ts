@@ -9,17 +9,11 @@ import { string } from '../../base/records/records'
 import { BinaryCommonWriter } from '../../base/records/type-length-records'
 import { randomWorkbook } from './random-workbook.test-model'
 import './registrations'
-import { XlsyFileReader } from './xlsy-file-reader'
 import { XlsyFileWriter } from './xlsy-file-writer'
+import { openWorkbook } from './reopened-workbook.test-model'
 
 beforeAll(registerMissingFunctions)
 beforeEach(() => (platform.now = () => Date.UTC(2024, 4, 1, 10)))
-
-function open(payload: Uint8Array): Workbook {
-  const opened = new Workbook()
-  new XlsyFileReader().read(payload, opened)
-  return opened
-}
 
 const { border, fill, font, num, align } = DefaultStyles
 const defaultKeys = [border, fill, font, num, align].map(part => part.getKey()).join('/')
@@ -48,7 +42,7 @@ test.each([11, 12, 13, 14, 15])('seed %i: a workbook with random edits is the sa
   const workbook = randomWorkbook(seed)
   const first = new XlsyFileWriter(workbook).write()
   const expected = describeContent(workbook)
-  const opened = open(first)
+  const opened = openWorkbook(first)
   expect(describeContent(opened)).toBe(expected)
   const second = new XlsyFileWriter(opened).write()
   expect([second.length, second.findIndex((byte, i) => byte !== first[i])]).toEqual([first.length, -1])
@@ -62,7 +56,7 @@ const smallPayload = (form?: 'raw') => new XlsyFileWriter(randomWorkbook(3, 25))
 test('opening an incomplete payload fails, and changed bytes lead to an error or a workbook', () => {
   const payload = smallPayload('raw')
   for (let end = 0; end < payload.length; end += end < 60 ? 1 : 211)
-    expect(() => open(payload.subarray(0, end))).toThrow()
+    expect(() => openWorkbook(payload.subarray(0, end))).toThrow()
   const random = new Random(1)
   let slowest = 0
   for (let round = 0; round < 100; round++) {
@@ -72,7 +66,7 @@ test('opening an incomplete payload fails, and changed bytes lead to an error or
     }
     const start = performance.now()
     try {
-      expect(open(changed).sheets.length).toBeGreaterThan(0)
+      expect(openWorkbook(changed).sheets.length).toBeGreaterThan(0)
     } catch (error) {
       if (!(error instanceof Error) || !/damaged|payload/i.test(error.message)) throw error
     }
@@ -101,5 +95,5 @@ test('unknown records and properties are skipped anywhere in a payload', () => {
   addProperty.mockRestore()
   expect(noisy.length).toBeGreaterThan(expected.length * 1.5)
   // Unknown records in the theme are kept, because the theme is read like drawings.
-  expect(describeContent(open(noisy))).toBe(describeContent(open(expected)))
+  expect(describeContent(openWorkbook(noisy))).toBe(describeContent(openWorkbook(expected)))
 })

@@ -6,8 +6,6 @@ import { resetEngine } from '../../base/reset-engine'
 import { registerCharts } from '../../binary/charts/frame-content'
 import { read, written } from '../../binary/drawing/drawings.test-model'
 import '../../binary/xlsy/registrations'
-import { XlsyFileReader } from '../../binary/xlsy/xlsy-file-reader'
-import { XlsyFileWriter } from '../../binary/xlsy/xlsy-file-writer'
 import { readCopiedSheet, sheetPayload } from '../../clipboard/sheet-payload'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { describeData } from '../model/charts.test-model'
@@ -17,17 +15,12 @@ import { NumberCache } from '../model/data/value-cache'
 import { ChartType } from '../model/types/chart-type'
 import './cell-source'
 import { buildTemporaryWorkbook } from './data-workbook'
+import { reopen } from '../../binary/xlsy/reopened-workbook.test-model'
 
 registerCharts()
 beforeEach(resetEngine)
 
 const chartIn = (workbook: Workbook): CChartDrawing => workbook.sheets[0]!.drawings.list[0] as CChartDrawing
-
-function reopen(workbook: Workbook): Workbook {
-  const opened = new Workbook()
-  new XlsyFileReader().read(new XlsyFileWriter(workbook).write(), opened)
-  return opened
-}
 
 test('a chart shows the cells of its workbook when the file has other numbers for it, or none', () => {
   const workbook = testWorkbook({ Overview: [], Sheet1: ['|2024|2025', 'North|1|=B2*3'] })
