@@ -13,7 +13,7 @@ import { GraphicObjectBase } from '../objects/graphic-object-base'
 import { cursorInfoAt, GraphicObjectsController, pointerDown, pointerMove, pointerUp } from './controller'
 import type { DrawingOwner, DrawingView, LockAnswer, Placement } from './owner'
 import type { DrawingPointer } from './gestures/pointer-state'
-import { clearSelection } from './selection/selection'
+import { clearSelection, selectDrawing } from './selection/selection'
 import { restoreSelectionSnapshot, takeSelectionSnapshot, type SelectionEntry } from './selection/selection-snapshot'
 import { getTextTargetDrawing } from './text/text-target'
 
@@ -63,6 +63,12 @@ export class PlainPage implements DrawingOwner, DrawingParent {
       for (const drawing of drawings) this.insertDrawing(drawing)
     })
     this.recalculate()
+  }
+
+  /** Selects only these drawings. */
+  select(...drawings: readonly GraphicObjectBase[]): void {
+    clearSelection(this.controller)
+    for (const drawing of drawings) selectDrawing(this.controller, drawing, 0)
   }
 
   getDrawings(): readonly GraphicObjectBase[] {

@@ -17,7 +17,7 @@ import { groupSelection, ungroupSelection } from './group-commands'
 import { sortDrawingsByKind } from '../selection/drawings-by-kind'
 import { nudgeSelection } from './nudge'
 import { PlainPage } from '../plain-page.test-model'
-import { clearSelection, selectDrawing } from '../selection/selection'
+import { clearSelection } from '../selection/selection'
 
 let page: PlainPage
 
@@ -33,13 +33,8 @@ type Box = readonly [x: number, y: number, width: number, height: number]
 function fill(...boxes: readonly Box[]): readonly GraphicObjectBase[] {
   const shapes = boxes.map(box => shapeWith('', { box }, page))
   page.fill(shapes)
-  select(...shapes)
+  page.select(...shapes)
   return shapes
-}
-
-function select(...drawings: readonly GraphicObjectBase[]): void {
-  clearSelection(page.controller)
-  for (const drawing of drawings) selectDrawing(page.controller, drawing, 0)
 }
 
 const round = (value: number): number => Math.round(value * 1000) / 1000 + 0
@@ -107,7 +102,7 @@ describe('alignSelection()', () => {
     alignSelection(page.controller, side)
     page.undo()
     expect([positions(), points]).toEqual([boxes.map(([x, y]) => [x, y]), 1])
-    select(page.drawings[0]!)
+    page.select(page.drawings[0]!)
     alignSelection(page.controller, side)
     expect(positions()[0]).toEqual(alone)
   })
@@ -126,7 +121,7 @@ describe('alignSelection()', () => {
     const ties = { stCxnId: first!.id, stCxnIdx: 3, endCxnId: second!.id, endCxnIdx: 1 }
     nonVisualFields.cNvCxnSpPr.put(line, new CConnectionProps(ties).share())
     page.fill([line])
-    select(first!, second!, line)
+    page.select(first!, second!, line)
     alignSelection(page.controller, 'right')
     expect(line.props.nonVisual.cNvCxnSpPr.toObject()).toEqual(ties)
     const { transform, extX, extY } = line
@@ -152,7 +147,7 @@ describe('alignSelection()', () => {
         round,
       )
     }
-    select(first!, third!, line)
+    page.select(first!, third!, line)
     alignSelection(page.controller, 'top')
     expect([positions()[0], ends(), line.props.nonVisual.cNvCxnSpPr.toObject()]).toEqual([
       [10, 10],
@@ -165,7 +160,7 @@ describe('alignSelection()', () => {
       [60, 10],
     ])
     // The line still counts, so the shape isn't aligned to the page.
-    select(first!, line)
+    page.select(first!, line)
     alignSelection(page.controller, 'top')
     expect([positions()[0], ends()]).toEqual([
       [10, 10],
@@ -240,7 +235,7 @@ describe('a group', () => {
   test('takes the place of its frontmost member, and ungrouping restores the previous order and selection', () => {
     const [first, second, third] = fill([10, 10, 20, 20], [50, 30, 20, 20], [0, 0, 10, 10])
     const before = positions()
-    select(second!, first!)
+    page.select(second!, first!)
     groupSelection(page.controller)
     const [group] = page.controller.selectedDrawings
     expect([page.drawings, (group as CShapeGroup).spTree]).toEqual([
@@ -291,10 +286,10 @@ describe('a group', () => {
 
   test("needs at least two members, and can't be ungrouped if it is locked against that", () => {
     const shapes = fill([10, 10, 20, 20], [50, 30, 20, 20])
-    select(shapes[0]!)
+    page.select(shapes[0]!)
     groupSelection(page.controller)
     expect(page.drawings).toEqual(shapes)
-    select(...shapes)
+    page.select(...shapes)
     groupSelection(page.controller)
     const [group] = page.drawings
     setLock(group!, 'noUngrp', true)
@@ -337,7 +332,7 @@ test("the origin of the selection is the corner of its bounds, or of the edited 
 
 test('drawings are sorted by kind, on request including those in groups', () => {
   fill([0, 0, 10, 10], [20, 0, 10, 10], [40, 0, 10, 10])
-  select(...page.drawings.slice(1))
+  page.select(...page.drawings.slice(1))
   groupSelection(page.controller)
   const count = (looksInside: boolean) => {
     const { shapes, groups, images } = sortDrawingsByKind(page.drawings, { looksInside })

@@ -22,7 +22,7 @@ import { buildGroup } from './grouping'
 import { zyl_CFillSolid, zyl_CImgProperty, zyl_CShapeFill, zyl_CShapeProperty } from './interface-records'
 import type { LockAnswer } from '../owner'
 import { Hand, PlainPage } from '../plain-page.test-model'
-import { clearSelection, getSelectedDrawings, selectAll, selectDrawing, selectMember } from '../selection/selection'
+import { clearSelection, getSelectedDrawings, selectAll, selectMember } from '../selection/selection'
 import { restoreSelectionSnapshot, takeSelectionSnapshot } from '../selection/selection-snapshot'
 import { removeSelection, typeText } from '../text/text-commands'
 import { startTextEditOfSelection, TextEditResult } from '../text/text-editing'
@@ -44,10 +44,6 @@ beforeEach(() => {
 })
 
 const selected = (): readonly GraphicObjectBase[] => getSelectedDrawings(page.controller)
-const select = (...drawings: readonly GraphicObjectBase[]): void => {
-  clearSelection(page.controller)
-  for (const drawing of drawings) selectDrawing(page.controller, drawing, 0)
-}
 const press = (key: string, ctrlKey = false): boolean =>
   pressDrawingKey(page.controller, { key, ctrlKey, shiftKey: false, metaKey: false })
 
@@ -62,9 +58,9 @@ describe('a command', () => {
       answer = then
       return true
     }
-    select(shapes[0])
+    page.select(shapes[0])
     expect(runSelectionCommand(page.controller, turnFirst, { extra: [shapes[1]] })).toBe(true)
-    select(shapes[2])
+    page.select(shapes[2])
     answer(false, false)
     expect([page.history.points, selected()]).toEqual([[], [shapes[2]]])
     answer(true, false)
@@ -75,7 +71,7 @@ describe('a command', () => {
     ])
     expect(asked).toEqual([[shapes[0], shapes[1]]])
     // No lock is requested, so the selection isn't restored.
-    select(shapes[2])
+    page.select(shapes[2])
     expect(runObjectsCommand(page.controller, turnFirst, [shapes[0]], { skipsLock: true })).toBe(true)
     expect([selected(), asked.length]).toEqual([[shapes[2]], 1])
     page.isLocked = true
@@ -106,7 +102,7 @@ describe('the selection', () => {
   test('selectAll() selects the drawings of the page from front to back, and keeps text being edited', () => {
     selectAll(page.controller)
     expect(selected()).toEqual(shapes.toReversed())
-    select(shapes[0])
+    page.select(shapes[0])
     startTextEditOfSelection(page.controller)
     selectAll(page.controller)
     expect([selected(), getTextTargetDrawing(page.controller)]).toEqual([[shapes[0]], shapes[0]])
@@ -116,10 +112,10 @@ describe('the selection', () => {
     const { controller } = page
     const states: (readonly [ReturnType<typeof takeSelectionSnapshot>, () => unknown, unknown])[] = []
     const note = (state: () => unknown): void => void states.push([takeSelectionSnapshot(controller), state, state()])
-    select(shapes[0])
+    page.select(shapes[0])
     startTextEditOfSelection(controller)
     note(() => [getTextTargetDrawing(controller)?.id, shapes[0].textContent!.selection.isUsed])
-    select(shapes[1], shapes[2])
+    page.select(shapes[1], shapes[2])
     note(() => selected().map(({ id }) => id))
     clearSelection(controller)
     for (const [snapshot, state, expected] of [...states, ...states]) {
@@ -133,21 +129,21 @@ describe('the selection', () => {
 })
 
 test('text can be edited in only one drawing at a time, and not if it is protected', () => {
-  select(shapes[0], shapes[2])
+  page.select(shapes[0], shapes[2])
   expect(startTextEditOfSelection(page.controller)).toBe(TextEditResult.None)
-  select(shapes[0])
+  page.select(shapes[0])
   expect(startTextEditOfSelection(page.controller)).toBe(TextEditResult.Started)
-  select(shapes[1])
+  page.select(shapes[1])
   expect(startTextEditOfSelection(page.controller)).toBe(TextEditResult.Started | TextEditResult.Changed)
   expect(textOf(shapes[1])).toBe('')
   page.canEdit = false
-  select(shapes[0])
+  page.select(shapes[0])
   expect(startTextEditOfSelection(page.controller)).toBe(TextEditResult.None)
 })
 
 test('keys move and delete drawings, and begin and end editing their text', () => {
   expect(press('Delete')).toBe(false)
-  select(shapes[0])
+  page.select(shapes[0])
   press('ArrowRight')
   expect(Math.round(shapes[0].x * 1000)).toBe(11_000)
   press('Enter')
@@ -161,7 +157,7 @@ test('keys move and delete drawings, and begin and end editing their text', () =
   for (let i = 0; i < 3; i++) page.undo()
   expect([page.drawings, shapes[0].x, textOf(shapes[0])]).toEqual([shapes, 10, 'First'])
   page.canEdit = false
-  select(shapes[0])
+  page.select(shapes[0])
   expect([removeSelection(page.controller), page.drawings.length]).toEqual([false, 3])
 })
 
@@ -186,7 +182,7 @@ describe('properties', () => {
     Object.assign(new zyl_CShapeProperty(), fields)
 
   test('differing values are undefined, and only changed values are applied', () => {
-    select(shapes[0], shapes[1])
+    page.select(shapes[0], shapes[1])
     const { kind, value } = describeSelection(page.controller)!
     const { ShapeProperties: shape } = value
     expect([kind, value.Width, value.Position, shape?.type, shape?.Anchor]).toEqual([
@@ -234,7 +230,7 @@ describe('properties', () => {
       )
       expect(JSON.parse(shown)).toMatchObject(changes)
     }
-    select(group)
+    page.select(group)
     give({ Width: 70, Height: 50 })
     give({ Rotation: 1, Position: { x: 20, y: 30 } })
     const { transform } = shapes[2]
@@ -249,7 +245,7 @@ describe('properties', () => {
 
   test('"no fill" is stored explicitly, and a new colour keeps the transparency', () => {
     shapeFields.fill.set(shapes[0], Object.assign(solidFillFromRgb(1, 2, 3), { transparent: 100 }))
-    select(shapes[0])
+    page.select(shapes[0])
     const solid = Object.assign(new zyl_CFillSolid(), { color: new zyl_CColor(9, 9, 9) })
     const fill = Object.assign(new zyl_CShapeFill(), { type: c_oZylFill.FILL_TYPE_SOLID, fill: solid })
     applyDrawingProps(page.controller, shapeProps({ fill }))
@@ -266,7 +262,7 @@ describe('properties', () => {
     ['forward', [2], [0, 1, 2]],
     ['backward', [1], [1, 0, 2]],
   ] as const)('order "%s" for the shapes %j results in the order %j', (Order, moved, expected) => {
-    select(...moved.map(index => shapes[index]))
+    page.select(...moved.map(index => shapes[index]))
     applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), { Order }))
     expect(page.drawings.map(drawing => shapes.findIndex(shape => shape === drawing))).toEqual(expected)
   })
@@ -277,7 +273,7 @@ test('connectors follow shapes that are resized or moved without dragging', () =
   page.fill([line])
   const ties = { stCxnId: shapes[0].id, stCxnIdx: 3, endCxnId: shapes[2].id, endCxnIdx: 1 }
   nonVisualFields.cNvCxnSpPr.put(line, new CConnectionProps(ties).share())
-  select(shapes[2])
+  page.select(shapes[2])
   applyDrawingProps(
     page.controller,
     Object.assign(new zyl_CShapeProperty(), { Position: { x: 110, y: 60 }, Width: 30 }),
@@ -291,7 +287,7 @@ test('connectors follow shapes that are resized or moved without dragging', () =
     then(true, true)
     return true
   }
-  select(shapes[0])
+  page.select(shapes[0])
   applyDrawingProps(page.controller, Object.assign(new zyl_CShapeProperty(), { type: 'rtTriangle' }))
   expect([line.bounds.left, line.bounds.top].map(Math.round)).toEqual([30, 30])
   expect(asked).toEqual([[shapes[0], line]])

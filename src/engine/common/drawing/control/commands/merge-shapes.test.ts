@@ -15,7 +15,6 @@ import { areaOf, type MergeOperation, pathToCompoundPath, uniteAll } from './boo
 import { groupSelection } from './group-commands'
 import { canMergeShapes, figureOf, mergeShapes } from './merge-shapes'
 import { PlainPage } from '../plain-page.test-model'
-import { clearSelection, selectDrawing } from '../selection/selection'
 
 let page: PlainPage
 
@@ -31,12 +30,7 @@ const shape = (preset: string, ...box: Box): GraphicObjectBase => shapeWith('', 
 /** Fills the page with drawings and selects them. */
 function fill(...drawings: readonly GraphicObjectBase[]): void {
   page.fill(drawings)
-  select(...drawings)
-}
-
-function select(...drawings: readonly GraphicObjectBase[]): void {
-  clearSelection(page.controller)
-  for (const drawing of drawings) selectDrawing(page.controller, drawing, 0)
+  page.select(...drawings)
 }
 
 const merge = (operation: string): Promise<boolean> => mergeShapes(page.controller, operation)
@@ -63,7 +57,7 @@ describe('merging two rectangles', () => {
     const behind = shape('ellipse', 100, 100, 5, 5)
     fill(behind, shape('rect', 10, 10, 40, 30), shape('rect', 30, 20, 40, 30))
     const before = bytesOf(page.drawings)
-    select(...page.drawings.slice(1))
+    page.select(...page.drawings.slice(1))
     expect(await merge(operation)).toBe(true)
     expect(boxes()).toEqual([[100, 100, 5, 5], ...expected])
     expect(page.controller.selectedDrawings).toEqual(page.drawings.slice(1))
@@ -82,7 +76,7 @@ test('only one piece has the name and text of the first selected shape, and draw
   ]
   fill(back, front, shape('rect', 90, 90, 5, 5))
   nonVisualFields.cNvPr.set(front, Object.assign(front.props.nonVisual.cNvPr.copy(), { name: 'My shape' }))
-  select(front, back)
+  page.select(front, back)
   await merge('divide')
   const texts = page.drawings.map(
     drawing =>
@@ -120,12 +114,16 @@ test.each([
 
 describe('what cannot be merged is not changed', () => {
   test.each<[string, (others: readonly GraphicObjectBase[]) => void]>([
-    ['a single shape', ([one]) => select(one!)],
+    ['a single shape', ([one]) => page.select(one!)],
     ['pictures alone', () => fill(placedPicture({}), placedPicture({}))],
     ['a line', ([one]) => fill(one!, createShape('line', { x: 0, y: 0, width: 30, height: 30 }))],
     [
       'a group',
-      ([one, two, three]) => (select(one!, two!), groupSelection(page.controller), select(page.drawings[1]!, three!)),
+      ([one, two, three]) => (
+        page.select(one!, two!),
+        groupSelection(page.controller),
+        page.select(page.drawings[1]!, three!)
+      ),
     ],
     ['a shape that another user has locked', ([one]) => void (one!.lock = 'other')],
   ])('%s', async (_name, prepare) => {

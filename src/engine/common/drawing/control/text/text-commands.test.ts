@@ -12,7 +12,6 @@ import { resetEngine } from '../../../base/reset-engine'
 import { CBullet } from '../../format/bullets'
 import { CTextAutofit, CTextBodyProps } from '../../format/text-body-properties'
 import { getBodyProps } from '../../shape-text/body-props'
-import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import type { Shape } from '../../objects/shape/shape'
 import { shapeWith, textOf } from '../../objects/shape/shapes.test-model'
 import { setBodyProps } from '../../shape-text/text-autofit'
@@ -30,7 +29,6 @@ import {
 } from '../commands/hyperlink-commands'
 import { CParagraphPropsInfo, zyl_CImgProperty, type CSelectedObjectInfo } from '../commands/interface-records'
 import { Hand, PlainPage } from '../plain-page.test-model'
-import { clearSelection, selectDrawing } from '../selection/selection'
 import { enterTextCodes, getSelectionKind, insertTextWithProps } from './text-commands'
 import { startTextEditOfSelection } from './text-editing'
 import { DrawingInput } from './text-input'
@@ -56,12 +54,8 @@ beforeEach(() => {
   page.fill([first, second, empty])
 })
 
-const select = (...drawings: readonly GraphicObjectBase[]): void => {
-  clearSelection(page.controller)
-  for (const drawing of drawings) selectDrawing(page.controller, drawing, 0)
-}
 const edit = (shape: Shape): void => {
-  select(shape)
+  page.select(shape)
   startTextEditOfSelection(page.controller)
 }
 const info = (fields: Partial<CParagraphPropsInfo>): CParagraphPropsInfo =>
@@ -72,7 +66,7 @@ const looks = (shape: Shape): readonly CRunProps[] =>
     .flatMap(paragraph => [...runsOf(paragraph)].filter(run => !run.isEmpty()).map(run => compiledRunProps(run).copy()))
 
 test('formats all texts of the selected shapes in one undo step, but not protected ones', () => {
-  select(first, second, empty)
+  page.select(first, second, empty)
   applyParagraphPropsInfo(page.controller, info({ Jc: Jc.Right, Strikeout: true, Superscript: true }))
   for (const shape of [first, second]) {
     expect(looks(shape)[0]).toMatchObject({ Strikeout: true, VertAlign: VertAlign.SuperScript })
@@ -108,7 +102,7 @@ describe('resizing a shape', () => {
     const shape = shapeWith(long, { box: [100, 10, 60, 12], context: { ...page.colorContext, isWordShape } }, page)
     setBodyProps(shape, new CTextBodyProps({ wrap: TextWrap.none, textFit: new CTextAutofit({ type: textFit }) }))
     page.fill([shape])
-    select(shape)
+    page.select(shape)
     page.recalculate()
     new Hand(page).drag([100 + shape.extX, 10 + shape.extY], [130, 22])
     page.recalculate()
@@ -142,7 +136,7 @@ describe('resizing a shape', () => {
     const group = buildGroup([shape!, other!])!
     page.drawings.length = 0
     page.fill([group])
-    select(group)
+    page.select(group)
     if (method === 'dragged') new Hand(page).drag([70, 90], [25, 20])
     else applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), { Width: 15, Height: 20 }))
     page.recalculate()
@@ -157,9 +151,9 @@ test('Ctrl+B makes all selected texts bold, or none if they all are', () => {
     pressDrawingKey(page.controller, key)
   }
   const areBold = (): readonly unknown[] => [first, second].map(shape => looks(shape)[0]!.Bold)
-  select(first)
+  page.select(first)
   press()
-  select(first, second)
+  page.select(first, second)
   press()
   expect(areBold()).toEqual([true, true])
   press()
@@ -169,7 +163,7 @@ test('Ctrl+B makes all selected texts bold, or none if they all are', () => {
 test('reports the common properties of all selected texts', () => {
   edit(first)
   applyParagraphPropsInfo(page.controller, info({ Jc: Jc.Left, AllCaps: true }))
-  select(first, second)
+  page.select(first, second)
   const events: unknown[][] = []
   Object.assign(page, { events: { raise: (...event: unknown[]) => events.push(event) } })
   const found: CSelectedObjectInfo[] = []
@@ -209,7 +203,7 @@ test('numbers and pictures can be bullets, and bullets from the gallery are reco
 })
 
 test('typing with a selected empty shape creates its text, which undo removes again', () => {
-  select(empty)
+  page.select(empty)
   const input = new DrawingInput(page.controller)
   expect(input.inputKind()).toBe('keys')
   input.replaceAroundCaret(0, 0, 'A', 0)
@@ -278,7 +272,7 @@ test('a link is found by pressing it anywhere, and by selecting its word', () =>
 
 test('adds, finds and changes a link in text, and on slides also links of whole drawings', () => {
   const { controller } = page
-  select(first)
+  page.select(first)
   expect([canAddHyperlink(controller), addHyperlink(controller, { value: 'https://a.example' })]).toEqual([false, null])
   edit(first)
   selectAllText(first.textContent!)
@@ -297,7 +291,7 @@ test('adds, finds and changes a link in text, and on slides also links of whole 
   expect([link.address, textOf(first)]).toEqual(['https://a.example', 'One two'])
 
   Object.assign(page, { hasDrawingLinks: true })
-  select(second)
+  page.select(second)
   expect(canAddHyperlink(controller, true)).toBe(true)
   addHyperlink(controller, { value: 'ppaction://hlinkshowjump?jump=nextslide' })
   const { id, action } = second.props.nonVisual.cNvPr.hlinkClick!
