@@ -188,8 +188,8 @@ function itemsAround(parent: ItemParent | undefined): readonly ParagraphItem[] {
 }
 
 /**
- * Adapts the fragment to its new place: removes styles that don't exist there and bookmarks whose names are already
- * used, and marks the text as added while changes are tracked.
+ * Adapts the fragment to its new place: removes styles that don't exist there and unusable bookmarks, and marks the text
+ * as added while changes are tracked.
  */
 function prepare(fragment: CSelectedFragment, { isInDocument, parent }: CParagraph): void {
   const styles = parent?.surroundings?.styles
@@ -203,16 +203,22 @@ function prepare(fragment: CSelectedFragment, { isInDocument, parent }: CParagra
     const reviewInfo = reviewInfoOfNewText(paragraph)
     if (reviewInfo) for (const run of runsOf(paragraph)) run.reviewInfo = reviewInfo
   }
-  for (const mark of bookmarksInUse(fragment)) removeItem(mark)
+  for (const mark of unusableBookmarks(fragment)) removeItem(mark)
   fragment.linkElements()
 }
 
 /**
- * Returns the bookmarks whose names are already used in the document. A name can have only one place, and the existing
- * text keeps it.
+ * Returns the marks of bookmarks that can't be inserted. If only a part of the text of a bookmark was copied, one of its
+ * marks is missing. If its name is already used in the document, the existing text keeps it.
  */
-function bookmarksInUse({ bookmarks }: CSelectedFragment): readonly CParagraphBookmark[] {
-  return bookmarks.filter(({ name }) => fieldDocument?.bookmarks.find(name) !== undefined)
+function unusableBookmarks({ bookmarks }: CSelectedFragment): readonly CParagraphBookmark[] {
+  const [starts, ends] = [true, false].map(
+    isStart => new Set(bookmarks.flatMap(mark => (mark.isStart === isStart ? mark.bookmarkId : []))),
+  )
+  return bookmarks.filter(({ bookmarkId, name }) => {
+    const isWhole = starts?.has(bookmarkId) && ends?.has(bookmarkId)
+    return !isWhole || fieldDocument?.bookmarks.find(name) !== undefined
+  })
 }
 
 /**

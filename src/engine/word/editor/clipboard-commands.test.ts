@@ -29,6 +29,7 @@ import { letterColor } from '../text/drawing/text-colors'
 import { CFieldChar } from '../text/fields/field-char'
 import { addCommentMarks } from '../text/marks/comment-range'
 import { DocComment, DocCommentData } from '../text/marks/doc-comment'
+import { marksOf } from '../text/marks/mark-index'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { compiledProps, compiledRunProps } from '../text/paragraph/compiled-props'
@@ -493,6 +494,20 @@ test('a comment is pasted only with its whole text', async () => {
     await editor.zyl_Paste()
     expect([text, document.comments.items.length]).toEqual([text, count])
   }
+})
+
+test.each([
+  ['one two', 0],
+  ['three four', 0],
+  ['one two three four', 2],
+])('if the bookmark of "two three" is pasted with %j, the text has %i of its marks', async (text, count) => {
+  const editor = editorWith('one [two three]| four')
+  editor.zyl_addBookmark('Here')
+  editor.zyl_findText({ text, matchCase: true, wholeWords: false })
+  await editor.zyl_Copy()
+  editor.zyl_selectAll()
+  await editor.zyl_Paste()
+  expect(marksOf(editor.document)).toHaveLength(count)
 })
 
 test('pastes comments and their text in one undo step, separate from typed text', async () => {
