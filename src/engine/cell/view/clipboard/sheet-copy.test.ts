@@ -15,6 +15,11 @@ import { TestScreens } from '../../editor/spreadsheet.test-model'
 import { CellFont, CellVertAlign } from '../../format/cell-font'
 import { TextRun } from '../../model/cells/cell-access'
 import { CellValue } from '../../model/cells/cell-value'
+import { addFilterOrTable } from '../../model/filters/filter-creation'
+import { applyToColumn } from '../../model/filters/filter-apply'
+import { TopFilter } from '../../model/filters/top-filter'
+import { mergeCells } from '../../model/range/range-merge'
+import { describeWorkbook } from '../../model/workbook.test-model'
 import { insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
 import { openCellEditor } from '../book/cell-editing'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
@@ -97,6 +102,23 @@ test('text that is selected in a cell is copied with its formatting only if it d
     ['103 ', html],
     ['10', undefined],
   ])
+})
+
+test('a merged area whose first row is hidden by a filter is copied with its text', async () => {
+  const phone = installTestPhone()
+  const screens = await TestScreens.open({ Sheet1: ['Kind|Sum', 'Fruit|1', '|2', '|3'] })
+  const { editor, sheet } = screens
+  mergeCells(sheet.getRangeByAddress('A2:A4')!)
+  addFilterOrTable(sheet, sheet.getRangeByAddress('A1:B4')!.rectangle)
+  applyToColumn(sheet, undefined, 'B1', { filter: new TopFilter({ val: 2 }) })
+  const before = describeWorkbook(sheet.workbook)
+  screens.select('A2:B4')
+  await editor.zyl_Copy()
+  expect(describeWorkbook(sheet.workbook)).toBe(before)
+  expect(phone.clip).toContain('Fruit')
+  screens.select('D6')
+  await editor.zyl_Paste()
+  expect(screens.rows('D6:E8')).toEqual(['Fruit|2', '|3'])
 })
 
 test('a host that copies by itself gets the payload and the addresses of the copied pictures', async () => {

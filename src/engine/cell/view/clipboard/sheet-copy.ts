@@ -19,6 +19,7 @@ import { extractFragments } from '../cell-editor/editor-runs'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { propertiesOfDrawings, rememberCopiedWorkbook } from './copied-workbook'
 import { markCopiedCells } from './copy-marks'
+import { withShownContents } from './shown-contents'
 
 const { Text, Html, Internal, Image } = ClipboardDataType
 
@@ -84,10 +85,14 @@ function copyCells(
   if (ranges.length > 1 && (isCut || !canCopyRanges(ranges))) {
     return book.editor.reportError(c_oZylError.ID.CopyRangesError)
   }
-  const grid = copiedGrid(sheet, ranges)
-  const text = cellsToText(grid)
-  const html = cellsToHtml(grid, longestHtml)
-  const payload = sheetPayload(sheet, ranges, rememberCopiedWorkbook(grid, source))
+  const { text, html, payload } = withShownContents(sheet, ranges, () => {
+    const grid = copiedGrid(sheet, ranges)
+    return {
+      text: cellsToText(grid),
+      html: cellsToHtml(grid, longestHtml),
+      payload: sheetPayload(sheet, ranges, rememberCopiedWorkbook(grid, source)),
+    }
+  })
   if (text !== undefined) collector.setData(Text, text)
   if (html !== undefined) collector.setData(Html, html)
   collector.setData(Internal, payload)
