@@ -1,6 +1,7 @@
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { hasContentAt } from '../cells/cell'
 import type { Worksheet } from '../worksheet'
+import { withoutTitle } from './list-title'
 
 /**
  * Returns the block of cells with contents around a range. It is surrounded by empty cells or by the edges of the
@@ -66,16 +67,16 @@ export function regionToSort(sheet: Worksheet, cells: CellRectangle, selected = 
 }
 
 /**
- * Returns the list that is sorted if whole columns are selected: the block around the active cell, or the next one in
- * these columns. Blocks with fewer than three rows or a single column, such as titles and notes, don't count. Returns
- * undefined if there is no list, or if other cells are selected.
+ * Returns the list that is meant if whole columns are selected: the block around the active cell, or the next one in
+ * these columns, without a title above it. Blocks with fewer than three rows or a single column, such as titles and
+ * notes, don't count. Returns undefined if there is no list, or if other cells are selected.
  */
 export function listInColumns(sheet: Worksheet, { c1, c2, height }: CellRectangle): CellRectangle | undefined {
   if (height <= lastSheetRow) return undefined
   const listBelow = (start: CellRectangle | undefined): CellRectangle | undefined => {
     for (let cell = start; cell;) {
       const region = regionToSort(sheet, cell)
-      if (region.width > 1 && region.height > 2) return region
+      if (region.width > 1 && region.height > 2) return withoutTitle(sheet, region)
       cell = firstFilledCell(sheet, new CellRectangle(c1, region.r2 + 1, c2, lastSheetRow))
     }
     return undefined

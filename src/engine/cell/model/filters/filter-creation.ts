@@ -21,7 +21,7 @@ import { showFilteredRows } from './filter-apply'
 import { FilterColumn } from './filter-column'
 import { removeFiltersInRange } from './filter-removal'
 import { filledListAround, withoutFoot } from './list-foot'
-import { filledColumns, withoutTitle } from './list-title'
+import { filledColumns } from './list-title'
 import { isFree } from './table-structure'
 import { writeTableCells } from './totals-row'
 
@@ -116,8 +116,7 @@ function withinData(sheet: Worksheet, range: CellRectangle, asTable: boolean): C
   const [lastRow, lastColumn] = [sheet.cellRowCount - 1, sheet.cellColumnCount - 1]
   const inside = range.intersection(new CellRectangle(0, 0, lastColumn, lastRow))
   if (inside && !asTable && r2 === lastSheetRow) {
-    const list = listInColumns(sheet, range)
-    const firstRow = list ? withoutTitle(sheet, list).r1 : r1
+    const firstRow = listInColumns(sheet, range)?.r1 ?? r1
     return withoutFoot(sheet, new CellRectangle(inside.c1, firstRow, inside.c2, inside.r2))
   }
   if (inside) return inside

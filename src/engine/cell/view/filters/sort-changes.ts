@@ -81,7 +81,7 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
     return r1 < r2 ? { range: new CellRectangle(c1, r1 + 1, c2, r2), hasHeaders: true, sortState } : undefined
   }
   const list = listInColumns(sheet, selected)
-  const region = withoutTitle(sheet, list ?? regionToSort(sheet, selected))
+  const region = list ?? withoutTitle(sheet, regionToSort(sheet, selected))
   const selectedPart = list ? new CellRectangle(selected.c1, region.r1, selected.c2, region.r2) : selected
   const whole = withoutFoot(sheet, trimEmptyEdges(sheet, expands ? region : selectedPart))
   const { c1, r1, c2, r2 } = whole

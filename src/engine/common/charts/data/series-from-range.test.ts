@@ -82,6 +82,15 @@ test.each([
   expect(chartCells(sheet!, rectangle).toA1()).toBe(expected)
 })
 
+test('a chart of whole columns begins below a title', () => {
+  const list = ['|Jan|Feb', 'A|1|2', 'B|3|4', 'Total|=SUM(B2:B3)']
+  const cellsIn = (rows: readonly string[]): string => {
+    const [sheet] = testWorkbook({ Sheet1: rows }).sheets
+    return chartCells(sheet!, sheet!.getRangeByAddress('B:C')!.rectangle).toA1()
+  }
+  expect([cellsIn(list), cellsIn(['Budget', '', ...list.slice(0, 3)])]).toEqual(['B:C', 'B3:C5'])
+})
+
 test('stock charts need four series, scatter charts two, and no chart can have 256', () => {
   const check = (columns: number, type: ChartType) => {
     const row = Array.from({ length: columns }, (_, i) => i + 1).join('|')

@@ -1,9 +1,10 @@
 /** Creates the series of a chart from selected cells. */
 import { NumberFormatCache } from '../../../cell/format/numbers/number-format'
-import type { CellRectangle } from '../../../cell/model/cell-rectangle'
+import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { type CellAccess, CellValueType } from '../../../cell/model/cells/cell-access'
 import { codeOf } from '../../../cell/model/cells/typed-value'
-import { knownListAt, listAround } from '../../../cell/model/filters/list-foot'
+import { listInColumns } from '../../../cell/model/filters/current-region'
+import { knownListAt, listAround, withoutFoot } from '../../../cell/model/filters/list-foot'
 import type { Range } from '../../../cell/model/range/range'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import type { ChartType } from '../model/types/chart-type'
@@ -23,9 +24,16 @@ export interface DataLayout {
   readonly hasLabelColumn: boolean
 }
 
-/** Returns the cells for a new chart: the selected ones, or the list around the cell if only one is selected. */
+/**
+ * Returns the cells for a new chart: the selected ones, or the list around the cell if only one is selected. Whole
+ * columns are reduced to their list if there is anything above it, such as a title.
+ */
 export function chartCells(sheet: Worksheet, selected: CellRectangle): CellRectangle {
-  return selected.isOneCell() ? listAround(sheet, selected) : selected
+  if (selected.isOneCell()) return listAround(sheet, selected)
+  const list = listInColumns(sheet, selected)
+  if (!list || list.r1 === 0) return selected
+  const { r1, r2 } = withoutFoot(sheet, list)
+  return new CellRectangle(selected.c1, r1, selected.c2, r2)
 }
 
 /** Guesses which rows and columns of the range are labels and in which direction the series run. */
