@@ -3,6 +3,7 @@ import { c_oZylAsyncAction } from '../../common/base/constants/async-actions'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { readForPaste } from '../../common/binary/word/paste-reader'
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
+import { readForeignPayload } from '../../common/clipboard/foreign-payload'
 import { convertDrawings } from '../../common/clipboard/converted-drawings'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { detectPayloads } from '../../common/clipboard/payloads'
@@ -103,12 +104,6 @@ function pastePayload(editor: PdfEditor, payload: string): boolean {
   const { doc } = detectPayloads(payload)
   const pastedText = doc === undefined ? undefined : readForPaste(doc)
   return pastedText !== undefined && pasteBlocks(editor, pastedText)
-}
-
-/** Converts a payload such as spreadsheet cells to HTML. */
-async function readForeignPayload(payload: string) {
-  const { payloadAsHtml } = await import('../../common/clipboard/payload-as-html')
-  return payloadAsHtml(payload)
 }
 
 const drawingsIn = (content: readonly BlockElement[]): readonly GraphicObjectBase[] =>

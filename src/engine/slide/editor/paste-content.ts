@@ -5,6 +5,7 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { runWithCode } from '../../common/base/needs-code'
 import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
+import { readForeignPayload } from '../../common/clipboard/foreign-payload'
 import { convertDrawings } from '../../common/clipboard/converted-drawings'
 import { mathOfText } from '../../common/clipboard/html/html-equations'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
@@ -97,15 +98,6 @@ async function readCharts(payload: string): Promise<PastedText | undefined> {
   if (detectPayloads(payload).xls === undefined) return undefined
   const { chartsForText } = await import('../../common/clipboard/charts-for-text')
   return runWithCode(() => chartsForText(payload, drawing => holderFor(drawing)))
-}
-
-/**
- * Converts cells or drawings from a sheet to the HTML that other programs would get. Returns undefined if they can't be
- * read.
- */
-async function readForeignPayload(payload: string): Promise<HtmlNode | undefined> {
-  const { payloadAsHtml } = await import('../../common/clipboard/payload-as-html')
-  return payloadAsHtml(payload)
 }
 
 function pasteCopiedSlides(editor: PresentationEditor, pasted: PastedSlides): boolean {

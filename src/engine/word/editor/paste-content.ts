@@ -3,6 +3,7 @@ import { c_oZylError } from '../../common/base/constants/error-ids'
 import { runWithCode } from '../../common/base/needs-code'
 import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
+import { readForeignPayload } from '../../common/clipboard/foreign-payload'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
 import { mathOfText } from '../../common/clipboard/html/html-equations'
@@ -101,13 +102,6 @@ async function readDrawings({ document }: WordEditor, payload: string): Promise<
 function roomFor(document: Document): PictureRoom {
   const manager = drawingsOf(document)
   return manager ? roomOnPage(manager) : { width: Infinity, height: Infinity }
-}
-
-/** Returns content that was copied from another kind of document as HTML. Undefined if it can't be read. */
-async function readForeignPayload(payload: string): Promise<HtmlNode | undefined> {
-  // Loaded on demand, because few pastes need the code that reads workbooks.
-  const { payloadAsHtml } = await import('../../common/clipboard/payload-as-html')
-  return payloadAsHtml(payload)
 }
 
 async function pasteHtml(editor: WordEditor, html: HtmlNode, text: string | undefined): Promise<void> {
