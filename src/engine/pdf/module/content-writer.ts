@@ -282,7 +282,7 @@ export class PdfContentWriter extends PaperRenderer implements RendererBase {
     this.writePicture(canvas, new Matrix2D(width, 0, 0, height, x, y).multiply(new Matrix2D(a, b, c, d, e, f)))
   }
 
-  /** Writes a picture. `place` is the matrix from the unit square, with y pointing down, to mm of the page. */
+  /** Writes a picture. The matrix maps the unit square, with y pointing down, to mm of the page. */
   private writePicture(canvas: HTMLCanvasElement, { a, b, c, d, e, f }: Matrix2D): void {
     const [, data = ''] = canvas.toDataURL('image/png').split(',')
     const index = this.pictures.push(decodeBase64(data) ?? new Uint8Array()) - 1
