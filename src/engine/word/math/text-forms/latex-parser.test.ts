@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import '../all-math'
+import { isTextRun } from '../../text/cursor/content-pos'
 import { parseLatexMath } from './latex-parser'
 import { writeLatex } from './latex-writer'
-import { textOfPieces } from './linear-text'
+import { piecesOfElements, textOfPieces } from './linear-text'
 import { createSlotOf } from './syntax-to-objects'
 import { describeSlot } from './text-forms.test-model'
 
@@ -96,6 +97,12 @@ test('reads deeply nested and very long text without an error', () => {
   ]) {
     expect(parseLatexMath([{ text: sign.repeat(10_000) }]).length, sign).toBeGreaterThan(0)
   }
+})
+
+test('words that are already built up keep their blanks when the formula is built up once more', () => {
+  const built = createSlotOf(parseLatexMath([{ text: 'x\\text{ if }y' }]))
+  const pieces = built.content.filter(isTextRun).flatMap(run => piecesOfElements(run))
+  expect(describeSlot(createSlotOf(parseLatexMath(pieces)))).toBe('x if y')
 })
 
 test('writes parsed LaTeX with standard commands again', () => {

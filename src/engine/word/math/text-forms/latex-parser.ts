@@ -1,6 +1,7 @@
 import { FractionKind, LimitKind, MathSide, SubSupKind } from '../objects/object-props'
 import { LimitLocation } from '../math-kinds'
 import { MathStyle } from '../text/math-letter-styles'
+import { mathPropsOf } from '../text/math-run-props'
 import { getStyledLetter, type LetterStyle } from '../text/styled-letters'
 import { boxOf, phantomFlags, phantomOf } from './box-forms'
 import { fontCommands, fontSwitches, matrixBrackets, signOfCommand, struckOut, textCommands } from './latex-commands'
@@ -33,8 +34,15 @@ import { isStackSign, sideOfGroupSign, tokenKindOf, type MathTokenKind } from '.
 
 /** Parses LaTeX. Parts that have no meaning remain text. */
 export function parseLatexMath(pieces: readonly CLinearTextPiece[]): MathRow {
-  const tokens = tokenizeLatex(pieces)
+  const tokens = tokenizeLatex(pieces.map(withTextCommand))
   return new CLatexMathParser(tokens).readRow(tokens.length)
+}
+
+/** Adds the command for ordinary text to words that have already been built up, so that they keep their blanks. */
+function withTextCommand(piece: CLinearTextPiece): CLinearTextPiece {
+  const { text, style } = piece
+  const isBuilt = style !== undefined && mathPropsOf(style).nor === true && !/[\\{}]/.test(text)
+  return isBuilt ? { ...piece, text: `\\text{${text}}` } : piece
 }
 
 /** Nesting depth from which LaTeX remains text. */
