@@ -31,8 +31,8 @@ const sortQueries = {
  */
 function selectedRows(sheet: Worksheet): CellRectangle | undefined {
   const { activeRange: selected } = sheet.selection
-  if (selected.height === 1 || selected.height > lastSheetRow || sortExpansionAdvice(sheet) !== 'SortAskExpand')
-    return undefined
+  const isPart = selected.height > 1 && selected.height <= lastSheetRow
+  if (!isPart || sortExpansionAdvice(sheet) !== 'SortAskExpand') return undefined
   const { c1, r1, c2, r2 } = regionToSort(sheet, selected)
   return new CellRectangle(c1, Math.max(r1, selected.r1), c2, Math.min(r2, selected.r2))
 }
