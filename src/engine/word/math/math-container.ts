@@ -7,10 +7,7 @@ import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { isMarkedRemoved } from '../text/run/run-review'
 import type { TextRequest } from '../text/run/run-text'
 import type { MathLayout } from './math-layout'
-import { mathLineBreak } from './text/math-elements'
-
-/** Invisible character between a function and its argument. In text outside of equations, "sin x" has a blank. */
-const applySign = '\u2061'
+import { applySign, mathLineBreak } from './text/math-elements'
 
 /**
  * Common base class of equations, their slots and their objects. A change also marks every container around it, so that
@@ -30,6 +27,7 @@ export abstract class CMathContainer extends CInlineContainer {
     if (request.text === undefined || isMarkedRemoved({ paragraph, reviewInfo: undefined })) return
     const content = [...runsOf(this)].some(({ reviewInfo }) => reviewInfo) ? this.copyAsAccepted() : this
     if (!(content instanceof CMathContainer)) return
+    // In text outside of equations, there is a blank between a function and its argument.
     request.text += content
       .toLinearText()
       .replaceAll(applySign, ' ')

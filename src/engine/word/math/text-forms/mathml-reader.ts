@@ -4,7 +4,7 @@ import { CRunProps } from '../../text/props/run-props'
 import type { CTextRun } from '../../text/run/text-run'
 import { MathKind } from '../math-kinds'
 import { FractionKind, LimitKind, MathSide, SubSupKind, CMathBorderBoxProps } from '../objects/object-props'
-import { mathLineBreak } from '../text/math-elements'
+import { applySign, mathLineBreak } from '../text/math-elements'
 import { MathStyle } from '../text/math-letter-styles'
 import { createMathRun } from '../text/math-run-props'
 import { getStyledLetter, LetterStyle } from '../text/styled-letters'
@@ -35,7 +35,6 @@ export function readMathML(root: MarkupNode): MathRow {
   return readItem(root, undefined)
 }
 
-const applySign = '\u2061'
 const invisibleSigns = /^[\u2061-\u2064]$/
 
 type Look = CTextRun | undefined

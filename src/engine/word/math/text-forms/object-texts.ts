@@ -26,6 +26,7 @@ import {
   ScriptKind,
   SubSupKind,
 } from '../objects/object-props'
+import { applySign } from '../text/math-elements'
 import { boxFlagsOf, phantomFlags } from './box-forms'
 import { characterOf, textOfPieces } from './linear-text'
 import type { SlotWriter } from './slot-text'
@@ -78,7 +79,7 @@ const texts: readonly (readonly [Kind<unknown>, ObjectText<never>])[] = [
   }),
   text(CMathFunctionProps, ({ arguments: [name, argument] }, _props, write) => [
     write.name(name),
-    '\u2061',
+    applySign,
     write.base(argument),
   ]),
   text(CMathNaryProps, naryText),

@@ -1,5 +1,5 @@
 import { lazy } from '../../../common/base/lazy'
-import { mathLineBreak } from '../text/math-elements'
+import { applySign, mathLineBreak } from '../text/math-elements'
 import { mathOperatorClasses } from '../text/operator-classes'
 
 /**
@@ -49,7 +49,7 @@ const signs: readonly (readonly [MathTokenKind, string])[] = [
   ['script', '_^'],
   ['limit', '┬┴'],
   ['body', '▒'],
-  ['apply', '\u2061'],
+  ['apply', applySign],
   ['cell', '&'],
   ['row', '@'],
   // A line break ends operands, as operators do.

@@ -89,6 +89,8 @@ const ampersand = 0x26
 
 /** Character that stands for a line break where an equation is written as text. */
 export const mathLineBreak = '\v'
+/** Invisible character between a function and its argument, where an equation is written as text. */
+export const applySign = '\u2061'
 
 /** A typed "&". In an equation array it is an invisible mark at which the rows are aligned. Elsewhere it is drawn. */
 export class CMathAlignmentMark extends CMathElement {
