@@ -190,6 +190,16 @@ test('sections show the headers of the section before them until they have their
   expect(shown(editor)).toEqual(['all', 'all', 'all', 'all', 'all'])
 })
 
+test('a bookmark in a header is still found after a section break was added', () => {
+  const editor = editorWith(10)
+  enterHeaderFooter(editor.document, 0, 'header')
+  editor.zyl_addBookmark('Top')
+  leaveToBody(editor.document)
+  moveTo(editor, 5)
+  editor.zyl_addSectionBreak('nextPage')
+  expect(editor.zyl_getBookmarks()).toEqual(['Top'])
+})
+
 test("page numbers don't change when a section restarts at the first number that it already has", () => {
   const editor = editorWith(59)
   moveTo(editor, 23)

@@ -41,9 +41,10 @@ export class SectionsInfo {
     this.document = document
   }
 
-  /** Called when the end of a section has been added, removed or moved. */
+  /** Called when the end of a section has been added, removed or moved. Its headers and footers come or go with it. */
   forget(): void {
     this.found = undefined
+    this.document.forgetOtherTexts()
   }
 
   /**
