@@ -11,6 +11,9 @@ const REACH = { beside: 48, above: 12 }
 /** Number of pixels beside a text that count as much as one pixel above or below it. */
 const COST_OF_HEIGHT = 20
 
+/** Smallest ratio of height to width at which a text counts as upright. */
+const UPRIGHT = 5
+
 /** The text of a page, with one box for each of its pieces. */
 interface PageText {
   layer: Element
@@ -60,22 +63,27 @@ function boxesOf(layer: Element): DOMRect[] {
   return pieces.map(piece => piece.getBoundingClientRect())
 }
 
+/** Returns the nearest number that is at least `margin` away from `start` and `end`. */
+const within = (value: number, start: number, end: number, margin: number): number =>
+  Math.min(Math.max(value, start + margin), end - margin)
+
 /**
  * Returns the text position nearest to a point of the window, or undefined if it is out of `reach`. Text beside the
  * point is preferred to text above and below it, which belongs to another line.
  */
 function positionNear({ layer, boxes }: PageText, { clientX, clientY }: PointerEvent, reach?: typeof REACH) {
-  let nearest = { cost: Infinity, x: 0, y: 0 }
-  for (const { left, top, right, bottom } of boxes) {
-    const x = Math.min(Math.max(clientX, left + 1), right - 1)
-    const y = Math.min(Math.max(clientY, top + 1), bottom - 1)
-    const [beside, above] = [clientX - x, clientY - y]
+  let nearest: { cost: number; beside: number; above: number; box?: DOMRect } = { cost: Infinity, beside: 0, above: 0 }
+  for (const box of boxes) {
+    const beside = Math.abs(clientX - within(clientX, box.left, box.right, 1))
+    const above = Math.abs(clientY - within(clientY, box.top, box.bottom, 1))
     const cost = Math.hypot(beside, above * COST_OF_HEIGHT)
-    if (cost < nearest.cost) nearest = { cost, x, y }
+    if (cost < nearest.cost) nearest = { cost, beside, above, box }
   }
-  const isInReach =
-    !reach || (Math.abs(clientX - nearest.x) < reach.beside && Math.abs(clientY - nearest.y) < reach.above)
-  if (nearest.cost === Infinity || !isInReach) return undefined
-  const position = document.caretRangeFromPoint(nearest.x, nearest.y)
+  const { box, beside, above } = nearest
+  if (!box || (reach && (beside >= reach.beside || above >= reach.above))) return undefined
+  const { left, top, right, bottom, width, height } = box
+  // At the edge of a box, the browser finds the text of the next line if the lines are close together.
+  const edge = height > UPRIGHT * width ? 1 : height / 3
+  const position = document.caretRangeFromPoint(within(clientX, left, right, 1), within(clientY, top, bottom, edge))
   return position && layer.contains(position.startContainer) ? position : undefined
 }
