@@ -11,8 +11,8 @@ const REACH = { beside: 48, above: 12 }
 /** Number of pixels beside a text that count as much as one pixel above or below it. */
 const COST_OF_HEIGHT = 20
 
-/** Smallest ratio of height to width at which a text counts as upright. */
-const UPRIGHT = 5
+/** Smallest ratio of height to width at which a box counts as one of vertical text. */
+const VERTICAL = 5
 
 /** The text of a page, with one box for each of its pieces. */
 interface PageText {
@@ -83,7 +83,7 @@ function positionNear({ layer, boxes }: PageText, { clientX, clientY }: PointerE
   if (!box || (reach && (beside >= reach.beside || above >= reach.above))) return undefined
   const { left, top, right, bottom, width, height } = box
   // At the edge of a box, the browser finds the text of the next line if the lines are close together.
-  const edge = height > UPRIGHT * width ? 1 : height / 3
+  const edge = height > VERTICAL * width ? 1 : height / 3
   const position = document.caretRangeFromPoint(within(clientX, left, right, 1), within(clientY, top, bottom, edge))
   return position && layer.contains(position.startContainer) ? position : undefined
 }
