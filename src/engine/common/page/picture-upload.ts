@@ -53,13 +53,13 @@ async function storePictures(files: readonly File[]): Promise<readonly string[] 
 }
 
 /**
- * Lets the user choose pictures, and passes their ids to `take` when they are loaded. Pictures that can't be loaded are
- * left out, and the user is told. If a file can't be read or isn't a picture, none are passed. Must be called while the
- * user's tap is handled.
+ * Lets the user choose pictures, and passes their ids to `receive` when they are loaded. Pictures that can't be loaded
+ * are left out, and the user is told. If a file can't be read or isn't a picture, none are passed. Must be called while
+ * the user's tap is handled.
  */
 export async function bringPictures(
   events: Pick<EventRegistry, 'raise'>,
-  take: (ids: readonly string[]) => void,
+  receive: (ids: readonly string[]) => void,
   { severalFiles = false }: { readonly severalFiles?: boolean } = {},
 ): Promise<void> {
   const files = await choosePictures(severalFiles)
@@ -67,18 +67,18 @@ export async function bringPictures(
   await whilePicturesCome(events, async () => {
     const ids = await storePictures(files)
     if (typeof ids === 'number') events.raise('zyl_onError', ids, c_oZylError.Level.Ordinary)
-    else await whenLoaded(events, ids, take)
+    else await whenLoaded(events, ids, receive)
   })
 }
 
 /**
- * Loads pictures from web addresses or data URLs, and passes their ids to `take`. They are stored in the document. If a
- * server doesn't allow that, the document refers to the picture's address instead.
+ * Loads pictures from web addresses or data URLs, and passes their ids to `receive`. They are stored in the document. If
+ * a server doesn't allow that, the document refers to the picture's address instead.
  */
 export async function bringPicturesFrom(
   events: Pick<EventRegistry, 'raise'>,
   addresses: readonly string[],
-  take: (ids: readonly string[]) => void,
+  receive: (ids: readonly string[]) => void,
 ): Promise<void> {
   await whilePicturesCome(events, async () => {
     const ids = await Promise.all(
@@ -86,20 +86,20 @@ export async function bringPicturesFrom(
         /^https?:/i.test(address) ? fetchPicture(address) : (keepPictureData(address) ?? address),
       ),
     )
-    await whenLoaded(events, ids, take)
+    await whenLoaded(events, ids, receive)
   })
 }
 
-/** Passes the ids of the loaded pictures to `take`. If some can't be loaded, the user is told. */
+/** Passes the ids of the loaded pictures to `receive`. If some can't be loaded, the user is told. */
 export async function whenLoaded(
   events: Pick<EventRegistry, 'raise'>,
   ids: readonly string[],
-  take: (ids: readonly string[]) => void,
+  receive: (ids: readonly string[]) => void,
 ): Promise<void> {
   await withinTime(new Promise<void>(resolve => imageLoader.load(ids, resolve)), longestPictureWait)
   const loaded = ids.filter(id => imageLoader.findImage(id) !== undefined)
   if (loaded.length < ids.length) events.raise('zyl_onError', PictureNotLoadedError, c_oZylError.Level.Ordinary)
-  if (loaded.length > 0) take(loaded)
+  if (loaded.length > 0) receive(loaded)
 }
 
 /**

@@ -87,7 +87,7 @@ test('a pressed object is active until something else is pressed, and is deleted
   expect(press(200)).toBe(false)
   expect(mark.heard).toEqual(['activate', 'press', 'release outside', 'deactivate'])
   press(20)
-  mark.lock.take(LockType.Other, 'colleague')
+  mark.lock.acquire(LockType.Other, 'colleague')
   removeFromActive(document, 'backwards')
   expect(mark.page).toBe(page)
   mark.lock.release()

@@ -45,11 +45,11 @@ export class CPdfDrawing implements PdfPageObject {
 
   constructor(drawing?: GraphicObjectBase, id = objectRegistry.newId()) {
     this.id = id
-    if (drawing) this.take(drawing)
+    if (drawing) this.hold(drawing)
     objectRegistry.register(this)
   }
 
-  private take(drawing: GraphicObjectBase): void {
+  private hold(drawing: GraphicObjectBase): void {
     this.drawing = drawing
     drawingHolders.set(drawing, this)
   }
@@ -130,7 +130,7 @@ export class CPdfDrawing implements PdfPageObject {
 
   readRecord(stream: BinaryStreamReader): void {
     const [drawing] = objectRegistry.readReferences(stream)
-    if (drawing instanceof GraphicObjectBase) this.take(drawing)
+    if (drawing instanceof GraphicObjectBase) this.hold(drawing)
   }
 }
 

@@ -22,7 +22,7 @@ function searchPage(lines: readonly TextLine[], matcher: TextMatcher, page: numb
   const codes: number[] = []
   const ends: number[] = []
   let matched = 0
-  const take = (code: number): void => {
+  const addCode = (code: number): void => {
     codes.push(code)
     while (matched > 0 && (matched === length || !matcher.matchesCode(code, matched)))
       matched = matcher.fallback(matched)
@@ -32,9 +32,9 @@ function searchPage(lines: readonly TextLine[], matcher: TextMatcher, page: numb
   const lineStarts = lines.map(line => {
     const [before, last] = [codes.at(-2), codes.at(-1)]
     const isInWord = last === 0x2d && before !== undefined && before !== 0x20
-    if (last !== undefined && last !== 0x20 && !isInWord) take(0x20)
+    if (last !== undefined && last !== 0x20 && !isInWord) addCode(0x20)
     const start = codes.length
-    for (let glyph = 0; glyph < line.count; glyph++) take(line.codeAt(glyph))
+    for (let glyph = 0; glyph < line.count; glyph++) addCode(line.codeAt(glyph))
     return start
   })
   let [behind, first] = [0, 0]

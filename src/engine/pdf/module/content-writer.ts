@@ -348,7 +348,7 @@ export class PdfContentWriter extends PaperRenderer implements RendererBase {
     const { path, pen, shadow, origin } = this
     const { x, y } = origin
     const box: Box = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity }
-    const take = (...points: readonly number[]): void => {
+    const include = (...points: readonly number[]): void => {
       for (let i = 0; i + 1 < points.length; i += 2) {
         box.left = Math.min(box.left, points[i]!)
         box.right = Math.max(box.right, points[i]!)
@@ -356,8 +356,14 @@ export class PdfContentWriter extends PaperRenderer implements RendererBase {
         box.bottom = Math.max(box.bottom, points[i + 1]!)
       }
     }
-    const pointTaker: PathPen = { moveTo: take, lineTo: take, quadTo: take, curveTo: take, closePath() {} }
-    replayPath({ numbers: path.numbers, x: 0, y: 0, isFilled: true, isStroked: false }, pointTaker)
+    const pointCollector: PathPen = {
+      moveTo: include,
+      lineTo: include,
+      quadTo: include,
+      curveTo: include,
+      closePath() {},
+    }
+    replayPath({ numbers: path.numbers, x: 0, y: 0, isFilled: true, isStroked: false }, pointCollector)
     const blur = shadow ? 2 * shadow.blur : 0
     const margin = pen.width + blur
     const [asideX, asideY] = [shadow?.x ?? 0, shadow?.y ?? 0]

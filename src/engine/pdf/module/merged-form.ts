@@ -87,7 +87,7 @@ export function joinForm(raw: PDFDocument, added: PDFDocument, copier: ObjectCop
     const refs = refsIn(from, name).map(ref => copier.copy(ref))
     if (refs.length > 0) form.set(key(name), raw.context.obj([...refsIn(form, name), ...refs]))
   }
-  const fontName = fontTaker(fontsOfForm(form), fontsOfForm(from), copier)
+  const fontName = fontAdder(fontsOfForm(form), fontsOfForm(from), copier)
   for (const ref of refsIn(from, 'Fields')) {
     const field = raw.context.lookup(copier.copy(ref), PDFDict)
     const look = textOf(field.lookup(key('DA')))
@@ -103,9 +103,9 @@ const fontInLook = /\/([^\s/]+)(?=\s+[-+\d.]+\s+Tf\b)/g
  * Returns a function that copies a font from `others` to `fonts` and returns its new name. The name changes if a
  * different font already has it.
  */
-function fontTaker(fonts: PDFDict, others: PDFDict, copier: ObjectCopier): (name: string) => string {
+function fontAdder(fonts: PDFDict, others: PDFDict, copier: ObjectCopier): (name: string) => string {
   const names = new Map<string, string>()
-  const take = (name: string): string => {
+  const addFont = (name: string): string => {
     const font = others.lookup(key(name))
     if (!isDictionary(font)) return name
     let free = name
@@ -118,7 +118,7 @@ function fontTaker(fonts: PDFDict, others: PDFDict, copier: ObjectCopier): (name
     return free
   }
   return name => {
-    const known = names.get(name) ?? take(name)
+    const known = names.get(name) ?? addFont(name)
     names.set(name, known)
     return known
   }

@@ -200,15 +200,15 @@ export class TimingRun {
   /** Offers an event to a node and then to everything in it. Each node reacts only once. */
   private offerTo(node: RunningNode, event: OuterEvent): void {
     const { props, state, parent } = node
-    const take = (): void => void event.nodes.add(node)
+    const react = (): void => void event.nodes.add(node)
     if (state === 'active' && node.node instanceof CSequenceNode) {
-      if (matches(node.node.nextCondLst, event) && this.stepOn(node, node.node)) take()
+      if (matches(node.node.nextCondLst, event) && this.stepOn(node, node.node)) react()
     } else if (state !== 'active' && parent?.state === 'active' && matches(props.stCondLst, event)) {
-      take()
+      react()
       this.begin(node, this.now, this.now)
     }
     if (!event.nodes.has(node) && state === 'active' && matches(props.endCondLst, event)) {
-      take()
+      react()
       node.finish(this.now, true)
     }
     if (!node.isOver) for (const child of node.children) this.offerTo(child, event)

@@ -98,7 +98,7 @@ test('a chart that a script adds to a slide has a legend with large text', async
 test('scripts cannot change slides and drawings that another user has locked', async () => {
   const editor = await editorWithSlides(['One', ''], ['Two', ''])
   const [one, two] = editor.presentation.slides
-  lockOf(one!, 'page').take(LockType.Other, 'Ann')
+  lockOf(one!, 'page').acquire(LockType.Other, 'Ann')
   two!.drawings[0]!.lock = 'other'
   const code = `{
     const [one, two] = [0, 1].map(place => Api.GetPresentation().GetItem(place)), held = two.GetItem(0)

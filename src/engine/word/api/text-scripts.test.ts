@@ -400,7 +400,7 @@ test('with restricted editing, a script runs only if its changes are discarded',
 test('a script changes no text that another user is editing or that a control protects', async () => {
   const editor = editorWith('one|¶two¶three')
   const [first, second] = editor.document.paragraphs
-  first!.lock.take(LockType.Other, 'Ann')
+  first!.lock.acquire(LockType.Other, 'Ann')
   const settings = new CContentControlSettings({ lock: ControlLock.ContentLocked }).share()
   second!.controls = [new CBlockContentControl(settings)]
   expect(

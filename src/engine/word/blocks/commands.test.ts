@@ -312,7 +312,7 @@ suite('queries', () => {
       checkLock(container, asked, kind)
       return asked.isRefused()
     }
-    paragraphs(container)[0]!.lock.take(LockType.Other, 'x')
+    paragraphs(container)[0]!.lock.acquire(LockType.Other, 'x')
     expect([check(LockCheckKind.CheckAddText), check(LockCheckKind.CheckCurrentParagraph)]).toEqual([true, false])
   })
 

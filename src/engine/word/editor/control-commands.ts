@@ -96,8 +96,8 @@ const values = {
    * must happen within the user's tap.
    */
   zyl_setControlPicture(editor: WordEditor, id: string, address?: string): Promise<void> {
-    const take = (pictures: readonly string[]): void => putPicture(editor, id, pictures)
-    return address === undefined ? bringPictures(editor, take) : bringPicturesFrom(editor, [address], take)
+    const receive = (pictures: readonly string[]): void => putPicture(editor, id, pictures)
+    return address === undefined ? bringPictures(editor, receive) : bringPicturesFrom(editor, [address], receive)
   },
 
   /** Removes the picture and shows the placeholder instead. */

@@ -157,7 +157,7 @@ test('replacing skips text that another user has locked or that is marked as rem
   const { document } = editor
   const cat = { ...plain, text: 'cat' }
   settingFields.trackRevisions.set(document, true)
-  document.paragraphs[1]!.lock.take(LockType.Other, 'somebody')
+  document.paragraphs[1]!.lock.acquire(LockType.Other, 'somebody')
   expect(editor.zyl_replaceText(cat, 'dog', true)).toBe(3)
   expect(textOf(editor)).toBe('a catdog, a catdog¶a cat¶a catdog')
   expect(editor.zyl_replaceText(cat, 'dog', true)).toBe(0)

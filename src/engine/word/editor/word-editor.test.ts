@@ -133,7 +133,7 @@ test("tracked changes can't be rejected while another user edits one of their pa
   editor.zyl_enterText('x')
   press(editor, 'Home', { ctrl: true })
   const { lock } = editor.document.paragraphs[1]!
-  lock.take(LockType.Other, 'somebody')
+  lock.acquire(LockType.Other, 'somebody')
   editor.zyl_RejectAllChanges()
   expect(describe(editor.document)).toBe('|one¶twox')
   lock.release()

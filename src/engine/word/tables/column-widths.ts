@@ -85,8 +85,8 @@ function fittingGrid(table: Table, known: ColumnBounds, room: TableRoom): readon
   }
   const { stated } = table.layout
   const isFree = highest.map((_, i) => !stated.has(i))
-  const takes = isFree.includes(true) ? isFree : highest.map(() => true)
-  return spread(highest, target - sums[3]!, takes, highest)
+  const grows = isFree.includes(true) ? isFree : highest.map(() => true)
+  return spread(highest, target - sums[3]!, grows, highest)
 }
 
 /** Returns the width set for the table, in mm, or undefined. */
@@ -101,17 +101,17 @@ function sum(widths: readonly number[]): number {
   return widths.reduce((total, width) => total + width, 0)
 }
 
-/** Distributes `more` among the widths for which `takes` is true, in proportion to `weights`. */
+/** Distributes `more` among the widths for which `grows` is true, in proportion to `weights`. */
 function spread(
   widths: readonly number[],
   more: number,
-  takes: readonly boolean[],
+  grows: readonly boolean[],
   weights: readonly number[],
 ): readonly number[] {
-  const total = weights.reduce((all, weight, i) => (takes[i] ? all + weight : all), 0)
-  const count = takes.filter(Boolean).length
+  const total = weights.reduce((all, weight, i) => (grows[i] ? all + weight : all), 0)
+  const count = grows.filter(Boolean).length
   return widths.map((width, i) =>
-    takes[i] ? width + (total > positionTolerance ? (more * weights[i]!) / total : more / count) : width,
+    grows[i] ? width + (total > positionTolerance ? (more * weights[i]!) / total : more / count) : width,
   )
 }
 
@@ -193,7 +193,7 @@ function claimSeveral(
 ): void {
   const end = Math.min(column + span, isSet.length)
   const free = isSet.slice(column, end).map(isTaken => !isTaken)
-  const takes = free.includes(true) ? free : free.map(() => true)
+  const grows = free.includes(true) ? free : free.map(() => true)
   const [lowest, ...others] = bounds
   lowest[column] = Math.max(lowest[column]!, edges[0])
   lowest[end - 1] = Math.max(lowest[end - 1]!, edges[1])
@@ -201,7 +201,7 @@ function claimSeveral(
     const coveredWidths = all.slice(column, end)
     const lack = widths[i + 1]! - sum(coveredWidths)
     if (lack <= 0) return
-    spread(coveredWidths, lack, takes, weights.slice(column, end)).forEach((width, c) => (all[column + c] = width))
+    spread(coveredWidths, lack, grows, weights.slice(column, end)).forEach((width, c) => (all[column + c] = width))
   })
   for (let i = column; i < end; i++) {
     if (isStated && !isSet[i]) stated.add(i)

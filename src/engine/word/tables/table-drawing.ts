@@ -274,7 +274,7 @@ class BorderPen {
     behind = 0,
     alignment: LineAlignment = LineAlignment.After,
   ): void {
-    if (!border || !this.take(border)) return
+    if (!border || !this.setPen(border)) return
     const [ofFirst, ofLast] = [this.pixelsOf(before), this.pixelsOf(behind)]
     const { pixel } = this
     // A line with an even width in pixels has one more pixel to the left of its position.
@@ -290,14 +290,15 @@ class BorderPen {
     y2: number,
     alignment: LineAlignment = LineAlignment.Center,
   ): void {
-    if (border && this.take(border)) this.renderer.drawVerticalLine(alignment, x, y1, y2, borderWidth(border))
+    if (border && this.setPen(border)) this.renderer.drawVerticalLine(alignment, x, y1, y2, borderWidth(border))
   }
 
   private pixelsOf(width: number): number {
     return width > 0 && this.pixel > 0 ? Math.max(1, Math.round(width / this.pixel)) : 0
   }
 
-  private take(border: Readonly<CBorder>): boolean {
+  /** Sets the pen to the colour of a border. Returns false if the border has no line. */
+  private setPen(border: Readonly<CBorder>): boolean {
     if (!border.hasLine) return false
     const { R, G, B } = borderColor(border, this.context)
     this.renderer.setPenColor(R, G, B, 255)

@@ -27,9 +27,9 @@ function readUnits(): ReadonlyMap<string, Unit> {
   for (const [quantity, rows] of Object.entries(unitRows)) {
     for (const row of rows.trim().split('\n')) {
       const [names = '', size = '', more = ''] = row.split(' ')
-      const [, power = '1', takes] = /^(\d?)([+*])$/.exec(more) ?? []
-      const unit = { quantity, factor: Number(size), offset: takes === undefined ? Number(more) : 0 }
-      const prefixes = takes === undefined ? [] : takes === '*' ? [...decimal, ...binary] : decimal
+      const [, power = '1', prefixSign] = /^(\d?)([+*])$/.exec(more) ?? []
+      const unit = { quantity, factor: Number(size), offset: prefixSign === undefined ? Number(more) : 0 }
+      const prefixes = prefixSign === undefined ? [] : prefixSign === '*' ? [...decimal, ...binary] : decimal
       for (const name of names.split(',')) {
         units.set(name, unit)
         for (const [prefix, times] of prefixes) {

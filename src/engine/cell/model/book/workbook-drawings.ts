@@ -35,7 +35,7 @@ function withLocks(drawings: readonly SheetDrawing[], change: () => void): void 
 interface ImageTarget {
   /** Id of a shape inside a SmartArt drawing. */
   readonly drawingId?: string
-  take?(images: readonly string[]): void
+  receive?(images: readonly string[]): void
 }
 
 export function insertImageIntoSmartArtShape(images: readonly string[], target: ImageTarget): void {
@@ -43,7 +43,7 @@ export function insertImageIntoSmartArtShape(images: readonly string[], target: 
   const [image] = images
   const shape = drawingId !== undefined && images.length === 1 ? workbookSeams.findSmartArtShape(drawingId) : undefined
   if (shape && image !== undefined) withLocks([shape], () => shape.insertImage(image))
-  else target.take?.(images)
+  else target.receive?.(images)
 }
 
 /** A shape inside a SmartArt drawing. Its `id` is that of the whole drawing. */

@@ -459,7 +459,7 @@ test('a picture can be inserted into a single shape of a diagram', async () => {
   const [placeholder, text] = (objects.getDrawings()[0] as CShapeGroup).allDrawings
   const others: string[] = []
   for (const drawingId of [placeholder!.id, 'nowhere']) {
-    insertImageIntoSmartArtShape([picture], { drawingId, take: images => others.push(...images) })
+    insertImageIntoSmartArtShape([picture], { drawingId, receive: images => others.push(...images) })
   }
   expect([placeholder!, text!].map(shape => getPictureFill(shape)?.rasterImageId)).toEqual([picture, undefined])
   expect([others, objects.controller.activeGroup?.selection.selectedDrawings]).toEqual([[picture], [placeholder]])

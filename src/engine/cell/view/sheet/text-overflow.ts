@@ -31,23 +31,23 @@ export function overflowWidth(
   const isAtStart = !isCentred && (align === 'right') === isRightToLeft
   const isAtEnd = !isCentred && !isAtStart
 
-  const take = (step: 1 | -1): { width: number; count: number } => {
+  const cover = (step: 1 | -1): { width: number; count: number } => {
     let width = ownWidth
     let count = 0
     for (let next = column + step; next >= 0 && next <= lastSheetColumn && width < neededWidth; next += step) {
-      if (!mayTake(view, row, next)) break
+      if (!mayCover(view, row, next)) break
       width += view.columnWidth(next)
       count++
     }
     return { width, count }
   }
-  const before = isAtStart ? { width: 0, count: 0 } : take(-1)
-  const after = isAtEnd ? { width: 0, count: 0 } : take(1)
+  const before = isAtStart ? { width: 0, count: 0 } : cover(-1)
+  const after = isAtEnd ? { width: 0, count: 0 } : cover(1)
   return { maxWidth: before.width + after.width, left: before.count, right: after.count }
 }
 
 /** Whether the cell has no value and isn't merged, so that a text can overflow into it. */
-function mayTake({ model }: SheetGridView, row: number, column: number): boolean {
+function mayCover({ model }: SheetGridView, row: number, column: number): boolean {
   if (model.getMergedArea(row, column)) return false
   if (!model.cellColumns[column]?.hasRecord(row)) return true
   return model.visitCell(row, column, cell => cell === undefined || cell.isEmpty())

@@ -58,7 +58,7 @@ test('a lock is granted unless another user has it or a rule forbids it', () => 
   const lock = new ObjectLock()
   const isLocked = () => coEditing.isLocked(check => check.add(lock, root.id))
   expect(isLocked()).toBe(false)
-  lock.take(LockType.Other, 'someone')
+  lock.acquire(LockType.Other, 'someone')
   expect([isLocked(), coEditing.isLocked(check => check.refuse())]).toEqual([true, true])
 })
 

@@ -19,7 +19,7 @@ export class ObjectLock {
     return this.type === LockType.Other
   }
 
-  take(type: typeof LockType.Mine | typeof LockType.Other, userId: string): void {
+  acquire(type: typeof LockType.Mine | typeof LockType.Other, userId: string): void {
     this.type = type
     this.holder = userId
   }

@@ -161,14 +161,14 @@ export function readTable(state: DrawingReadState, props: CDrawingProps): void {
 /** Limits the number of cells by the bytes that are left, because damaged files can ask for far too many. */
 class CellRoom {
   isFull = false
-  private left: number
+  private remaining: number
 
   constructor(bytes: number) {
-    this.left = bytes
+    this.remaining = bytes
   }
 
-  take(): boolean {
-    if (this.left-- > 0) return true
+  claimCell(): boolean {
+    if (this.remaining-- > 0) return true
     this.isFull = true
     return false
   }
@@ -184,7 +184,7 @@ function readRow(state: DrawingReadState, table: Table, room: CellRoom): CDocTab
   let covered = 0
   const readNext = (): void => {
     if (covered > 0) covered--
-    else if (column < columnCount && room.take()) {
+    else if (column < columnCount && room.claimCell()) {
       const cell = new CDocTableCell(row, table.grid[column])
       const { span, isMergedLeft } = readCell(state, cell, columnCount - column)
       // A covered place belongs to the cell on the left, which was already added.
@@ -203,7 +203,7 @@ function readRow(state: DrawingReadState, table: Table, room: CellRoom): CDocTab
       if (type === rowCells) reader.readArray(readNext)
     },
   })
-  for (; column < columnCount && room.take(); column++) cells.push(new CDocTableCell(row, table.grid[column]))
+  for (; column < columnCount && room.claimCell(); column++) cells.push(new CDocTableCell(row, table.grid[column]))
   row.putIn(0, cells)
   if (height > 0) {
     row.pr = new CTableRowProps({ Height: new CTableRowHeight({ Value: height, HRule: HRule.AtLeast }) }).share()

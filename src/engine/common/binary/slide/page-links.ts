@@ -63,7 +63,7 @@ export function linkPages(stream: BinaryStreamReader, pages: FilePages): void {
   const { themes, masters, slides, notesMasters, notes } = pages
   const reader = new DrawingBinaryReader(stream)
   const free = { layouts: new Set(pages.layouts), notes: new Set(notes) }
-  const take = <Item>(from: Set<Item>, item: Item | undefined): Item | undefined =>
+  const claim = <Item>(from: Set<Item>, item: Item | undefined): Item | undefined =>
     item !== undefined && from.delete(item) ? item : undefined
   const readIndex = (): number => {
     const reference = storedReference.create()
@@ -85,7 +85,7 @@ export function linkPages(stream: BinaryStreamReader, pages: FilePages): void {
       readEach(masters, master => {
         pageFields.theme.set(master, themes[readIndex()])
         const layouts = reader.readElements(() =>
-          stream.readWithin(stream.readUInt32(), () => take(free.layouts, pages.layouts[readIndex()])),
+          stream.readWithin(stream.readUInt32(), () => claim(free.layouts, pages.layouts[readIndex()])),
         )
         masterLayouts.insert(
           master,
@@ -97,7 +97,7 @@ export function linkPages(stream: BinaryStreamReader, pages: FilePages): void {
       readEach(slides, slide => {
         const { layout = none, notes: ofSlide = none } = slideLinks.read(stream)
         pageFields.layout.set(slide, pages.layouts[layout])
-        pageFields.notes.set(slide, take(free.notes, notes[ofSlide]))
+        pageFields.notes.set(slide, claim(free.notes, notes[ofSlide]))
       })
     } else if (type === LinkRecord.Notes) {
       readEach(notes, page => pageFields.notesMaster.set(page, notesMasters[readIndex()]))

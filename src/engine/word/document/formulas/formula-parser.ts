@@ -92,7 +92,7 @@ export class FieldFormulaParser {
     return this.position === tokens.length ? expression : undefined
   }
 
-  private takes(kind: FormulaToken['kind']): boolean {
+  private accept(kind: FormulaToken['kind']): boolean {
     const isNext = this.tokens[this.position]?.kind === kind
     if (isNext) this.position++
     return isNext
@@ -150,7 +150,7 @@ export class FieldFormulaParser {
       }
       case '(': {
         const inner = this.readInside(() => this.readOperation(0))
-        return inner && this.takes(')') ? inner : undefined
+        return inner && this.accept(')') ? inner : undefined
       }
       default:
         return undefined
@@ -161,13 +161,13 @@ export class FieldFormulaParser {
     const called = formulaFunctions.get(name)
     if (!called) return undefined
     const args: Expression[] = []
-    if (this.takes('(') && !this.takes(')')) {
+    if (this.accept('(') && !this.accept(')')) {
       do {
         const arg = this.readInside(() => this.readOperation(0))
         if (!arg) return undefined
         args.push(arg)
-      } while (this.takes('separator'))
-      if (!this.takes(')')) return undefined
+      } while (this.accept('separator'))
+      if (!this.accept(')')) return undefined
     }
     return called.fewest <= args.length && args.length <= called.most ? () => called.compute(args) : undefined
   }

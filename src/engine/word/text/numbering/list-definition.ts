@@ -36,7 +36,7 @@ export class CListDefinition extends CFormatObjectBase<CListDefinitionProps> imp
 
   constructor(props = new CListDefinitionProps(), id?: string) {
     super(withAllLevels(props), id)
-    if (!objectRegistry.isLoading) this.lock.take(LockType.Mine, trackChanges.userId)
+    if (!objectRegistry.isLoading) this.lock.acquire(LockType.Mine, trackChanges.userId)
   }
 
   /** Returns a level by its index, 0 to 8. */

@@ -142,7 +142,7 @@ export class CParagraph
     if (options.id === undefined) this.addEndRun()
     const isShared = !coEditing.isSingleUser() && !coEditing.isFastMode()
     if (this.isInDocument && isShared && history.isOn() && !objectRegistry.isLoading) {
-      this.lock.take(LockType.Mine, trackChanges.userId)
+      this.lock.acquire(LockType.Mine, trackChanges.userId)
     }
   }
 

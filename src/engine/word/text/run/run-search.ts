@@ -43,7 +43,7 @@ export class TextSearch {
   searchInRun(run: CTextRun, searchInside?: (element: CRunElement) => void): void {
     run.elements.forEach((element, position) => {
       if (element.getParagraphs) searchInside?.(element)
-      if (!element.isHidden && element.isInline) this.take(run, position)
+      if (!element.isHidden && element.isInline) this.compare(run, position)
     })
   }
 
@@ -55,7 +55,7 @@ export class TextSearch {
     this.codePoints.length = 0
   }
 
-  private take(run: CTextRun, position: number): void {
+  private compare(run: CTextRun, position: number): void {
     const { matcher } = this
     const element = run.elements[position]!
     if (this.isWaiting) {
