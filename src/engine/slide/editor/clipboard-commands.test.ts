@@ -236,6 +236,17 @@ test('text with a list and tables keeps the last bullet, and the tables are belo
   expect([first!.y > box!.y + box!.extY, second!.y > first!.y + first!.extY]).toEqual([true, true])
 })
 
+test('a table that is pasted together with text into a placeholder is below this text', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  const body = editor.presentation.slides[0]!.drawings[1] as Shape
+  select(editor, 1)
+  editor.drawings!.activeText = body
+  const html = readHtml('<p>one</p><p>two</p><table><tr><td>a</td></tr></table>')!
+  await editor.pasteData(ClipboardDataType.HtmlElement, html)
+  const { transform, measured } = body.shownText!
+  expect(editor.presentation.slides[0]!.drawings[2]!.y).toBeGreaterThan(transform.mapY(0, measured.height))
+})
+
 test('a chart from below on a sheet is pasted in the middle of the slide', async () => {
   const {
     editor: sheet,

@@ -2,6 +2,7 @@ import { getPasteOffset } from '../../../common/drawing/control/commands/pasted-
 import { writeFrame } from '../../../common/drawing/control/commands/written-frame'
 import { copyFrame } from '../../../common/drawing/control/tracks/box-track'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../../common/drawing/objects/shape/shape'
 import { drawingsOn } from '../slide-drawings'
 import { addDrawing, type PageSize, type SlidePage } from '../slide-page'
 import { selectPlaced } from './place-objects'
@@ -14,22 +15,25 @@ const cascadeStep = 5
 interface PastedDrawings {
   readonly tables: readonly GraphicObjectBase[]
   readonly drawings: readonly GraphicObjectBase[]
-  /** New text box on the page with the text that was copied together with them. */
-  readonly textBox?: GraphicObjectBase | undefined
+  /** Drawing with the text that was copied together with them. */
+  readonly text?: GraphicObjectBase | undefined
+  /** Whether that drawing is a new text box, which can be moved. */
+  readonly isNewText?: boolean
 }
 
 /**
  * Adds and selects new tables and drawings whose places in their own document mean nothing on a slide. Tables are below
  * the text and each other, and drawings in the middle. Must be called within an undo step.
  */
-export function placePasted(page: SlidePage, { tables, drawings, textBox }: PastedDrawings): void {
+export function placePasted(page: SlidePage, { tables, drawings, text, isNewText = false }: PastedDrawings): void {
   const others = [...page.drawings]
   const pasted = [...tables, ...drawings]
   for (const drawing of pasted) {
     addDrawing(page, drawing)
     drawing.recalculate()
   }
-  stack(textBox ? [textBox, ...tables] : tables, page.size)
+  if (text && isNewText) stack([text, ...tables], page.size)
+  else stack(tables, page.size, text && bottomOfText(text))
   moveToMiddle(drawings, page.size)
   const offset = getPasteOffset(others, pasted)
   if (offset > 0) for (const drawing of pasted) moveBy(drawing, offset, offset)
@@ -41,9 +45,18 @@ function moveBy(drawing: GraphicObjectBase, across: number, down: number): void 
   drawing.recalculate()
 }
 
-/** Moves each drawing below the one before it, and all of them up if there is no room below. */
-function stack(drawings: readonly GraphicObjectBase[], { height }: PageSize): void {
-  let bottom: number | undefined
+/** Returns the lower end of the text in a drawing, in mm on the slide. That of a table is its lower edge. */
+function bottomOfText(drawing: GraphicObjectBase): number {
+  drawing.recalculate()
+  const { transform, measured } = (drawing instanceof Shape && drawing.shownText) || {}
+  return transform && measured ? transform.mapY(0, measured.height) : drawing.y + drawing.extY
+}
+
+/**
+ * Moves each drawing below the one before it, and all of them up if there is no room below. The first one stays where it
+ * is, unless it has to be below `bottom`, in mm.
+ */
+function stack(drawings: readonly GraphicObjectBase[], { height }: PageSize, bottom?: number): void {
   for (const drawing of drawings) {
     drawing.recalculate()
     if (bottom !== undefined) moveBy(drawing, 0, bottom + gap - drawing.y)
