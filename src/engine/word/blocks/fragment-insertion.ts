@@ -65,7 +65,7 @@ export function canInsertFragment(fragment: CSelectedFragment, anchor: CParagrap
 /** Inserts fragments into equations, which can contain only their own kind of text. */
 interface EquationPaste {
   canInsert(fragment: CSelectedFragment): boolean
-  insert: Way
+  insert: InsertContent
 }
 
 let equationPaste: EquationPaste | undefined
@@ -156,7 +156,7 @@ function placeWithoutPlaceholder(
   return placeAt(paragraph, getContentPos(paragraph)) ?? anchor
 }
 
-type Way = (fragment: CSelectedFragment, place: InsertionPlace) => void
+type InsertContent = (fragment: CSelectedFragment, place: InsertionPlace) => void
 
 /** Pastes a table over existing cells if this was chosen and is possible. */
 function replaceCells({ elements, pasteOptions }: CSelectedFragment, container: CBlockContainer): boolean {
@@ -165,7 +165,7 @@ function replaceCells({ elements, pasteOptions }: CSelectedFragment, container: 
   return tableAround(container)?.replaceCells?.(first.element) === true
 }
 
-function chooseWay(fragment: CSelectedFragment, { run, container }: InsertionPlace): Way {
+function chooseWay(fragment: CSelectedFragment, { run, container }: InsertionPlace): InsertContent {
   const [first, ...others] = fragment.elements
   const paragraphs = fragment.getParagraphs()
   const isOne = first !== undefined && others.length === 0 && first.element === paragraphs[0]

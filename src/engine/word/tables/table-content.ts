@@ -87,9 +87,9 @@ function findCopiedCells(table: Table, { isSelectedOnly }: CopyOptions): Readonl
 
 /** Returns the original of each cell in a copy with the same options, by the rows of the copy. */
 export function originalsInCopy(table: Table, options: CopyOptions = {}): readonly (readonly CDocTableCell[])[] {
-  const meant = findCopiedCells(table, options)
-  const rows = table.rows.map(({ cells }) => (meant ? cells.filter(cell => meant.has(cell)) : cells))
-  return meant ? rows.filter(cells => cells.length > 0) : rows
+  const copiedCells = findCopiedCells(table, options)
+  const rows = table.rows.map(({ cells }) => (copiedCells ? cells.filter(cell => copiedCells.has(cell)) : cells))
+  return copiedCells ? rows.filter(cells => cells.length > 0) : rows
 }
 
 /**
@@ -97,24 +97,24 @@ export function originalsInCopy(table: Table, options: CopyOptions = {}): readon
  * cells are selected, only these cells and their rows are copied.
  */
 export function copyTable(table: Table, options: CopyOptions = {}, parent?: ParagraphContainer): Table | undefined {
-  const meant = findCopiedCells(table, options)
+  const copiedCells = findCopiedCells(table, options)
   const { presentation, isInline } = table
   updateStructure(table)
-  const columns = meant && columnsOf([...meant])
+  const columns = copiedCells && columnsOf([...copiedCells])
   const grid = columns ? table.grid.slice(...columns) : table.grid
   const copy = new Table(parent, { inline: isInline, grid, presentation })
   const { styleIds, withReviewInfo } = options
   copy.styleId = styleIds && table.styleId !== undefined ? styleIds.get(table.styleId) : table.styleId
-  copy.look = meant ? lookOfPart(table, meant) : table.look
+  copy.look = copiedCells ? lookOfPart(table, copiedCells) : table.look
   copy.pr = withReviewInfo ? table.pr : withoutChange(table.pr)
   copy.distances = table.distances
   copy.positionH = table.positionH
   copy.positionV = table.positionV
   runWithoutHistory(() => {
-    const rows = table.rows.filter(({ cells }) => !meant || cells.some(cell => meant.has(cell)))
+    const rows = table.rows.filter(({ cells }) => !copiedCells || cells.some(cell => copiedCells.has(cell)))
     copy.putIn(
       0,
-      rows.map(row => copyRow(row, copy, options, meant && columns && { cells: meant, columns })),
+      rows.map(row => copyRow(row, copy, options, copiedCells && columns && { cells: copiedCells, columns })),
     )
   })
   copy.currentCell = copy.rows[0]?.cells[0]
