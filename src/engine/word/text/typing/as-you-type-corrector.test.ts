@@ -95,6 +95,7 @@ test.each<[keyof typeof languages, string, string]>([
   ['English', 'a@b.cd¶', '{a@b.cd}|'],
   ['English', 'a@b ', 'a@b |'],
   ['English', 'to a@b.cd, ', 'to {a@b.cd}, |'],
+  ['English', "to o'neil@b.cd, ", "to {o'neil@b.cd}, |"],
   ['English', '(www.a.b). ', '({www.a.b}). |'],
   ['English', 'www.a.b/(c) ', '{www.a.b/(c)} |'],
   ['English', "www.a.b/c--d'e ", "{www.a.b/c--d'e} |"],

@@ -196,7 +196,9 @@ export class CAsYouTypeCorrector {
 
   private correctAddress(word: readonly PlacedElement[]): boolean {
     const address = withoutPunctuation(word)
-    const text = wordText(address)
+    const typedText = wordText(address)
+    // The apostrophe of a name such as "o'neil" is corrected before "@" shows that the word is an address.
+    const text = typedText.includes('@') ? typedText.replaceAll(apostrophe, "'") : typedText
     const [last, first] = [address[0], address.at(-1)]
     const kind = addressPattern.test(text) || text.includes('@') ? addressKind(text) : AddressKind.Invalid
     if (kind === AddressKind.Invalid || !first || !last || this.isInLink(first)) return false
@@ -204,7 +206,7 @@ export class CAsYouTypeCorrector {
     if (!start || !end) return false
     return this.change(() => {
       setSelectionContentPos(this.paragraph, start, end)
-      addHyperlink(this.paragraph, { address: hyperlinkAddress(text, kind) })
+      addHyperlink(this.paragraph, { address: hyperlinkAddress(text, kind), ...(text !== typedText && { text }) })
       removeSelection(this.paragraph)
     }, first)
   }
