@@ -9,7 +9,7 @@ import { createPageResult, isShownByPage } from '../../../word/text/fields/page-
 import { type ParagraphItem, RunElementKind } from '../../../word/text/item-contract'
 import { isTextRun } from '../../../word/text/cursor/content-pos'
 import { isSelfLaid } from '../../../word/text/layout/self-laid-item'
-import { isItemParent } from '../../../word/text/paragraph/paragraph-content'
+import { isItemParent, isPlainRun } from '../../../word/text/paragraph/paragraph-content'
 import type { CReviewInfo } from '../../../word/text/props/review-info'
 import type { CRunElement } from '../../../word/text/run/run-element'
 import { CTextRun } from '../../../word/text/run/text-run'
@@ -285,14 +285,11 @@ function readSimpleField(state: DocyReadState, length: number): CSimpleField {
   const field = new CSimpleField(instruction)
   const [first] = items
   // The file only has the number of a single page.
-  if (!first || !isTextRun(first) || !isShownByPage(field) || !items.every(isPlainText)) return field.fill(items)
+  if (!first || !isTextRun(first) || !isShownByPage(field) || !items.every(isPlainRun)) return field.fill(items)
   const result = createPageResult(field.kind, first.pr)
   result.reviewInfo = first.reviewInfo
   return field.fill([result])
 }
-
-const isPlainText = (item: ParagraphItem): boolean =>
-  isTextRun(item) && item.elements.every(({ codePoint }) => codePoint !== undefined)
 
 function readHyperlink(state: DocyReadState, length: number): CHyperlinkContainer {
   const { stream } = state

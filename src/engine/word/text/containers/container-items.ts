@@ -104,11 +104,24 @@ export function withoutTooDeep(container: CInlineContainer, items: readonly Para
 export function copyContainer(container: CInlineContainer, options: CopyOptions): CInlineContainer | undefined {
   const isPart = options.isSelectedOnly === true && container.selection.isUsed
   const [first, last] = isPart ? selectedItems(container) : [0, container.content.length - 1]
-  const items = container.content.slice(first, last + 1).flatMap((item, i) => {
-    const isEdge = i === 0 || first + i === last
-    return item.copy({ ...options, isSelectedOnly: isPart && isEdge }) ?? []
-  })
+  const items = copyItemsBetween(container, first, last, { ...options, isSelectedOnly: isPart })
   return isPart && items.length === 0 ? undefined : container.createAlike().fill(items)
+}
+
+/**
+ * Returns copies of the items from the index `first` to `last`. If only the selection is copied, the items at both ends
+ * can be selected partly.
+ */
+export function copyItemsBetween(
+  { content }: Pick<ItemParent, 'content'>,
+  first: number,
+  last: number,
+  options: CopyOptions,
+): readonly ParagraphItem[] {
+  return content.slice(first, last + 1).flatMap((item, i) => {
+    const isEdge = i === 0 || first + i === last
+    return item.copy({ ...options, isSelectedOnly: options.isSelectedOnly === true && isEdge }) ?? []
+  })
 }
 
 /** Returns copies of the selected items, without the container itself. Without a selection, copies all items. */

@@ -11,7 +11,7 @@ import { isTextRun } from '../cursor/content-pos'
 import type { CDocElementBase } from '../paragraph/doc-element-base'
 import { CParagraph } from '../paragraph/paragraph'
 import { textOfItem } from '../paragraph/paragraph-text'
-import { isItemParent } from '../paragraph/paragraph-content'
+import { isItemParent, isPlainRun } from '../paragraph/paragraph-content'
 import { copyWithoutChange, ReviewType } from '../props/review-info'
 import { isNear } from '../props/text-constants'
 import { CRunProps, VertAlign } from '../props/run-props'
@@ -231,9 +231,7 @@ export function calcRefResult(field: TextField, document: FieldDocument): FieldR
 }
 
 function isPlainText([first, ...others]: readonly ResultParagraph[]): boolean {
-  const isText = (item: ParagraphItem): boolean =>
-    isTextRun(item) && item.elements.every(({ codePoint }) => codePoint !== undefined)
-  return first !== undefined && others.length === 0 && first.items.every(isText)
+  return first !== undefined && others.length === 0 && first.items.every(isPlainRun)
 }
 
 function isInside(field: TextField, { start, end }: Bookmark, document: FieldDocument): boolean {

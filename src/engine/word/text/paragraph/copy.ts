@@ -1,4 +1,5 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import { copyItemsBetween } from '../containers/container-items'
 import type { ParagraphContainer, ParagraphItem } from '../item-contract'
 import type { CParagraphProps } from '../props/paragraph-props'
 import { copyWithoutChange } from '../props/review-info'
@@ -36,10 +37,7 @@ function copyItems(paragraph: CParagraph, options: CopyOptions): readonly Paragr
   const isPart = options.isSelectedOnly === true && !paragraph.applyToAll
   if (isPart && !selection.isUsed) return []
   const [first, last] = isPart ? selectedItems(paragraph) : [0, content.length - 1]
-  const copies = content.slice(first, last + 1).flatMap((item, i) => {
-    const isEdge = i === 0 || first + i === last
-    return item.copy({ ...options, isSelectedOnly: isPart && isEdge }) ?? []
-  })
+  const copies = copyItemsBetween(paragraph, first, last, { ...options, isSelectedOnly: isPart })
   if (!isPart || !options.withComments) return copies
   const marksBeside = (edge: number, step: -1 | 1): readonly ParagraphItem[] =>
     commentMarksBeside(content, edge, step).flatMap(mark => mark.copy(options) ?? [])

@@ -38,6 +38,11 @@ export function isItemParent(item: ParagraphItem): item is ParagraphItem & ItemP
   return 'content' in item
 }
 
+/** Whether an item is a run that contains only characters. */
+export function isPlainRun(item: ParagraphItem): boolean {
+  return isTextRun(item) && item.elements.every(({ codePoint }) => codePoint !== undefined)
+}
+
 /** Yields the runs of a paragraph or a container in their order, including those in nested containers. */
 export function* runsOf({ content }: Pick<ItemParent, 'content'>): Generator<CTextRun> {
   for (const item of content) {
