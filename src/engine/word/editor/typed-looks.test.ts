@@ -183,7 +183,7 @@ const ways: Readonly<Record<string, (editor: WordEditor) => unknown>> = {
   'inserted by a host': editor => editor.zyl_insertText('x'),
   'pasted as text': editor => paste(editor, 'text', 'x'),
   'pasted from a web page': editor => paste(editor, 'html', '<p>x</p>'),
-  'a heading of a web page': editor => paste(editor, 'html', '<h1 class="title">x</h1>'),
+  'a heading of a web page': editor => paste(editor, 'html', '<h1 class="title" style="margin:0">x</h1>'),
   'pasted beside a link': editor => paste(editor, 'html', 'x<a href="http://a.example">-</a>'),
 }
 

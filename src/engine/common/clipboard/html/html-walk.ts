@@ -55,14 +55,14 @@ function outsideOfDocument<Result>(build: () => Result): Result {
 }
 
 /**
- * Whether the HTML contains neither styles nor headings. If it is a single line, it may be a heading, because it becomes
- * a part of another paragraph.
+ * Whether the HTML contains neither fonts, font sizes nor headings. If it is a single line, it may be a heading, because
+ * it becomes a part of another paragraph.
  */
 function isPlainHtml(root: HtmlNode, body: HtmlNode, isLine: boolean): boolean {
   for (const node of root.all()) {
     // Some browsers copy the classes of a page without its style sheets.
     if (node.name === 'style' || (!isLine && /^h[1-6]$/.test(node.name))) return false
-    if (node !== body && node.attributes.has('style')) return false
+    if (node !== body && /\bfont(-size|-family)?\s*:/i.test(node.attribute('style') ?? '')) return false
   }
   return true
 }
