@@ -13,7 +13,7 @@ import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
 import { fillsBox, placeInBox } from './place-in-box'
-import { isBody, isMarginal, kindOf, placeholderOf } from './placeholders'
+import { isBody, isMarginal, kindOf, placeholderOf, placeholdersAmong } from './placeholders'
 import { removeFromPage } from './removed-drawings'
 import type { Slide } from './slide'
 import { SlideLayoutType } from './slide-codes'
@@ -100,10 +100,7 @@ export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = 
     const placeholder = placeholderOf(drawing)
     return drawing instanceof Shape && placeholder ? [{ drawing, placeholder }] : []
   })
-  const placeholders = slide.drawings.flatMap(drawing => {
-    const placeholder = placeholderOf(drawing)
-    return placeholder ? [{ drawing, placeholder }] : []
-  })
+  const placeholders = placeholdersAmong(slide.drawings)
   const targets = new Map<GraphicObjectBase, PlaceholderOf<Shape>>()
   const free = new Set(offered)
   const give = (drawing: GraphicObjectBase, target: PlaceholderOf<Shape> | undefined): void => {

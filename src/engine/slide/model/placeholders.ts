@@ -54,7 +54,8 @@ interface Found {
   readonly placeholder: Readonly<CPlaceholder>
 }
 
-function placeholdersAmong(drawings: readonly GraphicObjectBase[]): readonly Found[] {
+/** Returns the drawings that are placeholders, each with its placeholder record. */
+export function placeholdersAmong(drawings: readonly GraphicObjectBase[]): readonly Found[] {
   return drawings.flatMap(drawing => {
     const placeholder = placeholderOf(drawing)
     return placeholder ? [{ drawing, placeholder }] : []
