@@ -19,6 +19,7 @@ import { elementsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getDirectRunProps } from '../../word/text/paragraph/paragraph-run-props'
 import { trackChanges } from '../../word/text/props/track-changes-state'
 import type { PastedText } from '../binary/word/paste-reader'
+import { mergerWith } from './merged-look'
 import { SpecialPasteOption } from './paste-options-manager'
 import { copyForDocument } from './pasted-resources'
 import { paragraphsFromText, typedTextOf, type PlainTextLook } from './plain-text'
@@ -152,26 +153,6 @@ function mergeFormatting(
     paragraph.pr = paragraphProps(paragraph.pr)
     for (const run of runsOf(paragraph)) run.pr = runProps(run.pr)
     paragraph.markPr = runProps(paragraph.markPr)
-  }
-}
-
-/**
- * Returns a function that adds `around` to properties. Text of the same appearance gets the same object, so that the
- * layout compiles the formatting of a long table only once.
- */
-function mergerWith<Props extends { copy(): Props; merge(other: Readonly<Props>): Props; share(): Readonly<Props> }>(
-  around: Readonly<Props> | undefined,
-  keepsOwn: boolean,
-): (props: Readonly<Props>) => Readonly<Props> {
-  const known = new Map<Readonly<Props>, Readonly<Props>>()
-  return props => {
-    if (!around) return props
-    let merged = known.get(props)
-    if (!merged) {
-      merged = (keepsOwn ? around.copy().merge(props) : props.copy().merge(around)).share()
-      known.set(props, merged)
-    }
-    return merged
   }
 }
 

@@ -3,6 +3,7 @@ import { runWithoutHistory } from '../base/history/run-without-history'
 import type { PastedText } from '../binary/word/paste-reader'
 import { parseDeclarations } from './html/css-text-parser'
 import { HtmlNode, TextNode } from './html/html-node'
+import { mergerWith } from './merged-look'
 import { paragraphsFromText } from './plain-text'
 import { DrawingAction } from '../drawing/control/commands/drawing-actions'
 import type { GraphicObjectsController } from '../drawing/control/controller'
@@ -135,7 +136,7 @@ function toDrawingParagraphs(
   const paragraphs = paragraphsOf({ content })
   const around = target ? getDirectRunProps(target).share() : noRunProps
   // Text without a look gets that of the text there, and other text at least its size.
-  const missingLook = hasLook && !isPlain ? new CRunProps({ FontSize: around.FontSize }).share() : around
+  const complete = mergerWith(hasLook && !isPlain ? new CRunProps({ FontSize: around.FontSize }).share() : around, true)
   runWithoutHistory(() => {
     paragraphs.forEach((paragraph, i) => {
       const copy = new CParagraph(undefined, { isInDocument: false })
@@ -150,8 +151,8 @@ function toDrawingParagraphs(
         for (const run of runsOf(copy)) {
           run.pr = hasLook ? shapeLook(run.pr, context.text(paragraph.pr, run.pr), context) : noRunProps
         }
-      copy.markPr = completed(copy.markPr, missingLook)
-      for (const run of runsOf(copy)) run.pr = completed(run.pr, missingLook)
+      copy.markPr = complete(copy.markPr)
+      for (const run of runsOf(copy)) run.pr = complete(run.pr)
       fragment.add(copy, isLastMarkCopied || i < paragraphs.length - 1)
     })
   })
@@ -179,10 +180,6 @@ function paragraphLook(
   props.Jc = props.Jc !== undefined ? mirrored(props.Jc) : isTargetAlike ? side : mirrored(side)
   return props.share()
 }
-
-/** Returns the formatting, with those properties of `missing` that it doesn't have. */
-const completed = (props: Readonly<CRunProps>, missing: Readonly<CRunProps>): Readonly<CRunProps> =>
-  missing.isEmpty() ? props : missing.copy().merge(props).share()
 
 /** Replaces containers that only documents support, such as fields and content controls, with their content. */
 function withoutContainers(items: readonly ParagraphItem[], isFromShape: boolean): readonly ParagraphItem[] {
