@@ -258,7 +258,7 @@ function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
       const lines = texts.slice(0, lastText + 1)
       insertText(editor, { content: lines, isLastMarkCopied: isWhole, isFromShape: true }, true)
     }
-    const text = hasText && editor.drawings ? getTextTargetDrawing(editor.drawings) : undefined
+    const textDrawing = hasText && editor.drawings ? getTextTargetDrawing(editor.drawings) : undefined
     const { currentPage } = presentation
     presentation.focus = 'slide'
     if (!currentPage) return
@@ -266,7 +266,7 @@ function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
     // The default table style may just have been added. If this were noticed later, the new tables would be laid out
     // twice.
     history.getRecalcData()
-    placePasted(currentPage, { tables: frames, drawings, text, isNewText: !isInText })
+    placePasted(currentPage, { tables: frames, drawings, textDrawing, isNewText: !isInText })
   })
   return true
 }

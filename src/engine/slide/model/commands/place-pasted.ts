@@ -16,7 +16,7 @@ interface PastedDrawings {
   readonly tables: readonly GraphicObjectBase[]
   readonly drawings: readonly GraphicObjectBase[]
   /** Drawing with the text that was copied together with them. */
-  readonly text?: GraphicObjectBase | undefined
+  readonly textDrawing?: GraphicObjectBase | undefined
   /** Whether that drawing is a new text box, which can be moved. */
   readonly isNewText?: boolean
 }
@@ -25,15 +25,18 @@ interface PastedDrawings {
  * Adds and selects new tables and drawings whose places in their own document mean nothing on a slide. Tables are below
  * the text and each other, and drawings in the middle. Must be called within an undo step.
  */
-export function placePasted(page: SlidePage, { tables, drawings, text, isNewText = false }: PastedDrawings): void {
+export function placePasted(
+  page: SlidePage,
+  { tables, drawings, textDrawing, isNewText = false }: PastedDrawings,
+): void {
   const others = [...page.drawings]
   const pasted = [...tables, ...drawings]
   for (const drawing of pasted) {
     addDrawing(page, drawing)
     drawing.recalculate()
   }
-  if (text && isNewText) stack([text, ...tables], page.size)
-  else stack(tables, page.size, text && bottomOfText(text))
+  if (textDrawing && isNewText) stack([textDrawing, ...tables], page.size)
+  else stack(tables, page.size, textDrawing && bottomOfText(textDrawing))
   moveToMiddle(drawings, page.size)
   const offset = getPasteOffset(others, pasted)
   if (offset > 0) for (const drawing of pasted) moveBy(drawing, offset, offset)
