@@ -1,4 +1,4 @@
-/** `npm test`: runs all checks of the repository in parallel. */
+/** `npm test`: runs all checks of the repository, the page tests last. */
 import { spawn } from 'node:child_process'
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -14,7 +14,7 @@ const environment = { ...process.env, ...(isTTY && { FORCE_COLOR: '1' }) }
 const reports = mkdtempSync(join(tmpdir(), 'test-reports-'))
 const testCount = { passed: 0, failed: 0 }
 
-/** Checks by name. A check that fails throws an error with its output. */
+/** Checks by name. A check that fails throws an error with its output. The last one runs alone. */
 const checks: Record<string, () => Promise<void>> = {
   types: () => runTool('tsc'),
   'lint and layers': () => runTool('oxlint'),
@@ -69,8 +69,11 @@ async function passes(name: string): Promise<boolean> {
 
 generateFiles()
 const names = Object.keys(checks)
+const pageTests = names.pop()!
 const results = await Promise.all(names.map(passes))
 const failed = names.filter((_, index) => !results[index])
+// Beside the other checks, fingers and animations in the pages would be late.
+if (!(await passes(pageTests))) failed.push(pageTests)
 if (!hasWebKit()) console.log('skipped the pages in WebKit, which need the packages webkit2gtk-driver and xvfb')
 rmSync(reports, { recursive: true })
 if (failed.length > 0) {
