@@ -274,15 +274,17 @@ describe('marks above the cells', () => {
 })
 
 test('layers are drawn in their panes and hit from top to bottom', () => {
+  const workbook = testWorkbook()
   const drawn: string[] = []
   const layer = (level: SheetLayerLevel, name: string) => ({
     level,
     draw: () => void drawn.push(name),
-    hitTest: () => (name === 'drawing' ? undefined : { cursor: 'move', target: name }),
+    // Layers stay registered, so that this one must not be hit in the sheets of other test files.
+    hitTest: ({ model }: SheetGridView) =>
+      name === 'sparkline' && model.workbook === workbook ? { cursor: 'move', target: name } : undefined,
   })
   registerSheetLayer(layer(SheetLayerLevel.Drawings, 'drawing'))
   registerSheetLayer(layer(SheetLayerLevel.Cells, 'sparkline'))
-  const workbook = testWorkbook()
   setFrozenCell(workbook.sheets[0]!, { row: 1, column: 0 })
   const view = testView(workbook).draw()
   expect(drawn).toEqual(['sparkline', 'sparkline', 'drawing', 'drawing'])
