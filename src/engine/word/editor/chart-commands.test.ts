@@ -16,6 +16,11 @@ import { seriesInOrder } from '../../common/charts/model/chart-walks'
 import { typedNumbers } from '../../common/charts/model/charts.test-model'
 import { CDataSource } from '../../common/charts/model/parts/records'
 import { seriesFields } from '../../common/charts/model/parts/series'
+import { referencesOf } from '../../common/charts/model/data/chart-references'
+import { getPointLabel } from '../../common/charts/model/labels/label-operations'
+import { labelOfPoint, linkedTextOf } from '../../common/charts/model/labels/label-text'
+import { dataLabelFields } from '../../common/charts/model/parts/data-labels'
+import { CLabelText } from '../../common/charts/model/parts/text-part'
 import { getCategoryText } from '../../common/charts/model/labels/point-texts'
 import { NumberCache, TextCache } from '../../common/charts/model/data/value-cache'
 import '../../common/charts/painters/all-painters'
@@ -57,14 +62,29 @@ function cellsIn(bytes: Uint8Array): readonly string[] {
   return texts
 }
 
-test('edits numbers and names of a chart in separate undo steps and updates its embedded workbook', () => {
-  const { editor, chart } = insertChart(ChartType.pie)
+/** Gives the chart a workbook with its data, these other cells, and defined names. */
+function putWorkbook(
+  chart: CChartDrawing,
+  cells: Readonly<Record<string, string>>,
+  names: Readonly<Record<string, string>> = {},
+): void {
   const workbook = new Workbook()
   new XlsyFileReader().read(buildTemporaryWorkbook(chart)!, workbook)
-  workbook.history.runAction(0, () => void workbook.sheets[0]!.getRangeByAddress('F1')!.setValueText('=SUM(B2:B5)'))
-  const workbookData = new XlsyFileWriter(workbook).write({ form: 'raw' })
-  chartFields.workbookData.put(chart, workbookData)
+  workbook.history.runAction(0, () => {
+    for (const [address, text] of Object.entries(cells)) {
+      workbook.sheets[0]!.getRangeByAddress(address)!.setValueText(text)
+    }
+    for (const [name, reference] of Object.entries(names)) {
+      workbook.dependencyGraph.names.edit(undefined, { name, reference, sheetId: undefined, isTable: false })
+    }
+  })
+  chartFields.workbookData.put(chart, new XlsyFileWriter(workbook).write({ form: 'raw' }))
+}
 
+test('edits numbers and names of a chart in separate undo steps and updates its embedded workbook', () => {
+  const { editor, chart } = insertChart(ChartType.pie)
+  putWorkbook(chart, { F1: '=SUM(B2:B5)' })
+  const { workbookData } = chart.chartSpace
   const settings = editor.zyl_getChartSettings!()!
   expect(settings.getOwnData()).toMatchObject({
     categories: ['Category 1', 'Category 2', 'Category 3', 'Category 4'],
@@ -90,6 +110,32 @@ test('edits numbers and names of a chart in separate undo steps and updates its 
   for (let step = 0; step < 4; step++) editor.zyl_undo()
   expect(chart.chartSpace.workbookData).toEqual(workbookData)
   expect(settings.getOwnData()?.series[0]?.numbers).toEqual(['4.3', '2.5', '3.5', '4.5'])
+})
+
+test('a chart shows the results of formulas in its workbook, and keeps the formulas', () => {
+  const { editor, chart } = insertChart(ChartType.pie)
+  const [series] = seriesInOrder(chart.plotArea)
+  const strRef = new CDataSource({ f: 'Sheet1!$B$2', cache: TextCache.of('4.3') })
+  dataLabelFields.tx.set(getPointLabel(series!, 0), new CLabelText({ strRef }))
+  putWorkbook(chart, { A5: '="Sum "&B5', B5: '=B2+B3' }, { Towns: 'Sheet1!$A$2:$A$5' })
+  const categories = referencesOf(chart).find(({ role }) => role === 'categories')
+  categories!.setText('Towns')
+  const settings = editor.zyl_getChartSettings!()!
+  const shown = () => {
+    const { categories, series: all } = settings.getOwnData()!
+    return [...categories, ...all[0]!.numbers, linkedTextOf(labelOfPoint(series!, 0)?.ownLabel)].join()
+  }
+  const before = shown()
+  settings.putNumber(0, 0, '1')
+  expect(shown()).toBe('Category 1,Category 2,Category 3,Sum 3.5,1,2.5,3.5,3.5,1')
+  settings.putCategory(0, 'North')
+  settings.putNumber(0, 1, '2')
+  expect(shown()).toBe('North,Category 2,Category 3,Sum 3,1,2,3.5,3,1')
+  expect(cellsIn(chart.chartSpace.workbookData!)).toEqual(
+    expect.arrayContaining(['A2=North', 'A5="Sum "&B5:Sum 3', 'B2=1', 'B5=B2+B3:3']),
+  )
+  for (let step = 0; step < 3; step++) editor.zyl_undo()
+  expect(shown()).toBe(before)
 })
 
 test.each(Object.entries(typedNumbers))(

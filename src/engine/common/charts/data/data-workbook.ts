@@ -12,6 +12,7 @@ import { setValueData } from '../../../cell/model/cells/cell-values'
 import { displayedText } from '../../../cell/model/cells/displayed-text'
 import { setColumnsHidden, setRowsHidden } from '../../../cell/model/lines/sheet-sizes'
 import { insertSheet } from '../../../cell/model/book/workbook-sheets'
+import type { Range } from '../../../cell/model/range/range'
 import { Workbook } from '../../../cell/model/workbook'
 import { Worksheet } from '../../../cell/model/worksheet'
 import { withoutWaiting } from '../../base/needs-code'
@@ -26,6 +27,7 @@ import { referencesOf } from '../model/data/chart-references'
 import { type CategoryCache, NumberCache, TextCache } from '../model/data/value-cache'
 import { readReference, skipsHidden, withoutParentheses } from './cell-references'
 import { sheetOf } from './followed-cells'
+import { refreshData } from './linked-workbook'
 import { filledPart } from './range-grid'
 
 /**
@@ -62,31 +64,42 @@ export function readOwnWorkbook(chart: CChartDrawing): void {
 }
 
 /**
- * Writes the chart's current data into the workbook inside the chart, and keeps everything else in it. Must be called
- * within an undo step. A package of another program isn't changed. A damaged workbook is removed, so that the next save
- * creates a new one from the chart's data.
+ * Writes a changed point into the workbook inside the chart, and updates the chart from the formulas there. `changed` is
+ * the chart's new data with this point, and `index` the point's index. Must be called within an undo step. A package of
+ * another program isn't changed. A damaged workbook is removed, so that the next save creates a new one from the
+ * chart's data.
  */
-export function updateOwnWorkbook(chart: CChartDrawing): void {
+export function updateOwnWorkbook(chart: CChartDrawing, changed: CategoryCache, index: number): void {
   const { workbookData } = chart.chartSpace
   if (!workbookData?.length || isPackage(workbookData)) return
   const defaults = { ...DefaultStyles }
-  let changed: Uint8Array | undefined
+  let written: Uint8Array | undefined
   try {
     const workbook = new Workbook()
     withoutWaiting(() => new XlsyFileReader().read(workbookData, workbook))
     objectRegistry.whileLoading(() =>
       workbook.history.withoutRecording(() => {
-        writeData(workbook, chart, writeOther)
+        // The chart would otherwise lose data whose cells are missing.
+        writeData(workbook, chart, writeNew)
+        writeData(
+          workbook,
+          chart,
+          (sheet, row, column, cache, point) => {
+            if (point === index) writeOther(sheet, row, column, cache, point)
+          },
+          changed,
+        )
         workbook.dependencyGraph.calculateNow()
       }),
     )
-    changed = new XlsyFileWriter(workbook).write({ form: 'raw' })
+    refreshData(chart, workbook)
+    written = new XlsyFileWriter(workbook).write({ form: 'raw' })
   } catch {
-    changed = undefined
+    written = undefined
   } finally {
     Object.assign(DefaultStyles, defaults)
   }
-  chartFields.workbookData.set(chart, changed)
+  chartFields.workbookData.set(chart, written)
 }
 
 /** Hides the same rows and columns as on the sheets that the chart shows. Does nothing for a chart without a sheet. */
@@ -109,10 +122,12 @@ function hideLines(workbook: Workbook, chart: CChartDrawing): void {
 const linesBetween = (first: number, last: number): readonly number[] =>
   Array.from({ length: last - first + 1 }, (_, index) => first + index)
 
-function writeData(workbook: Workbook, chart: CChartDrawing, writePoint: WritePoint): void {
+/** Writes the chart's data into its cells. If `only` is given, other data is left out. */
+function writeData(workbook: Workbook, chart: CChartDrawing, writePoint: WritePoint, only?: CategoryCache): void {
   for (const { text, role, cache } of referencesOf(chart)) {
+    if (!cache || (only && cache !== only)) continue
     // The name of a series is shown even if its cells are hidden.
-    if (cache) writeCells(workbook, text, cache, { writePoint, leavesOutHidden: skipsHidden(chart) && role !== 'name' })
+    writeCells(workbook, text, cache, { writePoint, leavesOutHidden: skipsHidden(chart) && role !== 'name' })
   }
 }
 
@@ -126,15 +141,13 @@ interface WriteOptions {
 
 function writeCells(workbook: Workbook, text: string, cache: CategoryCache, options: WriteOptions): void {
   let next = 0
-  for (const part of splitReferences(withoutParentheses(text))) {
-    const { first: name = '', range } = ReferenceParser.parseSheetRange(part.trim()) ?? {}
-    if (!range || name === '') continue
-    const sheet = findOrAddSheet(workbook, name)
+  const ranges = splitReferences(withoutParentheses(text)).flatMap(part => findOrAddCells(workbook, part.trim()))
+  for (const { sheet, rectangle } of ranges) {
     if (cache instanceof NumberCache || cache instanceof TextCache) {
-      next = writeRange(sheet, range, cache, next, options)
+      next = writeRange(sheet, rectangle, cache, next, options)
       continue
     }
-    const { c1, r1, c2, r2, width, height } = range
+    const { c1, r1, c2, r2, width, height } = rectangle
     const areColumns = width === cache.length || height !== cache.length
     // A damaged file can have more levels than its reference has columns.
     cache.slice(0, areColumns ? width : height).forEach((level, depth) => {
@@ -144,6 +157,16 @@ function writeCells(workbook: Workbook, text: string, cache: CategoryCache, opti
       writeRange(sheet, line, level, 0, options)
     })
   }
+}
+
+/** Returns the cells of a reference or a defined name. Adds the sheet of a reference if it is missing. */
+function findOrAddCells(workbook: Workbook, text: string): readonly Range[] {
+  const { first: name = '', range } = ReferenceParser.parseSheetRange(text) ?? {}
+  if (range && name !== '') {
+    return [findOrAddSheet(workbook, name).getRangeByIndexes(range.r1, range.c1, range.r2, range.c2)]
+  }
+  const [sheet] = workbook.sheets
+  return sheet ? getRangesOfReference(text, sheet, { isFormula: true }) : []
 }
 
 /**

@@ -1,14 +1,11 @@
 import { AbsoluteEdge, CellRectangle } from '../../../cell/model/cell-rectangle'
 import { CDataSource } from '../model/parts/records'
 import { CChartSeriesData } from '../model/data/series-data'
-import { NumberCache, TextCache } from '../model/data/value-cache'
+import { countLevels } from '../model/data/value-cache'
 
 const { C1, R1, C2, R2 } = AbsoluteEdge
 
-function countLevels({ categories }: CChartSeriesData): number {
-  const { cache } = categories ?? {}
-  return !cache || cache instanceof NumberCache || cache instanceof TextCache ? 1 : cache.length
-}
+const levelsOf = ({ categories }: CChartSeriesData): number => (categories?.cache ? countLevels(categories.cache) : 1)
 
 /**
  * Returns the series with references to the workbook inside the chart, which is created when the document is saved. The
@@ -16,7 +13,7 @@ function countLevels({ categories }: CChartSeriesData): number {
  * the names.
  */
 export function placeInOwnCells(series: readonly CChartSeriesData[]): readonly CChartSeriesData[] {
-  const firstColumn = Math.max(1, ...series.map(countLevels))
+  const firstColumn = Math.max(1, ...series.map(levelsOf))
   return series.map((each, index) => {
     const { name, categories, values, formatCode } = each
     const last = values?.numbers?.count ?? 0
@@ -25,8 +22,7 @@ export function placeInOwnCells(series: readonly CChartSeriesData[]): readonly C
     const column = firstColumn + index
     return new CChartSeriesData({
       name: name && new CDataSource({ f: cells(column, 0, column, 0), cache: name.cache }),
-      categories:
-        categories && new CDataSource({ f: cells(0, 1, countLevels(each) - 1, last), cache: categories.cache }),
+      categories: categories && new CDataSource({ f: cells(0, 1, levelsOf(each) - 1, last), cache: categories.cache }),
       values: new CDataSource({ f: cells(column, 1, column, last), cache: values?.cache }),
       formatCode,
     })

@@ -85,15 +85,16 @@ export function putNumber(chart: CChartDrawing, seriesIndex: number, index: numb
   const cache = (source?.numbers ?? NumberCache.of([])).with(index, value)
   const field = series.isScatterLike ? seriesFields.yVal : seriesFields.val
   field.set(series, new CDataSource({ f: source?.f, cache }))
-  updateOwnWorkbook(chart)
+  updateOwnWorkbook(chart, cache, index)
   return No
 }
 
 export function putSeriesName(chart: CChartDrawing, seriesIndex: number, name: string): void {
   const series = seriesInOrder(chart.plotArea)[seriesIndex]
   if (!series) return
-  seriesFields.tx.set(series, new CDataSource({ f: series.props.tx?.f, cache: TextCache.of(name) }))
-  updateOwnWorkbook(chart)
+  const cache = TextCache.of(name)
+  seriesFields.tx.set(series, new CDataSource({ f: series.props.tx?.f, cache }))
+  updateOwnWorkbook(chart, cache, 0)
 }
 
 /**
@@ -111,7 +112,7 @@ export function putCategory(chart: CChartDrawing, index: number, text: string): 
     const field = series.isScatterLike ? seriesFields.xVal : seriesFields.cat
     field.set(series, new CDataSource({ f: categories?.f, cache }))
   }
-  updateOwnWorkbook(chart)
+  updateOwnWorkbook(chart, cache, index)
   return No
 }
 

@@ -219,6 +219,9 @@ export class TextCache {
 /** Categories of a series: texts, numbers such as dates, or texts in several levels, with the innermost level first. */
 export type CategoryCache = NumberCache | TextCache | readonly TextCache[]
 
+export const countLevels = (cache: CategoryCache): number =>
+  cache instanceof NumberCache || cache instanceof TextCache ? 1 : cache.length
+
 // Kinds of record fields for the caches
 
 /** Smallest stored size of a point, in bytes: its index and the length of an empty text. */
