@@ -37,7 +37,7 @@ export function isHidden(drawing: GraphicObjectBase): boolean {
 const linePresets: ReadonlySet<unknown> = new Set(['line', 'lineInv'])
 
 /** Whether the drawing has a selection frame. Lines have none. */
-function showsFrame(drawing: GraphicObjectBase): boolean {
+export function showsFrame(drawing: GraphicObjectBase): boolean {
   return drawing.kind !== 'connector' && !linePresets.has(drawing.getGeometry()?.preset)
 }
 

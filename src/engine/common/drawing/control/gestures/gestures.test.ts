@@ -6,6 +6,7 @@ import { resetEngine } from '../../../base/reset-engine'
 import { noFill, solidFillFromRgb } from '../../format/fills'
 import { CLineSpec } from '../../format/lines'
 import { hitDistances } from '../../geometry/hit-distances'
+import { presetGeometry } from '../../geometry/preset-geometries'
 import { setLock } from '../../objects/drawing-locks'
 import { drawingFields, shapeFields, transformFields } from '../../objects/drawing-props'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
@@ -104,6 +105,22 @@ describe('pressing', () => {
     finger.drag([30, 50.2], [40, 70.2])
     expect([...placeOf(stroke), stroke.extY]).toEqual([20, 70, 0.5])
   })
+
+  test.each([true, false])(
+    'a selected slanting line leaves the shapes beside it to fingers (connector: %s)',
+    isConnector => {
+      const [left, right] = [box(10, 10), box(100, 100)]
+      const line = shapeWith('', { preset: isConnector ? 'lineWithArrow' : 'rect', box: [10, 10, 130, 120] }, page)
+      if (!isConnector) shapeFields.geometry.set(line, presetGeometry('line'))
+      page.fill([left, right, line])
+      finger.click([75, 70])
+      expect(selected()).toEqual([line])
+      finger.drag([75, 70], [85, 70])
+      expect([left, right, line].map(({ x }) => x)).toEqual([10, 100, 20])
+      finger.click([30, 35])
+      expect(selected()).toEqual([left])
+    },
+  )
 
   test.each(['alone', 'in a group'])('taps on text that extends beyond its shape edit the text (shape %s)', context => {
     const [back, other] = [box(10, 60), box(150, 150)]

@@ -1,4 +1,4 @@
-import { hitInBounds } from '../../objects/drawing-hit-tests'
+import { hitInBounds, showsFrame } from '../../objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { CShapeGroup } from '../../objects/shape/shape-group'
 import { Shape } from '../../objects/shape/shape'
@@ -71,7 +71,8 @@ function hitsOn(controller: GraphicObjectsController, drawing: GraphicObjectBase
     const isOnLine = (isOnFrame || hitOutline(drawing, x, y)) && !(isOnText && pointer.isFinger)
     return { isOnBody: false, isOnLine, isOnText: isOnText || isFilled }
   }
-  const isOnBody = isFilled || isOnFrame || (drawing.selected && pointer.isFinger && isInBox(drawing, x, y))
+  const isInFrame = drawing.selected && pointer.isFinger && showsFrame(drawing) && isInBox(drawing, x, y)
+  const isOnBody = isFilled || isOnFrame || isInFrame
   return { isOnBody, isOnLine: hitOutline(drawing, x, y), isOnText }
 }
 
