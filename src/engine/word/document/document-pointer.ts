@@ -73,16 +73,17 @@ export class DocumentPointer {
       addParagraphsDownTo(document, alignmentAt(document, point), point.y)
       return
     }
-    if (presses === 1 && !extend && isPointInSelectedText(document, point)) {
-      this.waiting = point
-      return
-    }
     const margin = marginAt(document, point)
     const isHeaderEdited = document.cursor.type === DocPosType.HdrFtr
     const hasText = margin && document.headersFooters.pages.get(point.page)?.[margin] !== undefined
+    const entersEmptyMargin = isHeaderEdited && margin !== undefined && !hasText && !extend
+    if (presses === 1 && !extend && !entersEmptyMargin && isPointInSelectedText(document, point)) {
+      this.waiting = point
+      return
+    }
     // A single press doesn't affect a part of the page that is shown pale.
     const affectsPart = presses === 2 || (document.isFillingForms && hasText)
-    if (affectsPart && isHeaderEdited !== (margin !== undefined)) {
+    if (entersEmptyMargin || (affectsPart && isHeaderEdited !== (margin !== undefined))) {
       if (!margin) leaveToBody(document)
       else if (!enterHeaderFooter(document, point.page, margin)) return
       this.hasChangedPart = presses === 2

@@ -190,6 +190,44 @@ test('sections show the headers of the section before them until they have their
   expect(shown(editor)).toEqual(['all', 'all', 'all', 'all', 'all'])
 })
 
+test('headers and footers that do not exist yet can be filled one after the other with taps', () => {
+  const editor = editorWith(15)
+  const { document, pointer } = editor
+  const settings = document.lastSection.settings.copy()
+  settings.titlePg = true
+  document.lastSection.settings = settings.share()
+  document.onSectionChanged(document.lastSection)
+  finishLayout(document)
+  const tap = (page: number, y: number, press = {}) => {
+    pointer.down({ x: 10, y, page }, press)
+    pointer.up()
+  }
+  const [top, bottom] = [2, 58]
+  tap(0, top, { presses: 2 })
+  editor.zyl_enterText('Class 7b')
+  // The selected text must not be mistaken for the empty header at the same place on the next page.
+  editor.zyl_selectAll()
+  tap(1, top)
+  editor.zyl_enterText('Page 2')
+  const before = shown(editor, 'footer')
+  tap(0, bottom, { extend: true })
+  expect(shown(editor, 'footer')).toEqual(before)
+  for (const presses of [1, 2]) tap(0, bottom, { presses })
+  editor.zyl_enterText('Name')
+  tap(1, bottom, { presses: 2 })
+  editor.zyl_enterText('End')
+  const texts = () => [shown(editor), shown(editor, 'footer')]
+  const filled = [
+    ['Class 7b', 'Page 2'],
+    ['Name', 'End'],
+  ]
+  expect(texts()).toEqual(filled)
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(texts().flat()).toEqual(['-', '-', '-', '-'])
+  while (editor.history.canRedo()) editor.zyl_redo()
+  expect(texts()).toEqual(filled)
+})
+
 test('a bookmark in a header is still found after a section break was added', () => {
   const editor = editorWith(10)
   enterHeaderFooter(editor.document, 0, 'header')
