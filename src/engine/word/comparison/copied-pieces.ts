@@ -25,7 +25,7 @@ import { CNoteElement } from '../text/run/note-references'
 import type { CTextRun } from '../text/run/text-run'
 import type { CopyOptions } from '../text/run/run-copy'
 import { startsText, type TakenMarks } from './comments-and-bookmarks'
-import { additionWithOldMark } from './pending-revisions'
+import { additionWithOldMark } from '../text/revisions/pending-revisions'
 import type { RevisionRules } from './revision-rules'
 import { AtomPlace, type TextPieces } from './text-pieces'
 

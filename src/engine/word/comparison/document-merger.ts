@@ -1,5 +1,5 @@
 import { CDocumentComparator } from './document-comparator'
-import { isAddition, isRemoval, pendingRevision } from './pending-revisions'
+import { isAddition, isRemoval, pendingRevision } from '../text/revisions/pending-revisions'
 import type { RevisionRules } from './revision-rules'
 
 /**

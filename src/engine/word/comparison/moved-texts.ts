@@ -8,7 +8,7 @@ import { isTextRun } from '../text/cursor/content-pos'
 import { isItemParent } from '../text/paragraph/paragraph-content'
 import type { CTextRun } from '../text/run/text-run'
 import { runReviewInfo } from '../text/run/run-changes'
-import { withoutMove } from './pending-revisions'
+import { withoutMove } from '../text/revisions/pending-revisions'
 
 /**
  * Returns the moves of the second document that the base can take over, with their new names. Moves that include the

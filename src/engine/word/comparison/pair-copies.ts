@@ -1,7 +1,7 @@
 import { isTextRun } from '../text/cursor/content-pos'
 import type { ParagraphItem } from '../text/item-contract'
 import { CMathObject } from '../math/objects/math-object'
-import { firstAddition } from './pending-revisions'
+import { firstAddition } from '../text/revisions/pending-revisions'
 import { samePieces, type PiecePair } from './same-pieces'
 import type { PieceReader, TextPieces } from './text-pieces'
 

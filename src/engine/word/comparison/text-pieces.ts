@@ -15,7 +15,7 @@ import { ReviewType, type CReviewInfo } from '../text/props/review-info'
 import type { CRunElement } from '../text/run/run-element'
 import type { CTextRun } from '../text/run/text-run'
 import type { ComparisonOptions } from './comparison-options'
-import { firstAddition } from './pending-revisions'
+import { firstAddition } from '../text/revisions/pending-revisions'
 import { ObjectSignatures } from './same-objects'
 
 /** Positions of atoms that aren't elements of a run. */

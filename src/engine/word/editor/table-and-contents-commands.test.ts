@@ -137,6 +137,30 @@ test('rejecting all changes keeps the texts of converted cells apart', () => {
   expect(texts(editor)).toEqual([', ', ''])
 })
 
+test.each([
+  ['converted to text', (editor: WordEditor) => editor.zyl_convertTableToText({}), ['b¶d', 'a¶b¶c¶d']],
+  ['merged', (editor: WordEditor) => editor.zyl_mergeTableCells(), ['<b>¶d', '<a¶b¶c>¶d']],
+])('text of rows that were removed before the table was %s can still be accepted and rejected', (_, step, results) => {
+  const reviews = [() => editor.zyl_AcceptAllChanges(), () => editor.zyl_RejectAllChanges()]
+  const editor = editorWith('<a|;b;c>¶d')
+  const text = () => describe(editor.document, { withMarks: false })
+  editor.zyl_SetTrackRevisions(true)
+  for (const row of [0, 2]) {
+    selectCellRange(editor.document.content[0] as Table, { row, cell: 0 }, { row, cell: 0 })
+    editor.zyl_removeTableRows()
+  }
+  editor.zyl_selectTablePart(c_oZylTableSelectionType.Table)
+  step(editor)
+  const before = text()
+  const reviewed = reviews.map(review => {
+    review()
+    const result = text()
+    editor.zyl_undo()
+    return result
+  })
+  expect([reviewed, text()]).toEqual([results, before])
+})
+
 test('if only the first rows of a merged cell become text, the merged cell begins in the next row', () => {
   const editor = new WordEditor()
   editor.zyl_addTable(2, 3)

@@ -7,6 +7,7 @@ import { enterCell, targetCells } from './selected-cells'
 import type { Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { addCell, addTableRow, createCellLike, createRowLike, moveText, removeCell } from './table-content'
+import { markTextLikeRows } from './table-revisions'
 import { mergedCells, startOf, updateStructure } from './table-structure'
 
 interface Rectangle {
@@ -49,6 +50,9 @@ export function mergeSelectedCells(table: Table): boolean {
   const { left, right, top, bottom } = area
   // The selection is cleared first, because otherwise every change would check which of the selected cells still exist.
   enterCell(table, first)
+  // If all rows have the same change, it applies to the merged cell as well.
+  const changes = new Set(table.rows.slice(top, bottom + 1).map(({ reviewInfo }) => reviewInfo?.Type))
+  if (changes.size > 1) cells.forEach(markTextLikeRows)
   for (const cell of cells.slice(1)) moveText(cell, first)
   const rows = table.rows
     .slice(top, bottom + 1)

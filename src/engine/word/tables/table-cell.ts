@@ -23,6 +23,7 @@ import { TableDFH } from './table-dfh'
 import { getCellProps, getSurroundings, type CellLook } from './table-formatting'
 import { boxInPart } from './table-hit-tests'
 import type { CDocTableRow } from './table-row'
+import { mergedCells, updateStructure } from './table-structure'
 
 /** Widths that a cell needs, in mm. See `getMinMaxWidth`. */
 export interface CellWidth extends ContentWidth {
@@ -150,7 +151,11 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
 
   get rowChange(): Readonly<CReviewInfo> | undefined {
     const info = this.row?.reviewInfo
-    return info?.Type === ReviewType.Common ? undefined : info
+    if (!info || info.Type === ReviewType.Common) return undefined
+    if (this.table) updateStructure(this.table)
+    // The text of a merged cell stays if only some of its rows go.
+    const isShared = this.start || mergedCells(this).every(({ row }) => row?.reviewInfo?.Type === info.Type)
+    return isShared ? info : undefined
   }
 
   get textBackground(): Readonly<RGBA> | undefined {

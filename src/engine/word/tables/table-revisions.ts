@@ -1,10 +1,17 @@
 import { acceptRevisions as acceptText, rejectRevisions as rejectText } from '../revisions/content-revisions'
+import { isTextRun } from '../text/cursor/content-pos'
+import type { ParagraphItem } from '../text/item-contract'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { isItemParent } from '../text/paragraph/paragraph-content'
 import { c_oZylRevisionsMove, CReviewInfo, ReviewType } from '../text/props/review-info'
+import { pendingRevision } from '../text/revisions/pending-revisions'
 import type { ReviewRequest, RevisionList } from '../text/revisions/review-request'
 import { c_oZylRevisionsChangeType, type TableRevision } from '../text/revisions/revision'
+import { runReviewInfo } from '../text/run/run-changes'
 import { cellFields, cellProps, rowFields, rowProps, rowReviewInfo } from './row-cell-changes'
 import { targetsWholeCells, targetCells, placeOf, settleCursor } from './selected-cells'
-import type { Table } from './table'
+import { Table } from './table'
+import type { CDocTableCell } from './table-cell'
 import { tableFields, tableProps } from './table-changes'
 import { prepareTextForDeletion, removeTableRows } from './table-content'
 import type { CDocTableRow } from './table-row'
@@ -45,6 +52,25 @@ export function markRemoved(table: Table): boolean {
   removeTableRows(table, table.rows.filter(isOwnAddition))
   for (const row of table.rows) markRowRemoved(row)
   return true
+}
+
+/** Gives the text of a cell the tracked change of its rows. Must be called before the text leaves these rows. */
+export function markTextLikeRows(cell: CDocTableCell): void {
+  const { rowChange: change } = cell
+  if (!change) return
+  for (const element of cell.content.content) {
+    if (element instanceof Table) {
+      for (const row of element.rows) rowReviewInfo.set(row, pendingRevision(row.reviewInfo, change))
+    } else if (isParagraph(element)) markItems(element.content, change)
+  }
+}
+
+function markItems(items: readonly ParagraphItem[], change: Readonly<CReviewInfo>): void {
+  for (const item of items) {
+    if (isTextRun(item)) runReviewInfo.set(item, pendingRevision(item.reviewInfo, change))
+    else item.tracked?.setInfo(pendingRevision(item.tracked.info, change))
+    if (isItemParent(item)) markItems(item.content, change)
+  }
 }
 
 export function collectRevisions(table: Table, revisions: RevisionList): void {

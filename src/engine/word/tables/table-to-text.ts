@@ -18,6 +18,7 @@ import { splitTable } from './rows-and-columns'
 import { targetsWholeCells, targetCells } from './selected-cells'
 import type { Table } from './table'
 import { removeTableRow } from './table-content'
+import { markTextLikeRows } from './table-revisions'
 import type { CDocTableRow } from './table-row'
 
 export interface TableToTextSettings {
@@ -42,8 +43,8 @@ function replaceWithText(table: Table, settings: TableToTextSettings, frame: Rea
   const selected = targetsWholeCells(table) ? targetCells(table).flatMap(({ row }) => row ?? []) : table.rows
   const first = Math.min(...selected.map(({ index }) => index))
   const last = Math.max(...selected.map(({ index }) => index))
-  const behind = splitTable(table, last + 1)
   const text = table.rows.slice(first, last + 1).flatMap(row => textOfRow(row, settings))
+  const behind = splitTable(table, last + 1)
   if (frame) for (const element of text) if (isParagraph(element)) paragraphFields.FramePr.set(element, frame)
   for (let row = table.rows.length - 1; row >= first; row--) removeTableRow(table, row)
   const { controls, index } = table
@@ -73,10 +74,12 @@ export function frameFor({ positionH, positionV }: Table): Readonly<CFramePr> {
   }).share()
 }
 
-function textOfRow({ cells }: CDocTableRow, settings: TableToTextSettings): readonly BlockElement[] {
+function textOfRow({ cells, reviewInfo }: CDocTableRow, settings: TableToTextSettings): readonly BlockElement[] {
   const { separator, withInnerTables = false } = settings
   const elements: BlockElement[] = []
-  for (const [index, { content }] of cells.entries()) {
+  for (const [index, cell] of cells.entries()) {
+    markTextLikeRows(cell)
+    const { content } = cell
     const cellElements = detachElements(content, 0, content.content.length).flatMap(element => {
       if (isParagraph(element) || !withInnerTables || !('rows' in element)) return element
       const inner = element as BlockElement & Table
@@ -89,6 +92,7 @@ function textOfRow({ cells }: CDocTableRow, settings: TableToTextSettings): read
       const run = new CTextRun(before)
       run.pr = endRunOf(before)?.pr ?? run.pr
       run.fill(textElements(separator))
+      run.reviewInfo = reviewInfo
       insertItems(before, before.content.length - 1, [run])
       appendParagraph(before, next)
       cellElements.shift()

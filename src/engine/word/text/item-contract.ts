@@ -279,7 +279,7 @@ export interface ParagraphItem extends RegisteredObject, ShadedContainer {
 /** An object whose insertion or removal is tracked as a whole. */
 export interface TrackedObject {
   readonly info: Readonly<CReviewInfo> | undefined
-  /** Changes the tracked insertion or removal. Called only while changes are reviewed. */
+  /** Changes the tracked insertion or removal. */
   setInfo(info: Readonly<CReviewInfo> | undefined): void
   /** Element that represents the object in a list of changes. */
   readonly piece: CRunElement | undefined

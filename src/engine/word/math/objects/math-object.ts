@@ -133,9 +133,9 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     return this.isSelected
   }
 
-  get tracked(): TrackedObject | undefined {
+  get tracked(): TrackedObject {
     const { reviewInfo: info, piece, isSelected } = this
-    return info && { info, piece, isSelected, setInfo: next => objectReviewInfo.set(this, next) }
+    return { info, piece, isSelected, setInfo: next => objectReviewInfo.set(this, next) }
   }
 
   /** Returns the object as text, for containers that are nested too deeply. */

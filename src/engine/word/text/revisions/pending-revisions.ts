@@ -1,7 +1,7 @@
-import type { CParagraph } from '../text/paragraph/paragraph'
-import { endRunOf, runsOf } from '../text/paragraph/paragraph-content'
-import { isParagraph } from '../text/layout/paragraph-spacing'
-import { c_oZylRevisionsMove, CReviewInfo, ReviewType } from '../text/props/review-info'
+import type { CParagraph } from '../paragraph/paragraph'
+import { endRunOf, runsOf } from '../paragraph/paragraph-content'
+import { isParagraph } from '../layout/paragraph-spacing'
+import { c_oZylRevisionsMove, CReviewInfo, ReviewType } from '../props/review-info'
 
 type Info = Readonly<CReviewInfo> | undefined
 
@@ -21,8 +21,8 @@ function withEarlier(info: Readonly<CReviewInfo>, earlier: Info): Readonly<CRevi
 }
 
 /**
- * Returns the tracked change of text that exists in both documents. A change that only the second document has is taken
- * over with its author and date. Text that one document has added and the other removed gets both changes.
+ * Returns the tracked change of text that has two of them, for example one in each of two compared documents, or its own
+ * and that of its table row. Text that was added by one change and removed by the other keeps both.
  */
 export function pendingRevision(base: Info, second: Info): Info {
   const [type, other] = [typeOf(base), typeOf(second)]
