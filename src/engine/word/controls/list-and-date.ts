@@ -4,6 +4,8 @@ import { NumberFormatCache } from '../../cell/format/numbers/number-format'
 import { millisecondsPerDay } from '../../cell/format/numbers/serial-date'
 import { platform } from '../../common/base/platform'
 import { dateOfText, dateText } from '../../common/drawing/format/date-text'
+import { remainingRunsOf, runsOf } from '../text/paragraph/paragraph-content'
+import type { CTextRun } from '../text/run/text-run'
 import type { CContentControlDate } from './control-kinds'
 import { controlFields } from './control-settings'
 import { setControlText, textOfControl } from './control-value'
@@ -38,10 +40,17 @@ export function usualDateFormat(locale: LocaleInfo = currentLocale()): string {
   return shortDateCode(locale).replaceAll('m', 'M').replaceAll('/', locale.dateSeparator)
 }
 
+/**
+ * Dates that controls had before another one was chosen, by the runs that showed them. If such a run was only marked as
+ * removed, its date can be restored completely, although a format such as "MMMM yyyy" shows only a part of it.
+ */
+const earlierDates = new WeakMap<CTextRun, string>()
+
 /** Shows a day such as "2026-12-24" in a control, or its placeholder if `date` is empty. */
 export function showDate(control: CInlineContentControl, date: string): void {
   const { date: before } = control.settings
   if (!before) return
+  if (before.fullDate !== undefined) for (const run of remainingRunsOf(control)) earlierDates.set(run, before.fullDate)
   const time = dateOfText(date)
   const changed = before.copy()
   changed.fullDate = time === undefined ? undefined : dateText(time)
@@ -62,7 +71,12 @@ export function followShownDay(control: CInlineContentControl): void {
   const text = textOfControl(control)
   if (!date || text === formatControlDate(date)) return
   const changed = date.copy()
-  changed.fullDate = text === '' ? undefined : dayWithText(date, text)
+  const isShown = (fullDate: string | undefined): boolean => {
+    changed.fullDate = fullDate
+    return fullDate !== undefined && formatControlDate(changed) === text
+  }
+  const earlier = [...runsOf(control)].map(run => earlierDates.get(run)).find(isShown)
+  changed.fullDate = text === '' ? undefined : (earlier ?? dayWithText(date, text))
   controlFields.date.set(control, changed.share())
 }
 

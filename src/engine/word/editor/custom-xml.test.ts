@@ -316,24 +316,27 @@ test('a control that is bound to the company name in the document properties cha
   expect(company()).toBe('Sails & Co')
 })
 
-test.each(['dd.MM.yyyy', "d. MMMM 'in' yy"])(
-  'rejecting another day restores the day of a control with the format %s, and that in the data',
-  format => {
-    const editor = editorWith('|')
-    const { document } = editor
-    const date = new CContentControlDate({ format })
-    const since = addControl(document, { binding: to('/x:member[1]/@since'), date }, '')
-    const part = new CCustomXmlPart('{a}', data)
-    document.customXml = new CCustomXmlManager([part], document)
-    const text = textOfControl(since)
-    editor.zyl_SetTrackRevisions(true)
-    editor.zyl_setControlDate(since.id, '2027-01-02')
-    expect(part.content).toContain('2027-01-02')
-    editor.zyl_RejectAllChanges()
-    expect([textOfControl(since), since.settings.date?.fullDate]).toEqual([text, '2026-05-04T00:00:00Z'])
-    expect(part.content).toContain('"2026-05-04T00:00:00Z"')
-  },
-)
+test.each([
+  ['dd.MM.yyyy', '2026-05-04T00:00:00Z'],
+  ["d. MMMM 'in' yy", '2026-05-04T00:00:00Z'],
+  ['MMMM yyyy', '2026-05-04T18:30:00Z'],
+])('rejecting other days restores the time of a control with the format %s, and that in the data', (format, time) => {
+  const editor = editorWith('|')
+  const { document } = editor
+  const date = new CContentControlDate({ format })
+  const since = addControl(document, { binding: to('/x:member[1]/@since'), date }, '')
+  const part = new CCustomXmlPart('{a}', data.replace('2026-05-04', time))
+  document.customXml = new CCustomXmlManager([part], document)
+  const text = textOfControl(since)
+  editor.zyl_SetTrackRevisions(true)
+  for (const day of ['2027-01-02', '2027-03-04']) {
+    editor.zyl_setControlDate(since.id, day)
+    expect(part.content).toContain(day)
+  }
+  editor.zyl_RejectAllChanges()
+  expect([textOfControl(since), since.settings.date?.fullDate]).toEqual([text, time])
+  expect(part.content).toContain(`"${time}"`)
+})
 
 test('the control around the title paragraph of a cover page changes the document title too', () => {
   const { document } = editorWith('|')
