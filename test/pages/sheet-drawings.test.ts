@@ -179,3 +179,22 @@ test('in a text box, a tap at the cursor offers its link, and a tap on selected 
   await frame.getByText('Copy', { exact: true }).waitFor()
   expect(await user.ask(editor => editor.zyl_getShownText())).toMatch(/^some words for a link/)
 })
+
+test('in a text box, letters typed after an undo are added to the remaining text', async ({ openPage }) => {
+  const user = new User(await openPage('about:blank'))
+  const { page, frame } = user
+  await user.open('budget')
+  await user.ask(editor => {
+    editor.zyl_addShapeOnSheet('textRect')
+    editor.zyl_editShapeText()
+  })
+  const protocol = await page.context().newCDPSession(page)
+  await page.keyboard.type('Our garden ')
+  for (const text of ['plan', 'path']) {
+    await protocol.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+    await frame.locator('#btn-undo').tap()
+    await protocol.send('Input.insertText', { text: 's' })
+  }
+  await page.keyboard.press('Control+A')
+  expect(await user.ask(editor => editor.zyl_getShownText().trim())).toBe('Our garden ss')
+})

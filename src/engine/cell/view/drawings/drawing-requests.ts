@@ -139,7 +139,7 @@ export function restoreDrawingSelection(book: BookView, entries: readonly Select
 
 /**
  * Called after an action or an undo. Deselects all drawings if one of them was removed or added to a group. Otherwise
- * moves the text cursor to the new position of its text.
+ * moves the text cursor to the new position of its text, and updates the text that the keyboard sees.
  */
 export function drawingsChanged(book: BookView): void {
   const objects = drawingObjectsOf(book)
@@ -149,5 +149,6 @@ export function drawingsChanged(book: BookView): void {
   else if (controller.isIdle) {
     objects.recalculate()
     syncTextCursor(controller, { keepsHidden: true })
+    book.textInput?.refresh()
   }
 }
