@@ -1,4 +1,5 @@
 import { c_oZylError, type ErrorId } from '../../../../../../engine/common/base/constants/error-ids'
+import { c_oZylSelectionDialogType } from '../../../../../../engine/common/base/constants/selection-dialog-type'
 import { c_oZylSelectionType, type SelectionType } from '../../../../../../engine/common/base/constants/selection-type'
 import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
 import { hasCommands } from '../../../../common/mobile/services/has-commands'
@@ -12,8 +13,6 @@ interface ChartSettings {
   getRange(): string | undefined
   getInColumns(): boolean
 }
-
-const c_oZylSelectionDialogType = { Chart: 1 } as const
 
 /** Editor commands that exist only if charts are available. */
 interface ChartCommands {
