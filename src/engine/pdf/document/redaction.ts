@@ -12,8 +12,8 @@ import { annotationFields } from '../annotations/annotation-props'
 import { insertRedactMarks, type PageQuads, redactionLook } from '../annotations/markup-commands'
 import { pdfColorToRgb } from '../annotations/pdf-colors'
 import { PdfAnnotationType } from '../module/pdf-codes'
-import { boxesOf, overlaps } from '../module/redaction/mark-boxes'
-import type { PointRect, Redaction } from '../module/rendering-module'
+import { hits, isNear, overlap, quadOfRect } from '../module/redaction/mark-hits'
+import type { Redaction } from '../module/rendering-module'
 import { leaveActiveObject } from './active-object'
 import { replaceFile } from './file-steps'
 import { doAction } from './history-actions'
@@ -26,9 +26,7 @@ interface CoveredPage {
   readonly quads: readonly (readonly number[])[]
   /** Colour of the blacked-out area, in the format of annotation colours. */
   readonly color: readonly number[] | undefined
-}
-
-interface MarkedPage extends CoveredPage {
+  /** Redaction marks that are being applied. They stay on the page, but not in the file. */
   readonly marks: readonly CPdfAnnotation[]
 }
 
@@ -38,7 +36,7 @@ const isMark = (object: PdfPageObject): object is CPdfAnnotation =>
 /**
  * Returns the pages with marks that are not applied yet. If the marks of a page differ in colour, the last one counts.
  */
-function markedPages({ pages }: CPdfDocument): readonly MarkedPage[] {
+function markedPages({ pages }: CPdfDocument): readonly CoveredPage[] {
   return pages
     .map(page => {
       const marks = page.objects.annotations.filter(isMark)
@@ -48,16 +46,27 @@ function markedPages({ pages }: CPdfDocument): readonly MarkedPage[] {
     .filter(({ marks }) => marks.length > 0)
 }
 
-function redactionOf({ page, quads, color }: CoveredPage): readonly Redaction[] {
+/**
+ * Returns what the file loses. `gone` are the objects that go with it. Others are added if they repeat a word that is
+ * blacked out. This must be decided before the file is written again, because the word can't be found afterwards.
+ */
+function redactionOf({ page, quads, color, marks }: CoveredPage, gone: Set<PdfPageObject>): readonly Redaction[] {
   const { originIndex } = page.entry
   const { r, g, b } = pdfColorToRgb(color)
   if (originIndex === undefined || quads.length === 0) return []
-  const covered = new Map<number, boolean>()
-  for (const object of pageLayers.flatMap(layer => page.objects[layer])) {
-    for (const number of object.fileNumbers ?? []) covered.set(number, isCovered(object, quads))
+  const findCovered: Redaction['findCovered'] = isSecret => {
+    const covered = new Map<number, boolean>()
+    for (const object of objectsOn(page)) {
+      const isApplied = marks.some(mark => mark === object)
+      if (!isApplied && tellsSecret(object, quads, isSecret)) gone.add(object)
+      for (const number of object.fileNumbers ?? []) covered.set(number, isApplied || gone.has(object))
+    }
+    return covered
   }
-  return [{ page: originIndex, quads, color: [r, g, b], covered }]
+  return [{ page: originIndex, quads, color: [r, g, b], findCovered }]
 }
+
+const objectsOn = ({ objects }: CPdfPage): readonly PdfPageObject[] => pageLayers.flatMap(layer => objects[layer])
 
 /**
  * Removes everything under the marks, in one undo step. Returns false if there are no marks, if the file or the marks
@@ -75,7 +84,7 @@ export function applyRedaction(document: CPdfDocument): Promise<boolean> {
 export function blackOut(document: CPdfDocument, areas: readonly PageQuads[]): Promise<boolean> {
   const covered = areas.flatMap(({ page: index, quads }) => {
     const page = document.pages[index]
-    return page && quads.length > 0 ? [{ page, quads, color: redactionLook.interiorColor }] : []
+    return page && quads.length > 0 ? [{ page, quads, color: redactionLook.interiorColor, marks: [] }] : []
   })
   const mark = ({ page, quads }: CoveredPage): readonly CPdfAnnotation[] =>
     insertRedactMarks(document, [{ page: page.index, quads }])
@@ -101,9 +110,10 @@ async function redact(
   const { file } = document
   if (!file || covered.length === 0) return false
   const before = file.bytes
-  const redactions = covered.flatMap(redactionOf)
+  const gone = new Set(covered.flatMap(({ page, quads }) => objectsOn(page).filter(object => isCovered(object, quads))))
+  const redactions = covered.flatMap(area => redactionOf(area, gone))
   const redacted = redactions.length > 0 ? await file.redact(redactions) : before
-  const cut = (await Promise.all(covered.map(cutDrawings))).flat()
+  const cut = (await Promise.all(covered.map(area => cutDrawings(area, gone)))).flat()
   const isSame = document.file === file && file.bytes === before
   if (!isSame || !covered.every(({ page }) => document.pages.includes(page)) || !isStillWanted()) return false
   return doAction(document, AnnotationAction.ApplyRedaction, () => {
@@ -112,7 +122,10 @@ async function redact(
       const id = `${marks[0]?.page?.id}_redact_${objectRegistry.newId()}`
       for (const mark of marks) annotationFields.redactionId.set(mark, id)
     }
-    for (const { page, quads } of covered) removeCovered(page, quads)
+    for (const object of gone) {
+      const { page, layer } = object
+      if (page) pageObjectLists[layer].remove(page, page.objects[layer].indexOf(object))
+    }
     for (const { page, picture, frame, level } of cut) {
       document.pageDrawings.insertDrawing(picture, page.index)
       const holder = drawingHolders.get(picture)
@@ -124,32 +137,33 @@ async function redact(
   })
 }
 
-function touches({ left, top, right, bottom }: PointRect, quad: readonly number[]): boolean {
-  // Boxes of the file have y upwards.
-  const bounds = { left, right, top: bottom, bottom: top }
-  return boxesOf(quad).some(box => overlaps(box, bounds))
+/**
+ * Whether an object is under one of the marks. It is removed then, because it can contain the same words. Redaction
+ * marks stay, to show where something was or will be removed.
+ */
+function isCovered(object: PdfPageObject, marks: CoveredPage['quads']): boolean {
+  if (object instanceof CPdfAnnotation && object.type === PdfAnnotationType.Redact) return false
+  const isUnder = object.layer === 'fields' || object.marksText ? hits : overlap
+  return marks.some(mark => areasOf(object).some(area => isUnder(mark, area)))
 }
 
 /**
- * Whether an object touches one of the areas. The rectangle of a note counts too, because its icon is beside it on
- * rotated pages.
+ * Returns the pieces of text that an object marks, or else its rectangle. That of a note counts too, because its icon is
+ * beside it on rotated pages.
  */
-function isCovered(object: PdfPageObject, quads: CoveredPage['quads']): boolean {
-  const boxes = object instanceof CPdfAnnotation ? [object.bounds, object.rect] : [object.bounds]
-  return quads.some(quad => boxes.some(box => touches(box, quad)))
+function areasOf(object: PdfPageObject): readonly (readonly number[])[] {
+  if (!(object instanceof CPdfAnnotation)) return [quadOfRect(object.bounds)]
+  const { quads = [] } = object.props
+  return quads.length > 0 ? quads : [object.bounds, object.rect].map(quadOfRect)
 }
 
-/**
- * Removes covered objects, because they can contain the same words. Redaction marks stay, to show where something was.
- */
-function removeCovered(page: CPdfPage, quads: CoveredPage['quads']): void {
-  for (const layer of pageLayers) {
-    const covered = page.objects[layer].filter(
-      object =>
-        isCovered(object, quads) && !(object instanceof CPdfAnnotation && object.type === PdfAnnotationType.Redact),
-    )
-    for (const object of covered) pageObjectLists[layer].remove(page, page.objects[layer].indexOf(object))
-  }
+/** Whether an object marks text right beside a mark, and has a comment or a reply with a secret word. */
+function tellsSecret(object: PdfPageObject, marks: CoveredPage['quads'], isSecret: (text: string) => boolean): boolean {
+  if (!(object instanceof CPdfAnnotation) || !object.props.quads) return false
+  const { comment } = object.props
+  const texts = [comment, ...(comment.replies ?? [])].flatMap(({ text }) => text || [])
+  const isBeside = (): boolean => marks.some(mark => areasOf(object).some(area => isNear(mark, area)))
+  return texts.length > 0 && isBeside() && texts.some(isSecret)
 }
 
 interface CutDrawing {
@@ -163,8 +177,11 @@ interface CutDrawing {
 const pixelsPerMm = 300 / 25.4
 
 /** Converts covered drawings to pictures without the covered parts. */
-async function cutDrawings({ page, quads }: CoveredPage): Promise<readonly CutDrawing[]> {
-  const covered = page.objects.drawings.filter(object => isCovered(object, quads))
+async function cutDrawings(
+  { page, quads }: CoveredPage,
+  gone: ReadonlySet<PdfPageObject>,
+): Promise<readonly CutDrawing[]> {
+  const covered = page.objects.drawings.filter(object => gone.has(object))
   const cut = covered.flatMap(({ drawing, level }): readonly (Omit<CutDrawing, 'picture'> & { id: string })[] => {
     const texture = drawing && renderToTexture(drawing, { scale: pixelsPerMm })
     const context = texture?.canvas.getContext('2d')

@@ -85,7 +85,7 @@ export function addLink(page: PDFPage, rect: readonly number[], target: string |
     Subtype: 'Link',
     Rect: [...rect],
     ...(typeof target === 'string'
-      ? { A: { S: 'URI', URI: context.obj(target) } }
+      ? { A: { S: 'URI', URI: PDFString.of(target) } }
       : { Dest: [target.ref, PDFName.of('XYZ'), 0, 300, 0] }),
   })
   const list = page.node.Annots() ?? PDFArray.withContext(context)

@@ -46,7 +46,8 @@ function headingsOf({ context, catalog }: PDFDocument): readonly PDFDict[] {
   return [...refs].map(ref => context.lookup(ref)).filter(isDictionary)
 }
 
-function coverText(holder: PDFDict, name: PDFName, texts: readonly MarkedText[]): void {
+/** Hides covered words in one entry of a dictionary. */
+export function coverText(holder: PDFDict, name: PDFName, texts: readonly MarkedText[]): void {
   const before = textOf(holder.lookup(name))
   if (before === undefined) return
   const covered = hideCovered(before, texts)

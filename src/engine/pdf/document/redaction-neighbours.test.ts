@@ -1,0 +1,112 @@
+/** What happens to marks, comments, links and form fields beside a word that is blacked out. */
+import { degrees, type PDFDocument, PDFName, PDFString, StandardFonts } from '@cantoo/pdf-lib'
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../common/base/reset-engine'
+import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
+import { allAnnotations, openInEditor } from '../annotations/annotated-file.test-model'
+import { FormUser } from '../forms/form.test-model'
+import { addLink, contentOf, pdfOf } from '../module/pdf-files.test-model'
+
+beforeEach(resetEngine)
+
+type Editor = Awaited<ReturnType<typeof openInEditor>>
+
+const lines = ['The first line here', 'At www.ZEBRA.com now', 'The third line here']
+/** Position in points at which the first line begins. */
+const [x, y] = [150, 200]
+
+/** Creates a file with `lines` in 12 points, rotated anticlockwise by `turn` degrees. */
+async function fileOfLines(distance: number, turn = 0): Promise<PDFDocument> {
+  const file = await pdfOf({ size: [400, 400] })
+  const font = await file.embedFont(StandardFonts.Helvetica)
+  const [across, down] = [Math.sin((turn * Math.PI) / 180), Math.cos((turn * Math.PI) / 180)]
+  for (const [row, line] of lines.entries()) {
+    const start = { x: x + across * row * distance, y: y - down * row * distance }
+    file.getPage(0).drawText(line, { ...start, size: 12, font, rotate: degrees(turn) })
+  }
+  return file
+}
+
+function select({ viewer }: Editor, word: string): void {
+  const { file } = viewer
+  const line = file!.readText(0).findIndex(({ text }) => text.includes(word))
+  const glyph = file!.readText(0)[line]!.text.indexOf(word)
+  file!.select({ start: { page: 0, line, glyph }, end: { page: 0, line, glyph: glyph + word.length } })
+}
+
+function highlight(editor: Editor, word: string, comment = word): void {
+  const known = allAnnotations(editor)
+  select(editor, word)
+  editor.zyl_addMarkup('highlight', { r: 255, g: 255, b: 0 })
+  const { id } = allAnnotations(editor).find(annotation => !known.includes(annotation))!
+  editor.zyl_changeComment(id, new zyl_CCommentData({ text: comment }, id))
+}
+
+async function blackOut(editor: Editor, word: string): Promise<void> {
+  select(editor, word)
+  expect(await editor.zyl_blackOutSelected()).toBe(true)
+}
+
+const commentsOf = (editor: Editor) => allAnnotations(editor).flatMap(({ comment }) => comment?.text ?? [])
+
+test.each([
+  [12, 0],
+  [14, 0],
+  [16, 0],
+  [12, 90],
+  [12, 30],
+])(
+  'in lines %i points apart, rotated by %i°, only the mark of a blacked-out word is removed',
+  async (distance, turn) => {
+    const editor = await openInEditor(await (await fileOfLines(distance, turn)).save())
+    for (const word of ['first', 'ZEBRA', 'third']) highlight(editor, word)
+    const again = await openInEditor(await editor.writeFile())
+    for (const marked of [editor, again]) {
+      await blackOut(marked, 'ZEBRA')
+      expect(commentsOf(marked)).toEqual(['first', 'third'])
+      expect(commentsOf(await openInEditor(await marked.writeFile()))).toEqual(['first', 'third'])
+    }
+    // A mark covers less of a narrow letter than the rim of the line.
+    await blackOut(again, 't li')
+    expect(commentsOf(again)).toEqual(['third'])
+  },
+)
+
+test('links and fields beside a blacked-out word stay, but no comment, address or hint repeats the word', async () => {
+  const file = await fileOfLines(14)
+  const page = file.getPage(0)
+  const secret = 'https://www.example.com/our%20zebra'
+  addLink(page, [x, y - 3, x + 60, y + 11], 'https://shop.com/')
+  addLink(page, [x, y - 31, x + 60, y - 17], secret)
+  const field = file.getForm().createTextField('name')
+  field.setText('Ann')
+  // The upper edge of the field is 2 points below the baseline of the word.
+  field.addToPage(page, { x, y: y - 14 - 2 - 20, width: 100, height: 20, borderWidth: 0 })
+  field.acroField.dict.set(PDFName.of('TU'), PDFString.of('Name of the zebra'))
+  const bytes = new Uint8Array(await file.save())
+  const editor = await openInEditor(bytes)
+  highlight(editor, 'first', 'Which one?')
+  highlight(editor, 'third', 'Zebra, I think')
+  const comments = ['Which one?', 'Zebra, I think']
+  const annotated = await editor.writeFile()
+  const blackedOut: Uint8Array<ArrayBuffer>[] = []
+  // The marks are new at first, and then come from the file.
+  for (const isNew of [true, false]) {
+    if (!isNew) await editor.openBytes(annotated)
+    await blackOut(editor, 'www.ZEBRA.com')
+    blackedOut.push(await editor.writeFile())
+    editor.zyl_undo()
+    expect(commentsOf(editor)).toEqual(comments)
+    expect(await editor.writeFile()).toEqual(annotated)
+    editor.zyl_redo()
+    blackedOut.push(await editor.writeFile())
+  }
+  for (const saved of blackedOut) {
+    expect(await contentOf(saved)).not.toMatch(/zebra|5a45425241/i)
+    await editor.openBytes(saved)
+    expect(commentsOf(editor)).toEqual(['Which one?'])
+    const links = editor.document.pages[0]!.entry.linksOf(editor.viewer.file!.module)
+    expect(links.map(({ address }) => address)).toEqual(['https://shop.com/'])
+    expect(new FormUser(editor).value('name')).toBe('Ann')
+  }
+})

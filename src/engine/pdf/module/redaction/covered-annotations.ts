@@ -1,0 +1,104 @@
+import { PDFArray, PDFDict, type PDFDocument, PDFName, type PDFObject, PDFRef } from '@cantoo/pdf-lib'
+import { externalPathFromText } from '../../../cell/model/external/external-path'
+import { isDictionary, nameOf, numbersOf, textOf } from '../annotation-values'
+import { levelsOf } from '../forms-info'
+import { removeFromForm } from '../remove-from-form'
+import type { Redaction } from '../rendering-module'
+import { coverText } from './cover-titles'
+import { hideCovered, type MarkedText } from './covered-words'
+import { boxAround } from './mark-boxes'
+import { hits, overlap, quadOfRect } from './mark-hits'
+
+const key = (name: string): PDFName => PDFName.of(name)
+
+/**
+ * Removes the annotations and fields of a page that are covered, and links whose address repeats a covered word. `texts`
+ * are the texts of the page.
+ */
+export function removeCovered(
+  raw: PDFDocument,
+  page: PDFDict,
+  { quads, findCovered }: Redaction,
+  texts: readonly MarkedText[],
+): void {
+  const isSecret = (text: string): boolean => hideCovered(text, texts) !== text
+  const covered = findCovered?.(isSecret)
+  const list = page.lookup(key('Annots'))
+  if (!(list instanceof PDFArray)) return
+  const isGone = (entry: PDFObject | undefined, depth = 0): boolean => {
+    const annotation = raw.context.lookup(entry)
+    if (!(annotation instanceof PDFDict) || depth > deepestAnswer) return false
+    const isKnown = entry instanceof PDFRef ? covered?.get(entry.objectNumber) : undefined
+    if (isKnown !== undefined) return isKnown
+    const subtype = nameOf(annotation.lookup(key('Subtype')))
+    // Windows and replies can repeat the text of their annotation. It doesn't matter where a window is.
+    if (subtype === 'Popup' && annotation.has(key('Parent'))) return isGone(annotation.get(key('Parent')), depth + 1)
+    const rect = numbersOf(annotation.lookup(key('Rect')))
+    const isUnder = subtype === 'Link' ? hits : overlap
+    if (rect && quads.some(quad => isUnder(quad, quadOfRect(boxAround(rect))))) return true
+    // A long address can continue in the next line, with a second link that contains the whole address.
+    if (subtype === 'Link') return isSecret(addressOf(annotation))
+    return isGone(annotation.get(key('IRT')), depth + 1)
+  }
+  const gone = list.asArray().filter(entry => isGone(entry))
+  const keptAnnotations = PDFArray.withContext(raw.context)
+  for (const entry of list.asArray()) if (!gone.includes(entry)) keptAnnotations.push(entry)
+  page.set(key('Annots'), keptAnnotations)
+  removeObjects(
+    raw,
+    gone.filter(entry => entry instanceof PDFRef),
+  )
+}
+
+const deepestAnswer = 100
+
+/** Matches an address. The groups are its host, without "www", and the rest. */
+const addressParts = /^[a-z]+:(?:\/\/)?(?:www\.)?([^/?#]*)(.*)$/is
+/** Matches the usual endings of hosts, such as ".com" and ".co.uk". */
+const hostEnding = /(?:\.com?)?\.(?:com|org|net|info|[a-z]{2})$/i
+
+/**
+ * Returns the address or file that a link leads to, without the words that most addresses have in common. Returns an
+ * empty text if it leads to a place in this file.
+ */
+function addressOf(link: PDFDict): string {
+  const action = link.lookup(key('A'))
+  if (!isDictionary(action)) return ''
+  const file = action.lookup(key('F'))
+  const entry = isDictionary(file) ? (file.lookup(key('UF')) ?? file.lookup(key('F'))) : file
+  const address = externalPathFromText(textOf(action.lookup(key('URI')) ?? entry) ?? '')
+  const [, host = '', rest = address] = addressParts.exec(address) ?? []
+  return host.replace(hostEnding, '') + rest
+}
+
+/** Hides covered words in the descriptions of links and fields, which often repeat the text beside them. */
+export function coverHints(page: PDFDict, texts: readonly MarkedText[]): void {
+  const list = page.lookup(key('Annots'))
+  for (const entry of list instanceof PDFArray ? list.asArray() : []) {
+    const annotation = page.context.lookup(entry)
+    if (!isDictionary(annotation)) continue
+    if (annotation.lookup(key('Subtype')) === key('Link')) coverText(annotation, key('Contents'), texts)
+    for (const { dictionary } of levelsOf(annotation, 0)) coverText(dictionary, key('TU'), texts)
+  }
+}
+
+/**
+ * Removes annotations and fields, with all parent fields that have no children left, because these contain the values.
+ */
+function removeObjects(raw: PDFDocument, refs: readonly PDFRef[]): void {
+  const { context } = raw
+  const find = (ref: PDFObject | undefined): PDFDict | undefined => {
+    const object = context.lookup(ref)
+    return object instanceof PDFDict ? object : undefined
+  }
+  let gone = refs
+  while (gone.length > 0) {
+    const above = new Set(gone.map(ref => find(ref)?.get(key('Parent'))))
+    removeFromForm(raw, new Set(gone.map(({ objectNumber }) => objectNumber)))
+    for (const ref of gone) context.delete(ref)
+    gone = [...above].filter((ref): ref is PDFRef => {
+      const kids = find(ref)?.lookup(key('Kids'))
+      return ref instanceof PDFRef && kids instanceof PDFArray && kids.size() === 0
+    })
+  }
+}
