@@ -6,7 +6,6 @@ import { runsOf } from '../text/paragraph/paragraph-content'
 import { ReviewType } from '../text/props/review-info'
 import { allFonts } from '../text/props/run-fonts'
 import type { CRunProps } from '../text/props/run-props'
-import { removeStretches } from '../text/revisions/run-revisions'
 import { runFormatting, runReviewInfo } from '../text/run/run-changes'
 import { addText, textElements } from '../text/run/run-content'
 import type { CRunElement } from '../text/run/run-element'
@@ -16,6 +15,7 @@ import { CTextRun } from '../text/run/text-run'
 import { controlFields } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
 import { removePlaceholder, showPlaceholder, textPropsOf } from './placeholder'
+import { markContentRemoved } from './tracked-removal'
 
 /** Returns the text of a control. Empty if it shows its placeholder. */
 export function textOfControl(control: CInlineContentControl): string {
@@ -43,8 +43,8 @@ export function setControlText(control: CInlineContentControl, text: string, fon
   if (text === '' && control.isPlaceholder()) return showPlaceholder(control)
   const pr = withFont(textPropsOf(control), font)
   removePlaceholder(control)
-  if (isTracked(control.paragraph)) return writeTracked(control, text, pr)
   if (text === '') return showPlaceholder(control)
+  if (isTracked(control.paragraph)) return writeTracked(control, text, pr)
   moveMarksOutOf(control)
   const run = mergeIntoOneRun(control, 'keepFormatting')
   runFormatting.set(run, pr)
@@ -69,15 +69,7 @@ function withFont(pr: Readonly<CRunProps>, font: string | undefined): Readonly<C
 }
 
 function writeTracked(control: CInlineContentControl, text: string, pr: Readonly<CRunProps>): void {
-  removeStretches([...runsOf(control)].map(run => ({ run, position: 0, count: run.elements.length })))
-  for (let index = control.content.length - 1; index >= 0; index--) {
-    const item = control.content[index]!
-    if (item.canHoldCursor() && item.isEmpty()) dropFromContent(control, index)
-  }
-  if (text === '') {
-    if (control.content.length === 0) showPlaceholder(control)
-    return
-  }
+  markContentRemoved(control)
   const run = new CTextRun(control.paragraph)
   run.pr = pr
   run.fill(textElements(text))

@@ -1,6 +1,7 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import { TextFormCharCounter } from '../text/containers/text-form-counter'
 import { codePointsOf } from '../../common/base/code-points'
+import { remainingRunsOf } from '../text/paragraph/paragraph-content'
 import { kindOfControl } from './control-settings'
 import { textOfControl } from './control-value'
 import { controlsIn, controlsInParagraph } from './form-list'
@@ -33,7 +34,7 @@ export function isFormFilled(control: CInlineContentControl, texts: readonly CBl
     case 'complexForm':
       return [...controlsInParagraph(control)].every(form => isFormFilled(form, texts))
     case 'picture':
-      return true
+      return [...remainingRunsOf(control)].length > 0
     default:
       return false
   }

@@ -8,6 +8,7 @@ import { CTextRun } from '../text/run/text-run'
 import { PictureScale, type CPictureFormProps } from './control-kinds'
 import { controlFields } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
+import { keepsRemovedContent, markContentRemoved } from './tracked-removal'
 
 /** Width and height in mm. */
 interface Size {
@@ -53,7 +54,8 @@ export function pictureSizeOf(control: CInlineContentControl): Size {
 
 /**
  * Replaces the picture of a control. In a form the picture fits into the frame, whose size doesn't change. Otherwise
- * the longer side keeps its length, and the picture has its own proportions. `natural` is its original size in mm.
+ * the longer side keeps its length, and the picture has its own proportions. `natural` is its original size in mm. While
+ * changes are tracked, the old picture stays behind the new one and is marked as removed.
  */
 export function setControlPicture(control: CInlineContentControl, picture: string, natural: Size): void {
   const { pictureForm } = control.settings
@@ -61,7 +63,8 @@ export function setControlPicture(control: CInlineContentControl, picture: strin
   const scale = Math.max(frame.width, frame.height) / Math.max(natural.width, natural.height)
   const size = pictureForm ? frame : { width: natural.width * scale, height: natural.height * scale }
   const drawing = createDrawing(picture, size, pictureForm && shownPart(pictureForm, frame, natural))
-  dropFromContent(control, 0, control.content.length)
+  if (keepsRemovedContent(control)) markContentRemoved(control)
+  else dropFromContent(control, 0, control.content.length)
   const run = new CTextRun(control.paragraph)
   run.fill([drawing])
   addToContent(control, 0, [run])

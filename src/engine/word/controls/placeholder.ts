@@ -27,6 +27,7 @@ import {
 import type { CInlineContentControl } from './inline-control'
 import { glossaryOf, textOfItems, usualPartName } from './doc-part-store'
 import { createEmptyPicture } from './picture-form'
+import { keepsRemovedContent, markContentRemoved } from './tracked-removal'
 
 /** Four spaces that are shown in an empty control without a placeholder text, so that it can be seen and touched. */
 const filler = '\u2002'.repeat(4)
@@ -42,9 +43,16 @@ export function usualPlaceholder(settings: Readonly<CContentControlSettings>): s
   return usualPartName(kind === 'equation' ? 'EQUATION' : 'TEXT', isForm)
 }
 
-/** Replaces the content of a control with its placeholder. */
+/**
+ * Replaces the content of a control with its placeholder. While changes are tracked, the content stays and is marked as
+ * removed, and there is no placeholder.
+ */
 export function showPlaceholder(control: CInlineContentControl): void {
   const items = placeholderItems(control)
+  if (keepsRemovedContent(control)) {
+    markContentRemoved(control)
+    if (!control.isEmpty()) return
+  }
   moveMarksOutOf(control)
   dropFromContent(control, 0, control.content.length)
   addToContent(control, 0, items)
@@ -204,6 +212,7 @@ function placeholderItems(control: CInlineContentControl): readonly ParagraphIte
   const { settings, paragraph } = control
   if (kindOfControl(settings) !== 'picture') return itemsToAskWith(settings, paragraph, textPropsOf(control))
   const shown = new CTextRun(paragraph)
+  shown.reviewInfo = undefined
   shown.fill([createEmptyPicture(control)])
   return [shown]
 }

@@ -27,6 +27,7 @@ import { CCustomXmlManager } from '../controls/custom-xml/custom-xml-manager'
 import { CCustomXmlPart } from '../controls/custom-xml/custom-xml-part'
 import { findBoundPlace, setValueAt, valueAt } from '../controls/custom-xml/data-binding'
 import { CCustomXmlSchemaList, CXmlNamespaceMap } from '../controls/custom-xml/xml-namespaces'
+import type { CInlineContentControl } from '../controls/inline-control'
 import { setControlPicture } from '../controls/picture-form'
 import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
@@ -35,6 +36,7 @@ import { moveCursorToPlace } from '../document/field-edits'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
+import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
 
 beforeEach(resetEngine)
@@ -336,6 +338,53 @@ test.each([
   editor.zyl_RejectAllChanges()
   expect([textOfControl(since), since.settings.date?.fullDate]).toEqual([text, time])
   expect(part.content).toContain(`"${time}"`)
+})
+
+const [firstPhoto, otherPhoto] = [1, 2].map(i => btoa(`\x89PNG\r\n\x1a\n${i}`))
+const day = new CContentControlDate({ format: 'd.M.yyyy', language: 1033 })
+
+test.each<[string, object, string | undefined, (editor: WordEditor, control: CInlineContentControl) => void]>([
+  ['a removed text', {}, 'Ann', (editor, { id }) => editor.zyl_setControlText(id, '')],
+  ['another day', { date: day }, '2026-05-04', (editor, { id }) => editor.zyl_setControlDate(id, '2027-01-02')],
+  ['a removed photo', { isPicture: true }, firstPhoto, (editor, { id }) => editor.zyl_removeControlPicture(id)],
+  [
+    'another photo',
+    { isPicture: true },
+    firstPhoto,
+    ({ document }, control) =>
+      runAction(document, DocumentAction.FormValue, () =>
+        setControlPicture(control, keepPictureOf(otherPhoto!)!, { width: 10, height: 10 }),
+      ),
+  ],
+])('rejecting %s restores the control and its data, also in a reopened file', async (_, settings, value, change) => {
+  const editor = editorWith('|')
+  const { document } = editor
+  const control = addControl(document, { binding: to('/x:a'), ...settings })
+  const xml = (text = '') => `<m:a xmlns:m="urn:member">${text}</m:a>`
+  document.customXml = new CCustomXmlManager([new CCustomXmlPart('{A}', xml(value))], document)
+  const shown = ({ document: { customXml, paragraphs } }: WordEditor) => [
+    [...runsOf(paragraphs[0]!)].flatMap(({ elements, reviewInfo }) =>
+      elements.map(({ codePoint, kind }) => [codePoint ?? kind, reviewInfo?.Type]),
+    ),
+    customXml?.parts[0]?.content.replace('T00:00:00Z', ''),
+  ]
+  const before = shown(editor)
+  editor.zyl_SetTrackRevisions(true)
+  change(editor, control)
+  const changed = shown(editor)
+  expect(changed[1]).not.toEqual(before[1])
+  editor.zyl_AcceptAllChanges()
+  expect([shown(editor)[1], control.isEmpty()]).toEqual([changed[1], false])
+  editor.zyl_undo()
+  keepInFile(document, document.customXml.parts[0]!.content)
+  const payload = writeDocyFile(document)
+  const opened = editorWith('|')
+  await runWithCode(() => readDocyFile(payload, opened.document))
+  expect(shown(opened)).toEqual(changed)
+  for (const reviewed of [editor, opened]) {
+    reviewed.zyl_RejectAllChanges()
+    expect(shown(reviewed)).toEqual(before)
+  }
 })
 
 test('the control around the title paragraph of a cover page changes the document title too', () => {

@@ -2,17 +2,17 @@ import { decodeBase64 } from '../../../common/base/base64'
 import { CPictureShape } from '../../../common/drawing/objects/picture/picture-shape'
 import { dataAddressOf, keepPicture } from '../../../common/images/user-pictures'
 import { CParagraphDrawing } from '../../text/floating/paragraph-drawing'
-import { runsOf } from '../../text/paragraph/paragraph-content'
+import { remainingRunsOf } from '../../text/paragraph/paragraph-content'
 import type { CInlineContentControl } from '../inline-control'
 import { pictureSizeOf, setControlPicture } from '../picture-form'
 import { showPlaceholder } from '../placeholder'
 
 const dataStart = /^data:[^,]*,/
 
-/** Returns the id of the picture in a control. Empty if it shows its placeholder. */
+/** Returns the id of the picture that a control shows. Empty if it shows its placeholder or nothing. */
 export function pictureIdOf(control: CInlineContentControl): string {
   if (control.isPlaceholder()) return ''
-  for (const { elements } of runsOf(control)) {
+  for (const { elements } of remainingRunsOf(control)) {
     const drawing = elements.find(element => element instanceof CParagraphDrawing)
     const { graphic } = drawing ?? {}
     if (graphic instanceof CPictureShape) return graphic.props.blipFill?.rasterImageId ?? ''

@@ -1,5 +1,7 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import { dateOfText } from '../../../common/drawing/format/date-text'
+import { runsOf } from '../../text/paragraph/paragraph-content'
+import { isMarkedRemoved } from '../../text/run/run-review'
 import { boundControls } from '../bound-controls'
 import { hasNewText, setTextIn, textIn } from '../bound-text'
 import { setChecked } from '../check-box'
@@ -144,6 +146,8 @@ function showValue(control: ControlWithSettings, value: string): void {
   const kind = kindOfControl(control.settings)
   if (packageStart.test(value)) return
   if (!isInLine(control)) return setTextIn(control, value)
+  // If the value is already shown, content that is marked as removed stays, so that it can still be restored.
+  if ([...runsOf(control)].some(isMarkedRemoved) && valueOf(control, value) === value) return
   if (kind === 'picture') showBoundPicture(control, value)
   else if (kind === 'checkBox') {
     if (['true', '1', 'false', '0'].includes(value)) setChecked(control, value === 'true' || value === '1')
