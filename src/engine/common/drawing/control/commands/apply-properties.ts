@@ -25,7 +25,7 @@ import { changeOrder } from './drawing-order'
 import { refitGroup } from './grouping'
 import { fillFromInterface } from './interface-fills'
 import { CParagraphPropsInfo, zyl_CImgProperty, type TextArtInfo, type zyl_CShapeProperty } from './interface-records'
-import { showOtherPicture } from './other-picture'
+import { setOtherPicture, showOtherPicture } from './other-picture'
 import { applyUploadedPicture } from './pending-picture-fill'
 import { untieMoved } from '../connectors/attached-ends'
 import {
@@ -91,9 +91,16 @@ function applyProperties(controller: GraphicObjectsController, record: zyl_CImgP
   const replaced = picture ? leaves.filter(drawing => showsOther(drawing, picture)) : []
   const resized = frames.filter(([, changes]) => isPlacement(changes)).map(([drawing]) => drawing)
   const placed = [...new Set([...resized, ...replaced])]
+  const hasSize = frame.Width !== undefined && frame.Height !== undefined
+  const sized = new Set(
+    frames.flatMap(([drawing, { Width, Height }]) => (hasSize && (Width ?? Height) !== undefined ? drawing : [])),
+  )
   const applyFrames = (): void => {
+    for (const drawing of replaced) {
+      if (sized.has(drawing)) setOtherPicture(drawing, picture ?? '')
+      else showOtherPicture(owner, drawing, picture ?? '')
+    }
     untieMoved(frames.flatMap(([drawing, changes]) => applyFrame(drawing, changes) ?? []))
-    for (const drawing of replaced) showOtherPicture(drawing, picture ?? '')
     for (const group of new Set(placed.map(drawing => drawing.group))) if (group) refitGroup(group)
   }
   if (placed.length > 0) withConnectors(getNearDrawings(controller), placed, applyFrames)

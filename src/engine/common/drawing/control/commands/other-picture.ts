@@ -2,6 +2,9 @@ import type { FillBox } from '../../../graphics/renderer-base'
 import { imageLoader } from '../../../images/image-loader'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { getPictureFill, setPictureFill } from '../../objects/picture/image-ids'
+import type { DrawingOwner } from '../owner'
+import { getCornerBounds } from '../selection/selection-bounds'
+import { keepOnPage } from '../text/keep-on-page'
 import { copyFrame } from '../tracks/box-track'
 import { refitGroup } from './grouping'
 import { writeFrame } from './written-frame'
@@ -14,13 +17,33 @@ export function fittedBox({ x, y, extX, extY }: GraphicObjectBase, imageId: stri
   return { x: x + (extX - width) / 2, y: y + (extY - height) / 2, width, height }
 }
 
-/** Shows another loaded picture in a picture, not cropped and without distortion. Part of a running undo step. */
-export function showOtherPicture(drawing: GraphicObjectBase, rasterImageId: string): void {
-  const { x, y, width: extX, height: extY } = fittedBox(drawing, rasterImageId)
+/**
+ * Shows another loaded picture in a picture, not cropped and without distortion. It covers an equally large area around
+ * the same middle, but stays on its page. Part of a running undo step.
+ */
+export function showOtherPicture(owner: DrawingOwner, drawing: GraphicObjectBase, imageId: string): void {
+  setOtherPicture(drawing, imageId)
+  const { x, y, extX, extY, transform } = drawing
+  const natural = imageLoader.getNaturalSize(imageId) ?? { width: extX, height: extY }
+  const before = getCornerBounds(drawing)
+  const page = owner.getPageSize?.(drawing) ?? owner.size
+  let factor = Math.sqrt((extX * extY) / (natural.width * natural.height))
+  if (page) {
+    const { w, h } = getCornerBounds({ extX: natural.width, extY: natural.height, transform })
+    factor = Math.min(factor, Math.max(page.width, before.w) / w, Math.max(page.height, before.h) / h)
+  }
+  const [width, height] = [natural.width * factor, natural.height * factor]
+  const place = { x: x + (extX - width) / 2, y: y + (extY - height) / 2 }
+  writeFrame(drawing, { ...copyFrame(drawing), ...place, extX: width, extY: height })
+  if (drawing.group) return refitGroup(drawing.group)
+  drawing.recalculate()
+  keepOnPage(page, drawing, before)
+}
+
+/** Shows another picture in a picture, not cropped and in the same box. Part of a running undo step. */
+export function setOtherPicture(drawing: GraphicObjectBase, rasterImageId: string): void {
   const fill = getPictureFill(drawing)
   // Unread records of the fill are dropped, because they can contain the old picture in a different form.
   if (fill)
     setPictureFill(drawing, Object.assign(fill.copy(), { rasterImageId, srcRect: undefined, unread: undefined }))
-  writeFrame(drawing, { ...copyFrame(drawing), x, y, extX, extY })
-  if (drawing.group) refitGroup(drawing.group)
 }

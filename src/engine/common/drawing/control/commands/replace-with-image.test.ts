@@ -22,11 +22,24 @@ beforeEach(() => {
   resetEngine()
   installTestFonts('gg')
   page = new PlainPage()
-  vi.spyOn(imageLoader, 'getNaturalSize').mockReturnValue({ width: 400, height: 100 })
+  vi.spyOn(imageLoader, 'getNaturalSize').mockImplementation(id =>
+    id === 'tall' ? { width: 100, height: 400 } : { width: 400, height: 100 },
+  )
 })
 
 const pictureOf = (drawing: GraphicObjectBase | undefined) => drawing && getPictureFill(drawing)?.rasterImageId
 const boxOf = ({ x, y, extX, extY }: GraphicObjectBase) => [x, y, extX, extY]
+
+type Box = readonly [x: number, y: number, width: number, height: number]
+
+/** Adds a cropped picture to the page and selects it. */
+function selectedPicture([x, y, width, height]: Box): GraphicObjectBase {
+  const picture = placedPicture({ x, y, width, height })
+  setBlipFill(picture, new CPictureFillSpec({ rasterImageId: 'old', srcRect: new CRelativeRect({ l: 20 }) }))
+  page.fill([picture])
+  page.select(picture)
+  return picture
+}
 
 test('replaces a shape with the picture, and undo restores the shape', () => {
   page.fill([shapeWith('a', { box: [10, 10, 40, 40] }, page), shapeWith('b', {}, page)])
@@ -46,13 +59,32 @@ test.each<[string, (imageId: string) => void]>([
     ImageUrl => applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), { ImageUrl })),
   ],
 ])('shows a new picture in an existing one, without cropping it: %s', (_name, replace) => {
-  const picture = placedPicture({ x: 0, y: 0, width: 40, height: 40 })
-  setBlipFill(picture, new CPictureFillSpec({ rasterImageId: 'old', srcRect: new CRelativeRect({ l: 20 }) }))
-  page.fill([picture])
-  selectDrawing(page.controller, picture, 0)
+  const picture = selectedPicture([50, 50, 40, 40])
   replace('new')
   expect([page.drawings, pictureOf(picture), getPictureFill(picture)?.srcRect]).toEqual([[picture], 'new', undefined])
-  expect(boxOf(picture)).toEqual([0, 15, 40, 10])
+  expect(boxOf(picture)).toEqual([30, 60, 80, 20])
+  for (const next of ['tall', 'new', 'tall', 'new']) replace(next)
+  expect(boxOf(picture)).toEqual([30, 60, 80, 20])
+})
+
+test.each<{ name: string; before: Box; after: Box }>([
+  { name: 'in a corner', before: [0, 0, 40, 40], after: [0, 10, 80, 20] },
+  { name: 'of the size of the page', before: [0, 0, 200, 200], after: [0, 75, 200, 50] },
+  { name: 'larger than the page', before: [-20, 70, 240, 60], after: [-20, 70, 240, 60] },
+])('a picture that replaces one $name reaches no further beyond the page', ({ before, after }) => {
+  const picture = selectedPicture(before)
+  replaceSelectionWithImage(page.controller, 'new')
+  expect(boxOf(picture)).toEqual(after)
+})
+
+test('a new picture gets the size that is set together with it', () => {
+  const picture = selectedPicture([50, 50, 40, 40])
+  const props = Object.assign(new zyl_CImgProperty(), { ImageUrl: 'new', Width: 60, Height: 40 })
+  applyDrawingProps(page.controller, props)
+  expect([pictureOf(picture), boxOf(picture)]).toEqual(['new', [50, 50, 60, 40]])
+  page.history.undo()
+  page.recalculate()
+  expect([pictureOf(picture), boxOf(picture)]).toEqual(['old', [50, 50, 40, 40]])
 })
 
 test('replaces a member of a group inside the group', () => {

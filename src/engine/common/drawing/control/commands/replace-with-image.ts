@@ -35,9 +35,10 @@ export function fillPicturePlace(controller: GraphicObjectsController, ImageUrl:
 }
 
 /**
- * Replaces the first selected drawing with a loaded picture, which is fitted into the same box without distortion. An
- * existing picture is no longer cropped, but keeps its other properties. A picture placeholder of a diagram is filled.
- * Returns false if nothing is selected, if the selection is protected, or if its lock isn't granted immediately.
+ * Replaces the first selected drawing with a loaded picture, without distortion. Instead of a shape, it is fitted into
+ * the same box. An existing picture covers an equally large area, and is no longer cropped, but keeps its other
+ * properties. A picture placeholder of a diagram is filled. Returns false if nothing is selected, if the selection is
+ * protected, or if its lock isn't granted immediately.
  */
 export function replaceSelectionWithImage(controller: GraphicObjectsController, imageId: string): boolean {
   const [selected] = getSelectedDrawings(controller)
@@ -45,7 +46,7 @@ export function replaceSelectionWithImage(controller: GraphicObjectsController, 
   if (fillPicturePlace(controller, imageId)) return true
   const drawing = replacedFor(selected)
   const step = (): void => {
-    if (drawing.kind === 'picture') showOtherPicture(drawing, imageId)
+    if (drawing.kind === 'picture') showOtherPicture(controller.owner, drawing, imageId)
     else putPictureFor(controller, drawing, imageId)
   }
   return runSelectionCommand(controller, step, { extra: [drawing] }) === true

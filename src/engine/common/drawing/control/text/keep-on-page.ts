@@ -6,11 +6,14 @@ import type { DrawingOwner } from '../owner'
 import { getCornerBounds } from '../selection/selection-bounds'
 
 /**
- * Moves a drawing back onto its page after it has grown beyond an edge, because text outside of a page can't be seen.
- * `before` are the bounds that it had until then. A drawing that was already beyond an edge stays there.
+ * Moves a drawing back onto its page after it has grown beyond an edge, because what is outside of a page can't be
+ * seen. `before` are the bounds that it had until then. A drawing that was already beyond an edge stays there.
  */
-export function keepOnPage(owner: DrawingOwner, drawing: GraphicObjectBase, before: Readonly<DrawingBounds>): void {
-  const page = owner.getPageSize?.(drawing)
+export function keepOnPage(
+  page: DrawingOwner['size'],
+  drawing: GraphicObjectBase,
+  before: Readonly<DrawingBounds>,
+): void {
   if (!page) return
   const { left, top, right, bottom } = getCornerBounds(drawing)
   const x = distanceBack([left, right], [before.left, before.right], page.width)

@@ -88,7 +88,7 @@ export function fitShape(controller: GraphicObjectsController, drawing: GraphicO
     const before = getCornerBounds(drawing)
     if (!fitToText(drawing)) return
     if (drawing.group) refitGroup(drawing.group)
-    else keepOnPage(controller.owner, drawing, before)
+    else keepOnPage(controller.owner.getPageSize?.(drawing), drawing, before)
   }
   const mayGrow = getBodyProps(drawing).textFit?.type === TextAutofit.spAutoFit
   if (mayGrow) withConnectors(getNearDrawings(controller), [drawing], fit)
