@@ -387,6 +387,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   moveReferences(sheetId: string, moves: readonly ReferenceMove[]): void {
     this.flushReparseQueues()
     this.withRestless(beginMovement(this, referenceMovement(sheetId, moves), { kind: 'move' })).finish()
+    for (const { to } of moves) this.markRangeDirty(sheetId, to)
   }
 
   private beginMovement(movement: Movement, kind: MovementNotice['kind']): StructureChange {

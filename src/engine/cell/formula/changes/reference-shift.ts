@@ -96,17 +96,17 @@ export interface ReferenceMove {
   readonly to: CellRectangle
 }
 
-/** Returns the movement of references that are wholly inside one of the ranges. No cells move. */
+/**
+ * Returns the movement of references to cells in the ranges of `from`. References that would be torn apart stay. No
+ * cells move.
+ */
 export function referenceMovement(sheetId: string, moves: readonly ReferenceMove[]): Movement {
   const ranges = moves.flatMap(({ from, to }) => [from, to])
   let reverse: Movement | undefined
   return {
     follow(cells) {
-      if (cells.sheetId !== sheetId) return cells
-      const move = moves.find(({ from }) => from.contains(cells.range))
-      if (!move) return cells
-      const { from, to } = move
-      return { sheetId, range: translated(cells.range, { rows: to.r1 - from.r1, columns: to.c1 - from.c1 }) }
+      const offset = cells.sheetId === sheetId ? commonOffset(cells.range, moves) : undefined
+      return offset ? { sheetId, range: translated(cells.range, offset) } : cells
     },
     get reverse() {
       return (reverse ??= referenceMovement(
@@ -121,6 +121,21 @@ export function referenceMovement(sheetId: string, moves: readonly ReferenceMove
     columnEdges: ranges.flatMap(({ c1, c2 }) => [c1, c2 + 1]),
     movesWholeLines: false,
   }
+}
+
+/** Returns the offset by which references to all cells of the range move, or undefined if they have none in common. */
+function commonOffset(range: CellRectangle, moves: readonly ReferenceMove[]): CellOffset | undefined {
+  let offset: CellOffset | undefined
+  let rest: readonly CellRectangle[] = [range]
+  for (const { from, to } of moves) {
+    if (!from.intersects(range)) continue
+    const [rows, columns] = [to.r1 - from.r1, to.c1 - from.c1]
+    if (offset && (offset.rows !== rows || offset.columns !== columns)) return undefined
+    offset = { rows, columns }
+    rest = rest.flatMap(part => part.difference(from))
+    if (rest.length === 0) return offset
+  }
+  return undefined
 }
 
 /**

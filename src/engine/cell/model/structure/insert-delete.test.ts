@@ -220,6 +220,46 @@ test.each([
   expect(describeWorkbook(workbook)).toBe(after)
 })
 
+test.each([
+  {
+    change: 'most rows of a merged area are removed',
+    merged: ['A1:A3'],
+    rows: ['100', '', '', '50'],
+    remove: (sheet: Worksheet) => removeRows(sheet, 0, 1),
+    formulas: '=Data!A1 | =Data!A2 | =SUM(Data!A1:A2) | =SUM(Data!A1:A4)',
+    results: ['100', '#REF!', '#REF!', '150'],
+  },
+  {
+    change: 'merged areas of several widths lose their first columns',
+    merged: ['A1:C1', 'A2:D2'],
+    rows: ['10 |  |  | 7', '20', '30'],
+    remove: (sheet: Worksheet) => removeColumns(sheet, 0, 1),
+    formulas: '=SUM(Data!A1:A2) | =SUM(Data!B1:B2) | =SUM(Data!A1:C2)',
+    results: ['30', '#REF!', '30'],
+  },
+  {
+    change: 'a merged area with contents in covered cells loses its first rows',
+    merged: ['A1:A4', 'B2:B4'],
+    rows: ['1', '2', '3 | 3', '4'],
+    remove: (sheet: Worksheet) => removeRows(sheet, 0, 1),
+    formulas: '=Data!A1 | =Data!A2 | =SUM(Data!B2:B4)',
+    results: ['1', '4', '0'],
+  },
+])('Formulas read no other cells when $change', ({ merged, rows, remove, formulas, results }) => {
+  const workbook = testWorkbook({ Data: rows, Sums: [formulas] })
+  const { history } = workbook
+  const [sheet, sums] = workbook.sheets as [Worksheet, Worksheet]
+  history.withoutRecording(() => merged.forEach(area => sheet.merges.add(at(area), undefined)))
+  const before = describeWorkbook(workbook)
+  remove(sheet)
+  expect(results.map((_, column) => sums.getRangeByIndexes(0, column).getValueText())).toEqual(results)
+  const after = describeWorkbook(workbook)
+  history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
+  history.redo()
+  expect(describeWorkbook(workbook)).toBe(after)
+})
+
 test('Ranges are cut to the sheet, and their corners may be in any order', () => {
   const workbook = testWorkbook({ Data: ['1 | 2', '3 | 4'] })
   const [sheet] = workbook.sheets

@@ -7,6 +7,7 @@ import { formatProperties } from '../../format/style-manager'
 import type { ReferenceMove } from '../../formula/changes/reference-shift'
 import { CellRectangle, type CellOffset } from '../cell-rectangle'
 import { getValueData, replaceFormat } from '../cells/cell-changes'
+import { CellValueData, emptyValue } from '../cells/cell-value'
 import { setValueData } from '../cells/cell-values'
 import { joinRanges } from '../conditional/range-list'
 import { commentsIn, moveComment } from '../comments/comment-changes'
@@ -40,10 +41,15 @@ export function keepMergedContents(sheet: Worksheet, blocks: readonly CellRectan
       let rest: CellRectangle | undefined = range
       for (let i = index; rest && blocks[i]?.containsCell(rest.r1, rest.c1); i++) rest = rest.difference(blocks[i]!)[0]
       const [lost] = rest ? range.difference(rest) : []
-      if (rest && lost) moves.push({ from: lost, to: rest, read: lost })
+      if (rest && lost) moves.push({ from: lost, to: rest, read: firstCells(lost, rest) })
     }
   })
   moveContents(sheet, moves)
+}
+
+/** Returns the first rows and columns of a range, as many as the other range has. */
+function firstCells({ c1, r1, c2, r2 }: CellRectangle, { width, height }: CellRectangle): CellRectangle {
+  return new CellRectangle(c1, r1, Math.min(c2, c1 + width - 1), Math.min(r2, r1 + height - 1))
 }
 
 /**
@@ -70,7 +76,7 @@ function moveContents(sheet: Worksheet, moves: readonly ContentsMove[]): void {
     if (others) others.ranges.push(range)
     else movesByOffset.set(key, { offset, ranges: [range] })
   }
-  // Areas below each other are joined, so that formulas go on reading all of them together.
+  // There can be thousands of areas below each other, so they are joined.
   const references = [...movesByOffset.values()].flatMap(({ offset: { rows, columns }, ranges }) =>
     joinRanges(ranges).map(from => {
       const to = new CellRectangle(from.c1 + columns, from.r1 + rows, from.c2 + columns, from.r2 + rows)
@@ -86,7 +92,7 @@ function moveToPart(sheet: Worksheet, from: CellRectangle, to: CellRectangle): v
   const first = sheet.visitCell(from.r1, from.c1, cell => cell && { data: getValueData(cell), format: cell.format })
   sheet.changeCell(row, column, cell => {
     const border = cell.format?.border
-    if (first) setValueData(cell, first.data)
+    setValueData(cell, first?.data ?? new CellValueData(emptyValue))
     replaceFormat(cell, formatWith(first?.format, formatProperties.border, border ?? new CellBorder()))
   })
   clearContents(sheet, new CellRectangle(from.c1, from.r1))
