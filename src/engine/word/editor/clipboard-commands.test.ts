@@ -16,6 +16,8 @@ import { goToPlace } from '../document/commands/cursor-commands'
 import { pressKey } from '../document/document-keys'
 import { selectBodyRange } from '../document/document-selection'
 import { drawnTexts, textsOf } from '../document/document-texts'
+import { moveCursorToPlace } from '../document/field-edits'
+import { insertFieldAtCursor } from '../document/fields/insert-field'
 import { makeTextCurrent } from '../document/position-types'
 import { allDrawings, graphicOf } from '../drawings/drawing-holders'
 import { selectOnly } from '../drawings/drawing-selection'
@@ -32,6 +34,7 @@ import { DocComment, DocCommentData } from '../text/marks/doc-comment'
 import { marksOf } from '../text/marks/mark-index'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { compiledProps, compiledRunProps } from '../text/paragraph/compiled-props'
 import { getText } from '../text/paragraph/paragraph-text'
 import { CParagraphSpacing } from '../text/props/indent-spacing'
@@ -365,6 +368,32 @@ test('marks old text as removed when a table is pasted over cells while changes 
   editor.zyl_undo()
   editor.zyl_RejectAllChanges()
   expect(text()).toBe(before)
+})
+
+test.each<[string, (editor: WordEditor) => unknown]>([
+  ['a floating text box', editor => editor.AddShapeOnCurrentPage('textRect')],
+  ['a hidden field', editor => insertFieldAtCursor(editor.document, String.raw` SEQ chapter \h `)],
+])('pasted and new paragraphs and tables go above a paragraph that begins with %s', async (_, add) => {
+  const editor = editorWith('[Title¶text¶]|last')
+  const { document } = editor
+  const [title, , last] = document.paragraphs
+  setParagraphStyle(title!, document.styles.findIdByName('heading 1'))
+  await editor.zyl_Copy()
+  moveCursorToElement(document, last!, 'start')
+  finishLayout(document)
+  add(editor)
+  finishLayout(document)
+  const moveToText = () => {
+    const run = [...runsOf(last!)].find(({ elements }) => elements.some(({ codePoint }) => codePoint))!
+    makeTextCurrent(document, document)
+    moveCursorToPlace(document, { run, position: run.elements.findIndex(({ codePoint }) => codePoint) })
+  }
+  moveToText()
+  editor.zyl_addTable(1, 1)
+  moveToText()
+  await editor.zyl_Paste()
+  expect(describe(document, { withMarks: false })).toMatch(/^Title¶text¶<>¶Title¶text¶\{.+\}last$/)
+  expect(document.content[3]).toMatchObject({ pr: { PStyle: title!.pr.PStyle } })
 })
 
 test('text that is cut and pasted keeps its tracked changes, unless changes are tracked', async () => {

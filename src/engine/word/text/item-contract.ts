@@ -132,6 +132,8 @@ export interface IgnoredContent {
   readonly lineBreaks?: boolean
   /** Field characters and instructions. */
   readonly fields?: boolean
+  /** Everything in the hidden parts of fields. */
+  readonly hidden?: boolean
   readonly spaces?: boolean
   readonly tabs?: boolean
   /** Text that is marked as removed. */

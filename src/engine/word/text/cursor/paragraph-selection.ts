@@ -1,6 +1,7 @@
-import type { Direction, ParagraphItem } from '../item-contract'
+import type { Direction, IgnoredContent, ParagraphItem } from '../item-contract'
 import type { CParagraph } from '../paragraph/paragraph'
-import { CParagraphContentPos } from './content-pos'
+import { isRunEmpty } from '../run/run-text'
+import { CParagraphContentPos, isTextRun } from './content-pos'
 import type { ItemRow } from './paragraph-positions'
 
 /** Returns the indexes of the first and last selected item in the order of the text. */
@@ -114,6 +115,9 @@ export function getEndPos({ content }: CParagraph, { isBehindMark = false } = {}
   return position
 }
 
+/** Content that takes up no place in a line. */
+const outsideLines: IgnoredContent = { anchoredDrawings: true, hidden: true }
+
 /** Whether there is no text between the position and the end mark. */
 export function isCursorAtEnd(paragraph: CParagraph, position = getContentPos(paragraph)): boolean {
   const { content } = paragraph
@@ -126,12 +130,13 @@ export function isCursorAtEnd(paragraph: CParagraph, position = getContentPos(pa
   return position.compare(end) >= 0
 }
 
-/** Whether there is no text before the position. */
+/** Whether there is no text before the position. Floating drawings and hidden fields don't count as text. */
 export function isCursorAtStart(paragraph: CParagraph, position = getContentPos(paragraph)): boolean {
   const { content } = paragraph
-  if (!content.slice(0, position.get(0)).every(item => item.isEmpty())) return false
+  if (!content.slice(0, position.get(0)).every(item => item.isEmpty(outsideLines))) return false
   const item = content[position.get(0)]
   if (!item) return true
+  if (isTextRun(item)) return isRunEmpty(item, outsideLines, position.get(1))
   const start = new CParagraphContentPos(position.get(0))
   item.getStartPos(start, 1)
   return position.compare(start) <= 0

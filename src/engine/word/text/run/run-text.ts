@@ -101,15 +101,15 @@ function paragraphEndText(run: CTextRun, options: TextOptions): string {
   return isLastOfRow ? (options.rowSeparator ?? '\r\n') : (options.cellSeparator ?? '\t')
 }
 
-/** Whether the run has no elements, not counting those in `ignored`. */
-export function isRunEmpty(run: CTextRun, ignored?: IgnoredContent): boolean {
-  const { elements } = run
+/** Whether the run has no elements before the index `end`, not counting those in `ignored`. */
+export function isRunEmpty(run: CTextRun, ignored?: IgnoredContent, end?: number): boolean {
+  const elements = end === undefined ? run.elements : run.elements.slice(0, end)
   if (ignored?.removed && isMarkedRemoved(run)) return true
   return ignored ? elements.every(element => isIgnored(element, ignored)) : elements.length === 0
 }
 
 function isIgnored(element: CRunElement, ignored: IgnoredContent): boolean {
-  if (element.isPlaceholder && ignored.placeholder) return true
+  if ((element.isPlaceholder && ignored.placeholder) || (element.isHidden && ignored.hidden)) return true
   switch (element.kind) {
     case RunElementKind.Drawing:
       return ignored.drawings === true || (ignored.anchoredDrawings === true && !element.isInline)
