@@ -112,9 +112,11 @@ test('a merged area whose first row is hidden by a filter is copied with its tex
   addFilterOrTable(sheet, sheet.getRangeByAddress('A1:B4')!.rectangle)
   applyToColumn(sheet, undefined, 'B1', { filter: new TopFilter({ val: 2 }) })
   const before = describeWorkbook(sheet.workbook)
-  screens.select('A2:B4')
-  await editor.zyl_Copy()
-  expect(describeWorkbook(sheet.workbook)).toBe(before)
+  for (const ranges of [['3:3', '4:4'], ['A2:B4']]) {
+    screens.select(...ranges)
+    await editor.zyl_Copy()
+    expect(describeWorkbook(sheet.workbook)).toBe(before)
+  }
   expect(phone.clip).toContain('Fruit')
   screens.select('D6')
   await editor.zyl_Paste()

@@ -21,7 +21,8 @@ export function withShownContents<Result>(
   try {
     return copy()
   } finally {
-    for (const step of restore) step()
+    // The same area can be in several ranges.
+    for (const step of restore.toReversed()) step()
   }
 }
 
