@@ -27,8 +27,11 @@ export async function mergeFile(
   const objects = await file.readObjects(merged)
   const first = module.getPages().length
   const forms = objects?.hasFields ? await import('../forms/merged-fields') : undefined
-  const fields = objects && (await forms?.readMergedFields(objects, first))
+  const fields = objects && (await forms?.readMergedFields(objects))
   if (document.file !== file || file.bytes !== before) return false
+  // Behind the new pages, the file can have others that aren't shown.
+  const isNew = ({ page = -1 }: { readonly page?: number | undefined }): boolean =>
+    page >= first && page < module.getPages().length
   const offset = Math.min(position, document.pages.length) - first
   // What was typed has its own undo step.
   leaveActiveObject(document)
@@ -39,11 +42,11 @@ export async function mergeFile(
     const entries = module.getPages().slice(first)
     const created = objectRegistry.whileNotReading(() => entries.map(page => new CPdfPage(new PdfFilePage(page))))
     pageList.insert(document, first + offset, created)
-    if (fields) forms?.addMergedFields(document, fields, offset)
+    if (fields) forms?.addMergedFields(document, { ...fields, fields: fields.fields.filter(isNew) }, offset)
     return created
   })
   if (!pages) return false
-  const infos = objects?.annotationInfos.filter(({ page }) => page >= first) ?? []
+  const infos = objects?.annotationInfos.filter(isNew) ?? []
   await runWithCode(() => {
     // The pages may have moved while code was loaded.
     const index = pages[0]?.index ?? -1

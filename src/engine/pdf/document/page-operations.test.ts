@@ -1,9 +1,10 @@
-import { PDFDocument, PDFName, PDFNumber, type PDFPage, PDFString } from '@cantoo/pdf-lib'
+import { PDFDict, PDFDocument, PDFName, PDFNumber, type PDFPage, PDFString } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { addRedactMarks } from '../annotations/markup-commands'
 import { FormUser, textForm } from '../forms/form.test-model'
+import { textOf } from '../module/annotation-values'
 import { addLink, pdfOf } from '../module/pdf-files.test-model'
 import { followLink } from '../viewer/viewer-touch'
 import { activateObject } from './active-object'
@@ -116,6 +117,54 @@ test('pages stay in a file that counts too few of them', async () => {
   const { document, viewer } = await openInEditor(await editor.writeFile())
   const texts = document.pages.map((_page, index) => viewer.file!.readText(index)[0]!.text)
   expect(texts).toEqual([1, 0, 2, 3, 4, 5].map(page => `page ${page}`))
+})
+
+test('pages that a file does not count stay hidden while it is open, and keep their notes and fields', async () => {
+  const file = await sixPages()
+  const form = file.getForm()
+  const shared = form.createTextField('shared')
+  for (const [index, page] of file.getPages().entries()) {
+    const field = index === 0 || index === 5 ? shared : form.createTextField(`field ${index}`)
+    field.addToPage(page, { x: 50, y: 100, width: 100, height: 20 })
+  }
+  const note = annotate(file, 'Text', { Contents: '(hidden note)' })
+  file.getPage(0).node.removeAnnot(note)
+  file.getPage(2).node.addAnnot(note)
+  file.catalog.Pages().set(PDFName.of('Count'), PDFNumber.of(2))
+  const bytes = new Uint8Array(await file.save())
+  const added = new Uint8Array(await (await pdfOf({ lines: ['new'] })).save())
+
+  const editor = await openInEditor(bytes)
+  const texts = () => editor.document.pages.map((_page, index) => editor.viewer.file!.readText(index)[0]?.text)
+  /** Returns the notes and fields of all pages in the saved file, which another library finds without their number. */
+  const saved = async () => {
+    const read = await PDFDocument.load(await editor.writeFile())
+    return read.getPages().map(({ node }) => {
+      const entries = (node.Annots()?.asArray() ?? []).map(ref => read.context.lookup(ref, PDFDict))
+      return entries.map(entry => {
+        const holder = entry.lookupMaybe(PDFName.of('Parent'), PDFDict) ?? entry
+        return ['T', 'Contents'].map(name => textOf(holder.lookup(PDFName.of(name))) ?? '').join('')
+      })
+    })
+  }
+  const hidden = [['field 2', 'hidden note'], ['field 3'], ['field 4'], ['shared']]
+  const selectWord = (page: number) => {
+    editor.viewer.file!.readText(page)
+    editor.viewer.file!.selectWord(page, 20, 34)
+  }
+  selectWord(1)
+  editor.zyl_addMarkup('highlight', { r: 255, g: 255, b: 0 })
+  expect(await saved()).toEqual([['shared'], ['field 1', 'Ann Lee'], ...hidden])
+  for (const position of [1, 3]) {
+    expect(await mergeFile(editor.document, added, position)).toBe(true)
+    selectWord(position)
+    expect(await editor.zyl_blackOutSelected()).toBe(true)
+  }
+  expect(texts()).toEqual(['page 0', undefined, 'page 1', undefined])
+  expect(await saved()).toEqual([['shared'], [], ['field 1', 'Ann Lee'], [], ...hidden])
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(texts()).toEqual(['page 0', 'page 1'])
+  expect(await editor.writeFile()).toEqual(bytes)
 })
 
 test('no text is selected after its page or its line has changed places', async () => {

@@ -40,13 +40,30 @@ export function loadFields(document: CPdfDocument, objects: RawObjects, pageOffs
       })
       pageObjectLists.fields.insert(target, target.objects.fields.length, fields)
     }
+    const hidden = lineagesOf(
+      info.Fields.filter(({ objectNumber }) => !known.has(objectNumber)),
+      info.Parents,
+    )
     const calculated = info.CO.flatMap(number => known.get(number)?.widgets[0] ?? [])
     mergeGroups(form)
     form.namesChanged()
     form.calculationOrder = [...new Set(calculated.map(({ holder }) => holder))]
-    form.knownNumbers = [...info.Fields, ...info.Parents].map(({ objectNumber }) => objectNumber)
+    form.knownNumbers = [...known.keys()].filter(number => !hidden.has(number))
     formatLoaded(form)
   })
+}
+
+/** Returns the object numbers of the fields and of everything above them. */
+function lineagesOf(fields: readonly FieldInfo[], parents: readonly FieldInfo[]): ReadonlySet<number> {
+  const byNumber = new Map(parents.map(parent => [parent.objectNumber, parent]))
+  const numbers = new Set<number>()
+  for (const field of fields) {
+    let level: FieldInfo | undefined = field
+    for (; level && !numbers.has(level.objectNumber); level = byNumber.get(level.parent ?? -1)) {
+      numbers.add(level.objectNumber)
+    }
+  }
+  return numbers
 }
 
 /** Whether any script of the fields contains more than plain function calls, and so needs the interpreter. */

@@ -24,10 +24,9 @@ export interface MergedFields {
   readonly order: readonly number[]
 }
 
-/** Returns the fields on the pages from `firstPage` on. First loads the code and registers the fonts that they need. */
-export async function readMergedFields(objects: RawObjects, firstPage: number): Promise<MergedFields> {
-  const { Fields = [], CO = [] } = readFormsInfo(objects) ?? {}
-  const fields = Fields.filter(({ page }) => page !== undefined && page >= firstPage)
+/** Returns the fields of a merged file. First loads the code and registers the fonts that they need. */
+export async function readMergedFields(objects: RawObjects): Promise<MergedFields> {
+  const { Fields: fields = [], CO = [] } = readFormsInfo(objects) ?? {}
   // Without the engine, fields can still be filled in.
   if (needsEngine(fields)) await loadFormEngine().catch(() => {})
   registerEmbeddedFonts([...objects.fonts.keys()])

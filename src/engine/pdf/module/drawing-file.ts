@@ -686,7 +686,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     const { mergePages } = await import('./merge-pages')
     const { loadAnyFile } = await import('./raw-file')
     const raw = await this.loadRaw(bytes, password, 'append')
-    const merged = await mergePages(raw, await loadAnyFile(this, added, '', 'rewrite'))
+    const merged = await mergePages(raw, await loadAnyFile(this, added, '', 'rewrite'), this.pageCount)
     return this.isProtected ? this.protect(merged, password) : merged
   }
 }

@@ -4,7 +4,7 @@ import { isDictionary } from './annotation-values'
 import { Destinations } from './destinations'
 import { detachFields, joinForm } from './merged-form'
 import { ObjectCopier } from './object-copier'
-import { appendPages, setPages, ungroupPages } from './page-tree'
+import { appendPages, setPages, statePageCount, ungroupPages } from './page-tree'
 import { writeRawFile } from './raw-file'
 
 const annotationsOf = (page: PDFPageLeaf): readonly PDFDict[] =>
@@ -31,10 +31,15 @@ export async function extractPages(raw: PDFDocument, indexes: readonly number[])
 }
 
 /**
- * Appends all pages of the file `other` to the file `raw`, and returns the result without protection. The objects of
- * `raw` keep their numbers.
+ * Adds all pages of the file `other` after the first `shown` pages of the file `raw`, and returns the result without
+ * protection. `raw` can have more pages, if it says a wrong number itself. These stay at its end and aren't shown. The
+ * objects of `raw` keep their numbers.
  */
-export async function mergePages(raw: PDFDocument, other: PDFDocument): Promise<Uint8Array<ArrayBuffer>> {
+export async function mergePages(
+  raw: PDFDocument,
+  other: PDFDocument,
+  shown: number,
+): Promise<Uint8Array<ArrayBuffer>> {
   const copier = new ObjectCopier(other.context, raw.context)
   const others = ungroupPages(other)
   detachFields(other)
@@ -45,7 +50,11 @@ export async function mergePages(raw: PDFDocument, other: PDFDocument): Promise<
     return node instanceof PDFPageLeaf ? PDFPage.of(node, copy, raw) : []
   })
   joinForm(raw, other, copier)
-  appendPages(raw, pages)
+  if (shown < raw.getPageCount()) {
+    const before = ungroupPages(raw)
+    setPages(raw, before, [...before.slice(0, shown), ...pages, ...before.slice(shown)])
+    statePageCount(raw, shown + pages.length)
+  } else appendPages(raw, pages)
   return writeRawFile(raw)
 }
 

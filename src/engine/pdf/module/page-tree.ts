@@ -28,6 +28,15 @@ export function ungroupPages(raw: PDFDocument): readonly PDFPage[] {
   return pages
 }
 
+/**
+ * Lets the file say that it has only `count` pages. Some files do, and are shown without their other pages. These must
+ * not appear while the file is open.
+ */
+export function statePageCount(raw: PDFDocument, count: number): void {
+  const [pages, Count] = [raw.catalog.Pages(), PDFName.of('Count')]
+  if (count < pages.lookup(Count, PDFNumber).asNumber()) pages.set(Count, PDFNumber.of(count))
+}
+
 /** Adds pages at the end of the file. */
 export function appendPages(raw: PDFDocument, pages: readonly PDFPage[]): void {
   const { context, catalog } = raw

@@ -175,7 +175,7 @@ export interface PdfRenderingModule {
     password: string,
     pages: readonly number[],
   ): Promise<Uint8Array<ArrayBuffer>>
-  /** Returns the file with all pages of the file `added` at its end. Fails if `added` can't be opened. */
+  /** Returns the file with all pages of the file `added` after its own. Fails if `added` can't be opened. */
   mergePages(
     bytes: Uint8Array<ArrayBuffer>,
     password: string,

@@ -2,6 +2,7 @@
 import { PDFArray, type PDFDict, type PDFDocument, PDFHexString, PDFName, PDFNumber, PDFString } from '@cantoo/pdf-lib'
 import { isDictionary } from '../annotation-values'
 import { isOperator, tokensOf } from './content-tokens'
+import { statePageCount } from '../page-tree'
 import { loadRawFile, writeRawFile } from '../raw-file'
 import { resourceHolders } from './resource-holders'
 
@@ -11,8 +12,8 @@ const textOperators: ReadonlySet<string> = new Set(['Tj', 'TJ', "'", '"'])
 export const isDrawnFont = (font: unknown): font is PDFDict =>
   isDictionary(font) && font.lookup(key('Subtype')) === key('Type3')
 
-/** Removes the letters that no text in the file uses any more. */
-export async function forgetLetters(bytes: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
+/** Removes the letters that no text in the file uses any more. `pageCount` is the number of pages that are shown. */
+export async function forgetLetters(bytes: Uint8Array, pageCount: number): Promise<Uint8Array<ArrayBuffer>> {
   const raw = await loadRawFile(bytes)
   const { ofFonts, ofOthers } = shownCodes(raw)
   for (const [font, codes] of ofFonts) {
@@ -22,6 +23,7 @@ export async function forgetLetters(bytes: Uint8Array): Promise<Uint8Array<Array
     const shown = new Set([...codes, ...ofOthers].map(code => names.get(code)))
     for (const name of letters.keys()) if (!shown.has(name)) letters.delete(name)
   }
+  statePageCount(raw, pageCount)
   return writeRawFile(raw)
 }
 

@@ -1,5 +1,6 @@
 import { PDFName, type PDFObject, type PDFRef } from '@cantoo/pdf-lib'
 import { isDictionary } from '../annotation-values'
+import { statePageCount } from '../page-tree'
 import { loadRawFile, writeRawFile } from '../raw-file'
 import type { Redaction } from '../rendering-module'
 import { forgetSpokenTexts } from '../spoken-texts'
@@ -19,12 +20,14 @@ const besideContent = ['PieceInfo', 'Thumb', 'Metadata', 'AF']
 /**
  * Prepares pages for redaction. Everything that they share with other pages is copied, because pictures would otherwise
  * lose the same part there. Whatever else can contain the same words is removed, such as annotations under a mark and
- * texts for screen readers. `texts` are the texts of the marked pages.
+ * texts for screen readers. `texts` are the texts of the marked pages, and `pageCount` is the number of pages that are
+ * shown.
  */
 export async function isolatePages(
   bytes: Uint8Array,
   redactions: readonly Redaction[],
   texts: readonly MarkedText[],
+  pageCount: number,
 ): Promise<{ readonly bytes: Uint8Array<ArrayBuffer>; readonly hasDrawnLetters: boolean }> {
   const raw = await loadRawFile(bytes)
   coverTitles(raw, texts)
@@ -51,5 +54,6 @@ export async function isolatePages(
   forgetSpokenTexts(raw, marked)
   forgetUnused(raw, shown)
   const hasDrawnLetters = [...shown].some(entry => isDrawnFont(raw.context.lookup(entry)))
+  statePageCount(raw, pageCount)
   return { bytes: await writeRawFile(raw), hasDrawnLetters }
 }

@@ -21,12 +21,14 @@ export async function redactPages(
 ): Promise<Uint8Array<ArrayBuffer>> {
   const { module } = opened
   const texts: MarkedText[] = []
+  let pageCount = 0
   const open = changedFile(opened, bytes, password, file => {
+    pageCount = module.FPDF_GetPageCount(file)
     for (const { page, quads } of redactions) {
       texts.push(withPage(opened, file, page, loaded => markedTextOf(page, lettersOf(loaded), quads)))
     }
   })
-  const isolated = await isolatePages(open, redactions, texts)
+  const isolated = await isolatePages(open, redactions, texts, pageCount)
   const redacted = changedFile(opened, isolated.bytes, '', file => {
     for (const redaction of redactions) {
       withPage(opened, file, redaction.page, page => {
@@ -37,7 +39,7 @@ export async function redactPages(
   })
   // For pictures that were cut twice, the file also contains the state after the first cut. Such unused objects are
   // only removed when the file is written again.
-  const cleaned = isolated.hasDrawnLetters ? await forgetLetters(redacted) : redacted
+  const cleaned = isolated.hasDrawnLetters ? await forgetLetters(redacted, pageCount) : redacted
   return changedFile(opened, cleaned, '')
 }
 
