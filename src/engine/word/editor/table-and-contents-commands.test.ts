@@ -19,6 +19,7 @@ import { setInstruction } from '../text/fields/field-parts'
 import { BreakKind } from '../text/item-contract'
 import { CellMerge } from '../text/props/cell-props'
 import { Jc } from '../text/props/paragraph-props'
+import { TabKind, TabLeader } from '../text/props/tab-stops'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { setParagraphStyle } from '../text/paragraph/paragraph-style'
@@ -427,7 +428,9 @@ test('the cells of a table behind a list item are outside the list, without its 
 function endAndWidth({ document }: WordEditor): readonly number[] {
   const entry = document.paragraphs.find(({ pr }) => pr.Tabs)!
   const { x, xLimit } = entry.parts[0]!
-  return [Math.round(entry.pr.Tabs!.at(-1)!.Pos!), Math.round(xLimit - x)]
+  const { Pos, Value, Leader } = entry.pr.Tabs!.findLast(({ Value: kind }) => kind !== TabKind.Clear)!
+  expect([Value, Leader]).toEqual([TabKind.Right, TabLeader.Dot])
+  return [Math.round(Pos!), Math.round(xLimit - x)]
 }
 
 test('the page numbers of a table of contents stay at the edge when the page is turned', () => {
@@ -436,6 +439,9 @@ test('the page numbers of a table of contents stay at the edge when the page is 
   editor.zyl_setPageSetup({ orientation: PageOrientation.Landscape })
   const [end, width] = endAndWidth(editor)
   expect([end === width, width! > before[1]!]).toEqual([true, true])
+  editor.zyl_setPageSetup({ orientation: PageOrientation.Portrait })
+  expect(endAndWidth(editor)).toEqual(before)
+  editor.zyl_undo()
   editor.zyl_undo()
   expect(endAndWidth(editor)).toEqual(before)
 })

@@ -36,7 +36,7 @@ export class ShapeTextCommands implements DrawingText {
   }
 
   applyRunProps(props: Readonly<CRunProps>, toAll: boolean): void {
-    const apply = (): void => addToParagraph(this.text, new CTextPrItem(props.toObject()))
+    const apply = (): void => addToParagraph(this.text, new CTextPrItem(props))
     if (toAll) applyingToAll(this.text, apply)
     else apply()
   }

@@ -3,7 +3,7 @@ import { getTextWidth, paragraphsOfContents } from '../../text/fields/contents-e
 import { compiledProps } from '../../text/paragraph/compiled-props'
 import { setTabs } from '../../text/paragraph/paragraph-setters'
 import { runWithoutTrackedRevisions } from '../../text/props/track-changes-state'
-import { CTabStop, TabKind } from '../../text/props/tab-stops'
+import { TabKind } from '../../text/props/tab-stops'
 import type { Document } from '../document'
 import { layOutAgain } from './update-fields'
 
@@ -33,7 +33,7 @@ export function changeTextWidths(document: Document, change: () => void): void {
       if (isNear(Pos, stop.Pos ?? 0)) continue
       setTabs(
         paragraph,
-        stops.map(tabStop => (tabStop === stop ? new CTabStop({ ...stop.toObject(), Pos }) : tabStop)),
+        stops.map(tabStop => (tabStop === stop ? Object.assign(stop.copy(), { Pos }).share() : tabStop)),
       )
     }
   })
