@@ -426,6 +426,21 @@ test('a covered picture is removed, even if another page lists it without showin
   expect(await contentOf(await editor.writeFile())).not.toContain('hidden')
 })
 
+test('a damaged page can not be blacked out, but the pages beside it can', async () => {
+  const file = await pdfOf({ lines: ['secret end'] }, { lines: ['Damaged'] })
+  const { context } = file
+  const broken = new Uint8Array(Buffer.from('no compressed data'))
+  file.getPage(1).node.set(PDFName.of('Contents'), context.register(context.stream(broken, { Filter: 'FlateDecode' })))
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const isBlackedOut = (page: number) => {
+    addRedactMarks(editor.document, [{ page, quads: [quad(40, 90, 84, 105)] }])
+    return editor.zyl_applyRedaction()
+  }
+  expect(await isBlackedOut(0)).toBe(true)
+  expect(editor.viewer.file!.readText(0)[0]!.text.trim()).toBe('end')
+  expect(await isBlackedOut(1)).toBe(false)
+})
+
 test('a partly blacked-out photo is still saved as a photo', async () => {
   platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
   vi.stubGlobal('ImageData', ImageData)

@@ -11,10 +11,11 @@ import {
 export const contentOfStream = (stream: PDFObject | undefined): string =>
   stream instanceof PDFRawStream ? arrayAsString(decodePDFRawStream(stream).decode()) : ''
 
-export function contentOfPage(page: PDFPageLeaf): string {
+/** Returns the content of a page. `read` returns that of each of its streams. */
+export function contentOfPage(page: PDFPageLeaf, read = contentOfStream): string {
   const content = page.Contents()
   const parts = content instanceof PDFArray ? content.asArray().map(ref => page.context.lookup(ref)) : [content]
-  return parts.map(contentOfStream).join('\n')
+  return parts.map(part => read(part)).join('\n')
 }
 
 /** Matches tokens that are operators. All others are operands. */

@@ -11,7 +11,7 @@ const key = (name: string): PDFName => PDFName.of(name)
 export interface ResourceHolder {
   /** Undefined for forms that use the resources of the page. */
   readonly resources: PDFDict | undefined
-  /** Decompressed contents. They are created on first access and then kept. */
+  /** Decompressed contents. Damaged ones are empty. They are created on first access and then kept. */
   readonly contents: readonly string[]
 }
 
@@ -32,9 +32,21 @@ export function* resourceHolders({ context }: PDFDocument): Generator<ResourceHo
   }
 }
 
+/**
+ * Returns the decompressed content of a stream, or an empty text if it is damaged. One damaged page must not prevent
+ * the redaction of the others.
+ */
+function readStream(stream: PDFObject | undefined): string {
+  try {
+    return contentOfStream(stream)
+  } catch {
+    return ''
+  }
+}
+
 function contentsOf(object: PDFObject): readonly string[] {
-  if (object instanceof PDFPageLeaf) return [contentOfPage(object)]
+  if (object instanceof PDFPageLeaf) return [contentOfPage(object, readStream)]
   const letters = object instanceof PDFDict ? object.lookup(key('CharProcs')) : undefined
-  if (!isDictionary(letters)) return [contentOfStream(object)]
-  return letters.values().map(letter => contentOfStream(letters.context.lookup(letter)))
+  if (!isDictionary(letters)) return [readStream(object)]
+  return letters.values().map(letter => readStream(letters.context.lookup(letter)))
 }
