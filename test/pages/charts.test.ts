@@ -86,9 +86,13 @@ test('a chart pasted into a letter is drawn, can be changed, and keeps its numbe
   await inText.openPanel('edit')
   await inText.choose('Numbers', 'Categories')
   expect(await firstName.inputValue()).toBe('Q1')
-  await firstName.tap()
-  await page.keyboard.type('Q2')
-  await page.keyboard.press('Enter')
+  // After Enter, another name replaces the first one.
+  for (const name of ['Q2', 'Q3']) {
+    await firstName.tap()
+    await page.keyboard.type(name)
+    await page.keyboard.press('Enter')
+    expect(await firstName.inputValue()).toBe(name)
+  }
   await inText.frame.locator('#btn-undo:not(:disabled)').waitFor()
   await inText.closePanel()
   await inText.ask(editor => editor.zyl_Copy())

@@ -1,6 +1,6 @@
 /** Rows for lists of settings and choices. */
 
-import { type ReactNode, useId } from 'react'
+import { type KeyboardEvent, type ReactNode, useId } from 'react'
 import { Icon } from '../icons/icon'
 import { useServices } from '../services/services-context'
 import { StepButton } from './step-button'
@@ -50,13 +50,18 @@ interface TextRowProps {
   /** Whether typing replaces the whole text when the user has just tapped the field. */
   readonly isReplaced?: boolean
   readonly onChange: (value: string) => void
-  /** Called when the user presses Enter or leaves the field. */
+  /** Called when the user leaves the field. If it is given, Enter leaves the field, too. */
   readonly onDone?: () => void
 }
 
 /** Row with a field for text. */
 export function TextRow(props: TextRowProps) {
   const { title, value, placeholder, inputMode = 'text', isReplaced = false, onChange, onDone } = props
+  const leaveOnEnter = ({ key, nativeEvent, currentTarget }: KeyboardEvent) => {
+    if (!onDone || key !== 'Enter' || nativeEvent.isComposing) return
+    // The panel gets the focus, so that Escape still goes back one page.
+    currentTarget.closest<HTMLElement>('[role=dialog]')?.focus({ preventScroll: true })
+  }
   return (
     <li>
       <label className="row">
@@ -71,7 +76,7 @@ export function TextRow(props: TextRowProps) {
           value={value}
           onFocus={event => isReplaced && event.target.select()}
           onChange={event => onChange(event.target.value)}
-          onKeyDown={event => event.key === 'Enter' && !event.nativeEvent.isComposing && onDone?.()}
+          onKeyDown={leaveOnEnter}
           onBlur={onDone}
         />
       </label>
