@@ -112,6 +112,15 @@ test('columns of a nested table grow with their words, even if the available wid
   expect(inner.layout.grid[0]).toBeGreaterThan(before + 15)
 })
 
+test('a table without widths is always as wide as the text that is typed into it', () => {
+  const table = textTable(['one;two'])
+  layOut(table)
+  for (const text of ['one a', 'one a bc', 'one a bc def']) {
+    typeTextIn(table.rows[0]!.cells[0]!.content, text.slice(text.lastIndexOf(' ')))
+    expect(rounded(layOut(table))).toEqual(rounded(layOut(textTable([`${text};two`]))))
+  }
+})
+
 test('cell widths in per cent do not keep a nested table wide after its text is removed', () => {
   const { outer, inner } = tableInTable([])
   for (const cell of ownCells(inner))

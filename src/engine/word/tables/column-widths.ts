@@ -69,7 +69,8 @@ function storedWidths({ grid, layout }: Table): number[] {
 function fittingGrid(table: Table, known: ColumnBounds, room: TableRoom): readonly number[] {
   const { bounds } = known
   const sums = bounds.map(sum)
-  const target = Math.max(targetWidth(table, room) ?? Math.min(sums[3]!, room.width), Math.min(sums[1]!, room.width))
+  const ownWidth = targetWidth(table, room)
+  const target = Math.max(ownWidth ?? Math.min(sums[3]!, room.width), Math.min(sums[1]!, room.width))
   const [lowest, , , highest] = bounds
   known.usedLevels = allLevels
   if (target <= sums[0]!) return lowest
@@ -78,7 +79,8 @@ function fittingGrid(table: Table, known: ColumnBounds, room: TableRoom): readon
     const [from, to] = [bounds[upper - 1]!, bounds[upper]!]
     const share = (target - sums[upper - 1]!) / (sums[upper]! - sums[upper - 1]!)
     if (sums[upper]! - target < positionTolerance) {
-      known.usedLevels = [upper]
+      // Without a width of its own, the table becomes wider with its largest content.
+      known.usedLevels = ownWidth === undefined ? [upper, 3] : [upper]
       return to
     }
     return from.map((width, i) => width + (to[i]! - width) * share)
