@@ -453,9 +453,25 @@ test('a filter by numbers keeps its rows after these have got another number for
   screens.select('A2:A5')
   editor.zyl_setCellProperty('numberFormat', '0.00')
   expect(ticked(menuOf(screens, 'A1'))).toEqual(['-1.46', '1.50', '-2.5'])
+  screens.select('A2:A5')
+  editor.zyl_setCellProperty('numberFormat', 'General')
+  expect(ticked(menuOf(screens, 'A1'))).toEqual(['-1.46', '1.5', '-2.5'])
   screens.select('B1')
   editor.zyl_clearColumnFilter('B1')
   expect([1, 2, 3, 4].filter(row => !sheet.isRowHidden(row))).toEqual([2, 4])
+})
+
+test('a filter by a number shows no rows with similar numbers after one of them was typed', async () => {
+  const screens = await openList(['Size|Town', '4|Bergen', '4.4|Oslo', '4|Bergen', '=0.1+0.2|Lund'])
+  const { sheet } = screens
+  setNumberFormat(sheet.getRangeByAddress('A5')!, '0.00')
+  showOnly(screens, menuOf(screens, 'A1'), '4', '0.30')
+  sheet.getRangeByAddress('A2')!.setValueText('4.4')
+  setNumberFormat(sheet.getRangeByAddress('A5')!, 'General')
+  const menu = menuOf(screens, 'B1')
+  expect(ticked(menu)).toEqual(['Bergen', 'Lund'])
+  showOnly(screens, menu, 'Bergen', 'Lund')
+  expect([1, 2, 3, 4].filter(row => !sheet.isRowHidden(row))).toEqual([3, 4])
 })
 
 test('a filter by numbers shows the same rows on a device with another decimal sign', async () => {

@@ -3,9 +3,13 @@
  * cells now show "1,5" or "1.50" instead of "1.5".
  */
 import { groupBy } from '../../../common/base/groups'
+import type { CellFormat } from '../../format/cell-format'
+import { maxDigits } from '../../format/numbers/decimal-digits'
 import { currentLocale, type LocaleInfo } from '../../format/numbers/locales'
+import { NumberFormatCache } from '../../format/numbers/number-format'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { CellRectangle } from '../cell-rectangle'
+import { codeOf } from '../cells/typed-value'
 import { registerSheetPart } from '../sheet-parts'
 import type { Worksheet } from '../worksheet'
 import type { AutoFilterModel } from './auto-filter'
@@ -92,6 +96,13 @@ function withNewTexts(
   const rounded = [...numbers].map(([decimals, group]) => [decimals, new Set(group.map(({ value }) => value))] as const)
   const texts = new Set(values.map(value => value.toLowerCase()))
   const added = new Set<string>()
+  /** Whether the filter has the number. Another number format may have rounded it, but "General" shows all digits. */
+  const isChosen = (number: number, format: CellFormat | undefined): boolean => {
+    const isExact = NumberFormatCache.get(codeOf(format)).isGeneral()
+    return rounded.some(([decimals, group]) =>
+      group.has(Number(isExact ? number.toPrecision(maxDigits) : number.toFixed(decimals))),
+    )
+  }
   // Long lists repeat the same numbers.
   const seen = new Map<number, Set<number>>()
   sheet.visitExistingByColumn(
@@ -101,7 +112,7 @@ function withNewTexts(
       const ofFormat = seen.get(cell.formatId) ?? new Set()
       if (number === undefined || ofFormat.has(number)) return
       seen.set(cell.formatId, ofFormat.add(number))
-      if (!rounded.some(([decimals, group]) => group.has(Number(number.toFixed(decimals)))) || isDateCell(cell)) return
+      if (!isChosen(number, cell.format) || isDateCell(cell)) return
       const text = shownText(cell)
       if (!texts.has(text.toLowerCase())) added.add(text)
     },
