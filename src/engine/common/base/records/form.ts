@@ -43,6 +43,12 @@ export function entriesOf<R extends Rows, Key extends string | number | false>(
   })
 }
 
+/** All records that file formats contain, with the numbers of their fields. Tests look for missing fields here. */
+export const fileTables: {
+  readonly type: { readonly fields: readonly Field[] }
+  readonly numbers: Readonly<Record<string, unknown>>
+}[] = []
+
 /**
  * Returns the entries of the fields in `numbers` for a file format. Their kinds can't represent null, because files
  * contain no cleared fields.
@@ -51,6 +57,7 @@ export function fileEntriesOf<R extends Rows>(
   type: { readonly fields: readonly Field[] },
   numbers: FileNumbers<R>,
 ): Entry<number>[] {
+  fileTables.push({ type, numbers })
   return entriesOf<R, number>(type, numbers).map(entry => ({ ...entry, kind: entry.kind.inFiles }))
 }
 

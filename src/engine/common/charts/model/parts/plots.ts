@@ -84,7 +84,7 @@ export const plotRows = {
   ],
   scatter: [...withAxes, 'scatterStyle'],
   bubble: [...withAxes, 'bubble3D', 'bubbleScale', 'showNegBubbles', 'sizeRepresents'],
-  stock: [...withAxes, 'dropLines', 'hiLowLines', 'upDownBars'],
+  stock: ['ser', 'dLbls', 'axId', 'dropLines', 'hiLowLines', 'upDownBars'],
   radar: [...withAxes, 'radarStyle'],
   surface: ['ser', 'axId', 'wireframe', 'bandFmts'],
 } as const satisfies { readonly [kind: string]: readonly PlotRow[] }
