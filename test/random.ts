@@ -1,9 +1,12 @@
-/** Random choices that are the same in every run, so that failures can be reproduced. */
+/** Number that is added to all seeds, so that random tests try other cases. */
+const offset = Number(process.env.SEEDS ?? 0)
+
+/** Random choices that are the same in every run with the same `SEEDS`, so that failures can be reproduced. */
 export class Random {
   private state: number
 
   constructor(seed: number) {
-    this.state = seed
+    this.state = seed + offset
   }
 
   /** Returns a number from 0 up to, but not including, 1. */
