@@ -147,7 +147,10 @@ test('a value is visible if the file has pictures only of the pressed field', as
   expect(user.field('name').widgets[0]!.isShownByFile).toBe(false)
 })
 
-test('boxes whose pictures lack a font get new pictures with the first change of a form', async () => {
+test.each([
+  ['that may be drawn again', true],
+  ['that should stay as it is', false],
+])('boxes whose pictures lack a font get new pictures with the first change of a form %s', async (_kind, mayBeOld) => {
   const file = await boxForm()
   const { context } = file
   const picture = context.register(
@@ -158,7 +161,7 @@ test('boxes whose pictures lack a font get new pictures with the first change of
     const states = box.lookup(key('AP'), PDFDict).lookup(key('N'), PDFDict)
     for (const name of states.keys()) if (name !== key('Off')) states.set(name, picture)
   }
-  file.getForm().acroForm.dict.set(key('NeedAppearances'), context.obj(true))
+  file.getForm().acroForm.dict.set(key('NeedAppearances'), context.obj(mayBeOld))
   const user = await openForm(file)
   expect(user.form.widgets.map(({ isShownByFile }) => isShownByFile)).toEqual([false, false, true])
   user.tap('size', 1)

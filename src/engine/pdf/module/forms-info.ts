@@ -193,10 +193,10 @@ function readWidget(field: StoredField, page: number): FieldInfo | undefined {
 /** Whether the file has an appearance of the field that can be shown. */
 function hasValidPicture({ form, levels }: StoredField, type: PdfFieldType): boolean {
   const { dictionary } = levels[0]!
+  if (boxTypes.has(type)) return hasCheckedPicture(dictionary) && !lacksFont(dictionary)
   // `NeedAppearances` says that appearances may not match the values. This doesn't concern icons and signatures, which
   // can't be drawn from values.
   const mayBeOld = form?.lookup(key('NeedAppearances'))?.toString() === 'true'
-  if (boxTypes.has(type)) return hasCheckedPicture(dictionary) && !(mayBeOld && lacksFont(dictionary))
   return pictureOf(dictionary) !== undefined && !(mayBeOld && valueTypes.has(type))
 }
 

@@ -34,10 +34,10 @@ export function detachFields(raw: PDFDocument): void {
         levels.map(({ dictionary }) => dictionary),
         form,
       )
+      const type = nameOf(widget.lookup(key('FT')))
+      if (type === 'Btn') addMissingFonts(widget)
       // The other form doesn't say that pictures may be old. Icons and signatures can't be drawn from values.
-      const type = hasOldPictures ? nameOf(widget.lookup(key('FT'))) : undefined
-      if (type === 'Tx' || type === 'Ch') widget.delete(key('AP'))
-      else if (type === 'Btn') addMissingFonts(widget)
+      else if (hasOldPictures && (type === 'Tx' || type === 'Ch')) widget.delete(key('AP'))
       return { ref, orderIndex }
     })
   const calculated = fields
