@@ -10,6 +10,7 @@ import { AutoFilterModel } from '../../model/filters/auto-filter'
 import { findSparklineStyle } from '../../model/sparklines/sparkline-styles'
 import { SparklineType } from '../../model/sparklines/sparkline-group'
 import { replaceSheetFilter } from '../../model/tables/table-changes'
+import { fillFrom } from '../../view/input/cell-fill'
 import { moveRange } from '../../view/input/cell-move'
 import { fitLine } from '../../view/input/grid-drags'
 import { startPress } from '../../view/input/grid-press'
@@ -185,6 +186,23 @@ describe('filling', () => {
     editor.zyl_fillHandleDone()
     expect([screens.rows(), editor.zyl_canFillSelection()]).toEqual([after, false])
     expect(screens.undoAll()).toBe(1)
+  })
+
+  test.each(['list', 'table'])('extends a %s and its total, but emptying cells does not', async kind => {
+    const screens = await TestScreens.open({ Sheet1: ['a', '1', '2', '', '', '=SUM(A2:A3)'] })
+    const { editor, sheet } = screens
+    screens.select('A1:A3')
+    if (kind === 'table') editor.zyl_addTable('TableStyleMedium2')
+    const { currentIndex } = sheet.workbook.history
+    screens.select('A2:A5')
+    editor.zyl_fillHandleDone()
+    expect(screens.rows('A4:A6')).toEqual(['3', '4', '=SUM(A2:A5)'])
+    expect(sheet.tables.map(({ ref }) => ref?.toA1())).toEqual(kind === 'table' ? ['A1:A5'] : [])
+    editor.zyl_undo()
+    expect([screens.rows('A6')[0], sheet.workbook.history.currentIndex]).toEqual(['=SUM(A2:A3)', currentIndex])
+    fillFrom(editor.view!, sheet.getRangeByAddress('A2:A3')!, { isVertical: true, count: 1 })
+    expect(screens.rows('A2:A6')).toEqual(['1', '', '', '', '=SUM(A2:A3)'])
+    screens.undoAll()
   })
 
   test('repeats merged cells at the end of the filled part', async () => {

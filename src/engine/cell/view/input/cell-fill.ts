@@ -3,12 +3,14 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { getPromotedRange, getPromoteTarget, promote } from '../../model/fill/promote'
 import { currentRegion } from '../../model/filters/current-region'
+import { writeWithSums } from '../../model/filters/growing-references'
 import { isRowFiltered } from '../../model/lines/filtered-rows'
 import { Range } from '../../model/range/range'
 import { usedExtent } from '../../model/sheet-extent'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { checkCellRights } from '../book/cell-changes'
+import { extendTableTo } from '../filters/table-growth'
 import { setSelection } from '../selection/change-selection'
 import { widenForNumbers } from '../sheet/fitted-width'
 import { withMerges } from '../sheet/merge-expansion'
@@ -35,8 +37,10 @@ export function fillFrom(view: BookView, source: Range, { isVertical, count, isC
     view.coEditing.lock([{ sheetId: source.sheet.id, range: target.target }], isGranted => {
       if (!isGranted) return
       source.sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-        promote(source, isVertical, count, { isCopy })
+        const fill = (): boolean => promote(source, isVertical, count, { isCopy })
+        if (!writeWithSums(source.sheet, [target.target], fill)) return
         widenForNumbers(sheetView, target.target)
+        extendTableTo(sheetView, target.target)
       })
       setSelection(sheetView, getPromotedRange(source.rectangle, isVertical, count))
     })
