@@ -1,4 +1,5 @@
 import { BulletType } from '../../../common/base/constants/drawing-codes'
+import type { TextDirection } from '../../../common/libfont/font-types'
 import { measureBullet, type ShapeBullet } from '../numbering/shape-bullets'
 import { Suff } from '../numbering/list-level'
 import type { ListMarker } from '../numbering/list-marker-drawing'
@@ -9,7 +10,7 @@ import { runsOf } from '../paragraph/paragraph-content'
 import { getListMarkerTextPr } from '../paragraph/paragraph-text'
 import { getBulletInfo } from '../props/bullet-info'
 import type { CListRef } from '../props/list-ref'
-import { Jc } from '../props/paragraph-props'
+import { type CParagraphProps, Jc } from '../props/paragraph-props'
 import { ReviewType } from '../props/review-info'
 import { CListMarkerItem } from '../run/list-marker-item'
 import type { CTextRun } from '../run/text-run'
@@ -54,8 +55,11 @@ function listMarkerOf(
   const list = surroundingsOf(paragraph).numbering?.findList(reference)
   const numbers = list && paragraph.parent?.getNumbers?.(paragraph, which)
   if (!numbers || !reference) return undefined
-  return { list, level: reference.Lvl ?? 0, numbers, props: getListMarkerTextPr(paragraph) }
+  const direction = directionOf(compiledProps(paragraph).ParaPr)
+  return { list, level: reference.Lvl ?? 0, numbers, props: getListMarkerTextPr(paragraph), direction }
 }
+
+const directionOf = ({ Bidi }: Readonly<CParagraphProps>): TextDirection => (Bidi === true ? 'rtl' : 'ltr')
 
 /** Returns the bullet before a paragraph in a shape, or undefined if it has none. */
 export function findBullet(
@@ -69,7 +73,7 @@ export function findBullet(
   const first = [...runs].find(run => !run.isEmpty())
   const firstRun = first ? compiledRunProps(first) : compiledMarkProps(paragraph)
   const number = paragraph.parent?.getNumbers?.(paragraph)?.[0] ?? bullet.start ?? 1
-  return { bullet, firstRun, number }
+  return { bullet, firstRun, number, direction: directionOf(props) }
 }
 
 function layOutBullet({ paragraph, props, text, line, range }: CParagraphRecalcState): ParagraphMarker | undefined {

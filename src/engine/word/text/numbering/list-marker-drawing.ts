@@ -1,4 +1,5 @@
 import { fontRegistry } from '../../../common/libfont/font-registry'
+import type { TextDirection } from '../../../common/libfont/font-types'
 import type { StyledFace } from '../../../common/libfont/styled-face'
 import { VertAlign, type CRunProps } from '../props/run-props'
 import { scriptSizeFactor } from '../props/text-constants'
@@ -23,6 +24,8 @@ export interface ListMarker {
   readonly numbers: readonly number[]
   /** Compiled text properties of the marker. The fonts have names instead of references to a theme. */
   readonly props: Readonly<CRunProps>
+  /** Direction of the paragraph. Missing means from left to right. */
+  readonly direction?: TextDirection | undefined
 }
 
 /** Draws the marker in the brush colour. The left end of its baseline is at (x, y), in mm. */
@@ -36,8 +39,9 @@ export function measureListMarker(marker: ListMarker): { readonly width: number;
 }
 
 function shapeListMarker(marker: ListMarker): ShapedMarker {
-  const { VertAlign: align = VertAlign.Baseline } = marker.props
-  return shapeMarker(marker.props, piecesOf(marker), align === VertAlign.Baseline ? 1 : scriptSizeFactor)
+  const { props, direction } = marker
+  const scale = (props.VertAlign ?? VertAlign.Baseline) === VertAlign.Baseline ? 1 : scriptSizeFactor
+  return shapeMarker(props, piecesOf(marker), { scale, direction })
 }
 
 /** Returns the marker as plain text. */

@@ -182,6 +182,31 @@ test.each([
   expect(autoNumberText(AutoNumberScheme[scheme], number)).toBe(text)
 })
 
+const { hebrew1 } = NumberingFormat
+
+test.each<[string, 'ltr' | 'rtl', Partial<CListLevel>, readonly number[]]>([
+  ['(12', 'rtl', { LvlText: [0, ')'], Format: decimal }, [12]],
+  ['(12)', 'rtl', { LvlText: ['(', 0, ')'], Format: decimal }, [12]],
+  ['.12.12', 'rtl', { LvlText: [0, '.', 0, '.'], Format: decimal }, [12]],
+  ['(אי', 'rtl', { LvlText: [0, ')'], Format: hebrew1 }, [11]],
+  ['אי)', 'ltr', { LvlText: [0, ')'], Format: hebrew1 }, [11]],
+  ['(', 'rtl', { LvlText: [')'] }, []],
+])(
+  'the marker %s is drawn from left to right in a paragraph of the direction %s',
+  (shown, direction, level, numbers) => {
+    const marker = { list: createList([level]), level: 0, numbers, props: textOf('Arial'), direction }
+    const signs = recordDrawing(renderer => drawListMarker(marker, renderer, 0, 0)).map(sign => sign.split(' ')[0])
+    expect(signs.join('')).toBe(shown)
+  },
+)
+
+test('a number on a slide has its bracket on the left in text from right to left', () => {
+  const bullet = { type: BulletType.number, scheme: AutoNumberScheme.arabicParenR }
+  const shown = { bullet, number: 12, firstRun: textOf('Arial'), direction: 'rtl' } as const
+  const signs = recordDrawing(renderer => drawBullet(shown, renderer, 0, 0)).map(sign => sign.split(' ')[0])
+  expect(signs.join('')).toBe('(12')
+})
+
 test('a bullet has its own font, colour and size and is never bold or underlined, and a number can be bold', () => {
   const fill = solidFillFromRgb(1, 2, 3)
   const firstRun = textOf('Arial', { Bold: true, Underline: true, TextFill: fill })

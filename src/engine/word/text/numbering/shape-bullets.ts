@@ -2,12 +2,20 @@ import { AutoNumberScheme, BulletType, nameOfCode } from '../../../common/base/c
 import { solidFill } from '../../../common/drawing/format/fills'
 import { fromInterfaceColor } from '../../../common/drawing/format/interface-colors'
 import { imageLoader } from '../../../common/images/image-loader'
+import type { TextDirection } from '../../../common/libfont/font-types'
 import type { BulletInfo } from '../props/bullet-info'
+import { fontSlotOf, fontSlotRule } from '../props/font-slot'
 import { allFonts } from '../props/run-fonts'
 import type { CRunProps } from '../props/run-props'
 import { formatListNumber } from './list-number-text'
 import { NumberingFormat } from './numbering-format'
-import { drawShapedMarker, shapeMarker, type MarkerRenderer, type ShapedMarker } from './shaped-marker'
+import {
+  drawShapedMarker,
+  shapeMarker,
+  type MarkerPiece,
+  type MarkerRenderer,
+  type ShapedMarker,
+} from './shaped-marker'
 
 /**
  * Forms of the numbers in number schemes, by the beginning of the scheme's name. Each is a number format, or a text
@@ -56,11 +64,21 @@ export function numberFormatOf(scheme: AutoNumberScheme): NumberingFormat {
 
 /** Returns the number of a paragraph in a shape, in the form of the scheme. */
 export function autoNumberText(scheme: AutoNumberScheme, number: number): string {
+  return autoNumberPieces(scheme, number)
+    .map(({ text }) => text)
+    .join('')
+}
+
+function autoNumberPieces(scheme: AutoNumberScheme, number: number): readonly MarkerPiece[] {
   const name = nameOfCode(AutoNumberScheme, scheme) ?? ''
   const numbers = numbersOf(name)
   const [, before, after] = signsByEnding.find(([ending]) => name.endsWith(ending)) ?? ['', '', '']
   const text = typeof numbers === 'string' ? numbers.charAt(number - 1) || number : formatListNumber(number, numbers)
-  return `${before}${text}${after}`
+  return [
+    { text: before, isNumber: false },
+    { text: String(text), isNumber: true },
+    { text: after, isNumber: false },
+  ]
 }
 
 /**
@@ -98,6 +116,8 @@ export interface ShapeBullet {
   readonly number: number
   /** Properties of the paragraph's first run. The fonts have names instead of references to a theme. */
   readonly firstRun: Readonly<CRunProps>
+  /** Direction of the paragraph. Missing means from left to right. */
+  readonly direction?: TextDirection | undefined
 }
 
 /** Returns the width of the bullet, in mm. A picture has no width until it has been loaded. */
@@ -117,9 +137,12 @@ export function drawBullet(shown: ShapeBullet, renderer: MarkerRenderer, x: numb
 }
 
 function shapeBullet(shown: ShapeBullet): ShapedMarker {
-  const { bullet, firstRun } = shown
-  const isNumber = bullet.type === BulletType.number && bullet.scheme !== undefined
-  return shapeMarker(computeBulletRunProps(bullet, firstRun), [{ text: bulletText(shown), isNumber }])
+  const { bullet, firstRun, number, direction } = shown
+  const props = computeBulletRunProps(bullet, firstRun)
+  if (bullet.type !== BulletType.number || bullet.scheme === undefined)
+    return shapeMarker(props, [{ text: bulletText(shown), isNumber: false }], { direction })
+  const slot = fontSlotOf(bulletText(shown).codePointAt(0) ?? 0, fontSlotRule(props))
+  return shapeMarker(props, autoNumberPieces(bullet.scheme, number), { direction, slot })
 }
 
 /** Returns the text of the bullet, which is empty for a picture. */

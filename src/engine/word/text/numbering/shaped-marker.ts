@@ -1,8 +1,9 @@
 import { codePointsOf } from '../../../common/base/code-points'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
+import { getMirroredCodePoint, resolveBidi, visualOrder } from '../../../common/libfont/bidi-queue'
 import { findFace } from '../../../common/libfont/fallback-runs'
 import { mapFontName } from '../../../common/libfont/selection/font-selector'
-import { FontSlot, type FontRecord, type GraphemeId } from '../../../common/libfont/font-types'
+import { FontSlot, type FontRecord, type GraphemeId, type TextDirection } from '../../../common/libfont/font-types'
 import { drawGrapheme } from '../../../common/libfont/graphemes'
 import { openStyle } from '../../../common/libfont/open-face'
 import { fontOfSlot, styleOf } from '../../../common/libfont/slot-fonts'
@@ -39,33 +40,61 @@ export type MarkerRenderer = Pick<RendererBase, 'setFontByName' | 'fillGlyph' | 
 /** A separate measurer for markers, so that a paragraph that is being measured keeps its font. */
 const measurer = new FontTextMeasurer()
 
-/**
- * Shapes a marker. The fonts in `props` must have names instead of references to a theme, and their sizes are
- * multiplied by `scale`.
- */
-export function shapeMarker(props: Readonly<CRunProps>, pieces: readonly MarkerPiece[], scale = 1): ShapedMarker {
+interface MarkerOptions {
+  /** Factor for the font sizes. */
+  readonly scale?: number
+  /** Direction of the paragraph. Missing means from left to right. */
+  readonly direction?: TextDirection | undefined
+  /** Font slot of the whole marker. If missing, each piece has that of its first character. */
+  readonly slot?: FontSlot
+}
+
+/** Shapes a marker. The fonts in `props` must have names instead of references to a theme. */
+export function shapeMarker(
+  props: Readonly<CRunProps>,
+  pieces: readonly MarkerPiece[],
+  { scale = 1, direction = 'ltr', slot }: MarkerOptions = {},
+): ShapedMarker {
   const slots = fontSlotRule(props)
   const clusters: MarkerCluster[] = []
   let x = 0
-  const add = (codePoints: readonly number[], font: FontRecord): void => {
+  for (const { codePoints, isNumber, isMirrored } of partsFromLeft(pieces, direction)) {
+    const [first = 0] = codePoints
+    const font = fontOfSlot(props, slot ?? fontSlotOf(first, slots), scale)
+    // Symbol fonts have other signs at the codes of brackets.
+    const shown = isMirrored && !findSymbolFont(font.name) ? getMirroredCodePoint(first) : first
     measurer.setFont(font)
-    for (const { grapheme, advance } of measurer.shape(codePoints).clusters) {
+    const shaped = measurer.shape(isNumber ? codePoints : [hasSign(shown, font) ? shown : plainBullet])
+    for (const { grapheme, advance } of shaped.clusters) {
       clusters.push({ grapheme, x, size: font.size })
       x += advance * font.size
     }
   }
-  for (const { text, isNumber } of pieces) {
-    const codePoints = codePointsOf(text)
-    if (isNumber) add(codePoints, fontOfSlot(props, fontSlotOf(codePoints[0] ?? 0, slots), scale))
-    else {
-      for (const codePoint of codePoints) {
-        const font = fontOfSlot(props, fontSlotOf(codePoint, slots), scale)
-        add([hasSign(codePoint, font) ? codePoint : plainBullet], font)
-      }
-    }
-  }
   measurer.setFont(fontOfSlot(props, FontSlot.Latin, scale))
   return { width: x, ascent: measurer.getAscent(), clusters }
+}
+
+/** A whole number, or one other character. */
+interface MarkerPart {
+  readonly codePoints: readonly number[]
+  readonly isNumber: boolean
+  /** Whether the character is written from right to left, so that brackets open to the other side. */
+  readonly isMirrored: boolean
+}
+
+/** Returns the parts of a marker from left to right. In text from right to left, "1)" is shown as "(1". */
+function partsFromLeft(pieces: readonly MarkerPiece[], direction: TextDirection): readonly MarkerPart[] {
+  const parts = pieces.flatMap(({ text, isNumber }): readonly Omit<MarkerPart, 'isMirrored'>[] => {
+    const codePoints = codePointsOf(text)
+    return isNumber ? [{ codePoints, isNumber }] : codePoints.map(codePoint => ({ codePoints: [codePoint], isNumber }))
+  })
+  // The digits of a number stay together, so one of them stands for all.
+  const firsts = parts.map(({ codePoints: [first = 0] }) => first)
+  const { levels } = resolveBidi(firsts, direction)
+  return visualOrder(levels).map(index => {
+    const part = parts[index]!
+    return { ...part, isMirrored: !part.isNumber && levels[index]! % 2 === 1 }
+  })
 }
 
 /** Draws the marker in the brush colour. The left end of its baseline is at (x, y), in mm. */
