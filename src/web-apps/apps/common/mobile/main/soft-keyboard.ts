@@ -12,6 +12,24 @@ const buttonsBesideText = '.main-bar, .pop-menu'
 /** Panels that need the space of the keyboard, like dialogs. */
 const panels: readonly PanelName[] = ['add', 'edit', 'settings', 'coauth', 'navigation', 'comments', 'plugin']
 
+/** Time in ms until a closing panel no longer keeps the keyboard closed. */
+const keyboardDelay = 100
+
+/** Returns the text input of an editor, which can be missing before a document is open. */
+export type FindTextInput = () => Pick<TextInputArea, 'showKeyboard'> | undefined
+
+/**
+ * Opens the keyboard after something with text was inserted from a panel, so that the user can type at once. Must be
+ * called when the panel closes. `insertion` is awaited if it is given.
+ */
+export async function showKeyboardAfterPanel(
+  findTextInput: FindTextInput,
+  insertion?: Promise<unknown>,
+): Promise<void> {
+  await Promise.all([insertion, new Promise(done => setTimeout(done, keyboardDelay))])
+  findTextInput()?.showKeyboard()
+}
+
 /** Lets the user continue typing after using a button, a menu or a panel. */
 export function keepKeyboard(
   { mainPanels, dialogs, stores, extension }: ApplicationServices,

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { PdfEditor } from '../../../../../engine/pdf/editor/pdf-editor'
 import { DrawRow } from '../../../common/mobile/draw/draw-row'
+import { showKeyboardAfterPanel } from '../../../common/mobile/main/soft-keyboard'
 import { useServices } from '../../../common/mobile/services/services-context'
 import { Pages, TabbedPage, usePages } from '../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../common/mobile/ui/rows'
@@ -19,11 +20,13 @@ export function AddPanel() {
 }
 
 function AddView() {
-  const { translation } = useServices()
+  const services = useServices()
+  const { translation } = services
+  const shapes = <ShapeTab textInput={() => pdfEditorOf(services)?.page?.textInput} />
   const tabs = [
     { id: 'add-other', icon: 'draw-pen', caption: translation.t('Add.textOther'), content: <OtherTab /> },
     { id: 'add-image', icon: 'image', caption: translation.t('Add.textImage'), content: <PictureTab /> },
-    { id: 'add-shape', icon: 'shape', caption: translation.t('Add.textShape'), content: <PdfShapeTab /> },
+    { id: 'add-shape', icon: 'shape', caption: translation.t('Add.textShape'), content: shapes },
     { id: 'add-table', icon: 'table', caption: translation.t('Add.textTable'), content: <TableTab /> },
   ]
   return <TabbedPage tabs={tabs} />
@@ -38,18 +41,6 @@ function useInserting(): (insert: (editor: PdfEditor) => void) => void {
   }
 }
 
-/** Time in ms until the closing panel no longer blocks the keyboard. */
-const keyboardDelay = 100
-
-/** Opens the keyboard after something with text has been inserted, so that the user can type at once. */
-const showKeyboard = (editor: PdfEditor | undefined): void =>
-  void setTimeout(() => editor?.page?.textInput.showKeyboard(), keyboardDelay)
-
-function PdfShapeTab() {
-  const services = useServices()
-  return <ShapeTab onInserted={preset => preset === 'textRect' && showKeyboard(pdfEditorOf(services))} />
-}
-
 const mostRows = 50
 
 function TableTab() {
@@ -57,7 +48,7 @@ function TableTab() {
   const insertTable = (columns: number, rows: number) =>
     insert(editor => {
       editor.zyl_addTable(columns, rows)
-      showKeyboard(editor)
+      void showKeyboardAfterPanel(() => editor.page?.textInput)
     })
   return <TableSize mostRows={mostRows} onInsert={insertTable} />
 }

@@ -12,11 +12,3 @@ export function presentationOf({ editorApi }: Pick<ApplicationServices, 'editorA
   const editor = editorApi.get()
   return isPresentationEditor(editor) ? editor : undefined
 }
-
-/** Time in ms until the closing panel no longer blocks the keyboard. */
-const keyboardDelay = 100
-
-/** Opens the keyboard after something with text has been inserted, so that the user can type at once. */
-export function showKeyboard(services: Pick<ApplicationServices, 'editorApi'>): void {
-  setTimeout(() => presentationOf(services)?.page?.textInput.showKeyboard(), keyboardDelay)
-}

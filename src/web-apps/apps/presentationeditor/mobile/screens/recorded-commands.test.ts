@@ -5,7 +5,6 @@ import type { ApplicationServices } from '../../../common/mobile/services/applic
 import { SlideContextMenuController } from '../context-menu'
 import { PresentationSettingsStore } from '../stores/presentation-settings'
 import { themeEntries } from '../stores/slide-design'
-import { showKeyboardFor } from './add/shape-tab'
 import { onSlideLayout } from './add/slide-tab'
 import { effectsOf, startOfType } from './edit/transitions'
 import { onSaveFormat } from './settings/download'
@@ -49,21 +48,6 @@ test('choosing a layout adds a slide, and the settings close with or without a c
     ['zyl_DownloadAs', {}],
     ['close', 'settings'],
   ])
-})
-
-test('the keyboard opens after a text box is inserted, but not after another shape', () => {
-  vi.useFakeTimers()
-  const showKeyboard = vi.fn<() => void>()
-  const { services } = startScreens({ page: { textInput: { showKeyboard } } })
-  showKeyboardFor(services, 'rect')
-  vi.runAllTimers()
-  expect(showKeyboard).not.toHaveBeenCalled()
-  showKeyboardFor(services, 'textRect')
-  vi.advanceTimersByTime(99)
-  expect(showKeyboard).not.toHaveBeenCalled()
-  vi.advanceTimersByTime(1)
-  expect(showKeyboard).toHaveBeenCalledOnce()
-  vi.useRealTimers()
 })
 
 test('each type of transition offers the effects that fit it', () => {

@@ -1,5 +1,6 @@
 /** Tabs of the panels for inserting. Pictures and shapes are added to the visible page. */
 import type { EditorBase } from '../../../../../../engine/common/editor/editor-base'
+import { type FindTextInput, showKeyboardAfterPanel } from '../../main/soft-keyboard'
 import { hasCommands } from '../../services/has-commands'
 import { useServices } from '../../services/services-context'
 import { PictureSources } from '../picture-sources'
@@ -21,6 +22,11 @@ function useInserting() {
   return { editor, close: () => mainPanels.closeOptions('add') }
 }
 
+/** Opens the keyboard if the shape that was just inserted is a text box. `preset` is its name in the gallery. */
+export function showKeyboardForShape(preset: string, textInput: FindTextInput): void {
+  if (preset === 'textRect') void showKeyboardAfterPanel(textInput)
+}
+
 export function PictureTab() {
   const { editor, close } = useInserting()
   const choose = () => {
@@ -34,13 +40,13 @@ export function PictureTab() {
   return <PictureSources onLibrary={choose} onAddress={insert} />
 }
 
-/** Tab for inserting shapes. `onInserted` is called with the name that the inserted shape has in the gallery. */
-export function ShapeTab({ onInserted }: { readonly onInserted?: (preset: string) => void }) {
+/** Tab for inserting shapes on the visible page. */
+export function ShapeTab({ textInput }: { readonly textInput: FindTextInput }) {
   const { editor, close } = useInserting()
   const insert = (preset: string) => {
     close()
     editor()?.AddShapeOnCurrentPage(preset)
-    onInserted?.(preset)
+    showKeyboardForShape(preset, textInput)
   }
   return <ShapeGallery onChoose={insert} />
 }

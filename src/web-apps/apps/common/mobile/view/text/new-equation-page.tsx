@@ -1,4 +1,5 @@
 import type { EquationCommands } from '../../../../../../engine/common/editor/equation-commands'
+import { type FindTextInput, showKeyboardAfterPanel } from '../../main/soft-keyboard'
 import { useServices } from '../../services/services-context'
 import { Page, usePages } from '../../ui/pages'
 import { Row, Rows } from '../../ui/rows'
@@ -30,12 +31,9 @@ const structures: readonly NewEquation[] = [
 interface NewEquationProps {
   /** Returns the command object, or undefined if it doesn't exist yet. */
   readonly editor: () => EquationCommands | undefined
-  readonly textInput: () => { showKeyboard(): void } | undefined
+  readonly textInput: FindTextInput
   readonly isDisabled?: boolean
 }
-
-/** Time after which the panel no longer prevents the keyboard from opening, in ms. */
-const keyboardDelay = 100
 
 /** Row that opens the page with equations to insert. */
 export function NewEquationRow(props: NewEquationProps) {
@@ -48,16 +46,14 @@ export function NewEquationRow(props: NewEquationProps) {
 function NewEquationPage({ editor, textInput }: NewEquationProps) {
   const { translation, mainPanels } = useServices()
   const text = (name: string) => translation.t(`Equations.${name}`)
-  const insert = async (linearText: string) => {
+  const insert = (linearText: string) => {
     mainPanels.closeOptions('add')
-    await Promise.all([editor()?.zyl_addEquation(linearText), new Promise(done => setTimeout(done, keyboardDelay))])
-    // A user who inserts an equation wants to type into it.
-    textInput()?.showKeyboard()
+    void showKeyboardAfterPanel(textInput, editor()?.zyl_addEquation(linearText))
   }
   return (
     <Page title={text('textEquation')}>
       <Rows>
-        <Row title={text('textNewEquation')} onClick={() => void insert('')} />
+        <Row title={text('textNewEquation')} onClick={() => insert('')} />
       </Rows>
       <Rows title={text('textParts')}>
         {structures.map(structure => (
@@ -65,7 +61,7 @@ function NewEquationPage({ editor, textInput }: NewEquationProps) {
             key={structure.title}
             title={text(structure.title)}
             value={structure.typed}
-            onClick={() => void insert(structure.text)}
+            onClick={() => insert(structure.text)}
           />
         ))}
       </Rows>

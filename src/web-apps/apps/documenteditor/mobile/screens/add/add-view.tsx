@@ -22,11 +22,13 @@ export function AddPanel() {
 }
 
 function AddView() {
-  const { translation } = useServices()
+  const services = useServices()
+  const { translation } = services
+  const shapes = <ShapeTab textInput={() => wordEditorOf(services)?.page?.textInput} />
   const tabs = [
     { id: 'add-table', icon: 'table', caption: translation.t('Add.textTable'), content: <TableTab /> },
     { id: 'add-image', icon: 'image', caption: translation.t('Add.textImage'), content: <PictureTab /> },
-    { id: 'add-shape', icon: 'shape', caption: translation.t('Add.textShape'), content: <ShapeTab /> },
+    { id: 'add-shape', icon: 'shape', caption: translation.t('Add.textShape'), content: shapes },
     { id: 'add-other', icon: 'more', caption: translation.t('Add.textOther'), content: <OtherTab /> },
   ]
   return <TabbedPage tabs={tabs} />

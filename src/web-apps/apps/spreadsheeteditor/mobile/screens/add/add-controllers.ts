@@ -2,6 +2,7 @@
 import { c_oZylPopUpSelectorType } from '../../../../../../engine/common/base/constants/pop-up-selector'
 import { c_oZylSelectionType } from '../../../../../../engine/common/base/constants/selection-type'
 import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
+import { showKeyboardForShape } from '../../../../common/mobile/view/drawings/insert-tabs'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 
 type Services = Pick<ApplicationServices, 'editorApi' | 'mainPanels'>
@@ -19,6 +20,7 @@ export function onInsertFunction(services: Services, name: string): void {
 export function onShapeClick(services: Services, preset: string): void {
   spreadsheetOf(services)?.zyl_addShapeOnSheet(preset)
   close(services)
+  showKeyboardForShape(preset, () => spreadsheetOf(services)?.textInput)
 }
 
 export function onInsertByFile(services: Services): void {

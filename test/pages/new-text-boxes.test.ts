@@ -1,0 +1,25 @@
+import { expect } from 'vitest'
+import { DocumentUser, PresentationUser, SheetUser } from './editor-user'
+import { test } from './page-test'
+import { PdfUser } from './pdf-user'
+
+test('a new text box can be typed into at once, although the document was never tapped', async ({ openPage }) => {
+  const page = await openPage('about:blank')
+  for (const [user, file] of [
+    [new DocumentUser(page), 'letter'],
+    [new SheetUser(page), 'budget'],
+    [new PresentationUser(page), 'talk'],
+    [new PdfUser(page), 'guide'],
+  ] as const) {
+    await user.open(file)
+    await user.openPanel('add', 'Shape')
+    await user.choose('Text box')
+    await user.panelIsClosed()
+    const area = user.frame.getByLabel('Document', { exact: true })
+    await expect
+      .poll(() => area.evaluate(element => element === document.activeElement && element.inputMode))
+      .toBe('text')
+    await page.keyboard.type('Note')
+    expect((await area.inputValue()).trim()).toBe('Note')
+  }
+})
