@@ -32,6 +32,7 @@ import type { AnnotationKind } from './annotation-kind'
 import { annotationKind, isMarkup } from './annotation-kinds'
 import { CPdfAnnotationProps, type CPdfComment } from './annotation-props'
 import { beginMove, type AnnotationMove } from './move-annotation'
+import { kindsWithoutPicture } from './symbols'
 
 const noProps = new CPdfAnnotationProps().share()
 
@@ -79,7 +80,8 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   }
 
   get kind(): AnnotationKind {
-    return annotationKind(this.type)
+    const { type, source } = this
+    return (!source?.hasPicture && kindsWithoutPicture.get(type)) || annotationKind(type)
   }
 
   get marksText(): boolean | undefined {

@@ -4,6 +4,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import type { PdfEditor } from '../editor/pdf-editor'
 import { setMouseDownObject } from '../document/active-object'
+import { PdfContentWriter } from '../module/content-writer'
 import { pdfOf } from '../module/pdf-files.test-model'
 import type { CPdfAnnotation } from './annotation'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from './annotated-file.test-model'
@@ -204,6 +205,20 @@ test('a free text shows the new text of its comment', async () => {
   const [{ rect }] = allAnnotations(editor) as [CPdfAnnotation]
   expect(rect.bottom - rect.top).toBeGreaterThan(6 * 12)
   expect(redOf(await openInEditor(await editor.writeFile()))).toBeLessThan(500)
+})
+
+test('attached files and sounds without a picture in the file are drawn as symbols, and all others as in the file', async () => {
+  const file = await pdfOf({})
+  const look = file.context.flateStream('1 0 0 rg 0 0 50 30 re f', { Subtype: 'Form', BBox: [0, 0, 50, 30] })
+  const AP = { N: file.context.register(look) }
+  for (const type of ['FileAttachment', 'Sound']) for (const rest of [{ AP }, {}]) annotate(file, type, rest)
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const drawn = allAnnotations(editor).map(annotation => {
+    const writer = new PdfContentWriter(100, 150)
+    annotation.draw(writer, 'print')
+    return writer.content.operators.includes(' l')
+  })
+  expect(drawn).toEqual([false, true, false, true])
 })
 
 test('undoing all changes restores the original bytes of the file', async () => {

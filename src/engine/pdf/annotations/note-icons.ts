@@ -13,7 +13,7 @@ export const defaultNoteIcon = noteIcons.indexOf('Note')
 /** Width and height of an icon, in points. */
 export const noteIconSize = 21
 
-interface IconPaths {
+export interface IconPaths {
   /** Outline that is filled with the colour of the note and has a thin dark border. */
   readonly body?: string
   /** Dark lines above the body. */

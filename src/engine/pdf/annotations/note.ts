@@ -4,7 +4,7 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { PointRect } from '../module/rendering-module'
 import type { CPdfAnnotation } from './annotation'
 import type { AnnotationKind } from './annotation-kind'
-import { defaultNoteIcon, noteIconPaths, noteIconSize, traceIcon } from './note-icons'
+import { defaultNoteIcon, type IconPaths, noteIconPaths, noteIconSize, traceIcon } from './note-icons'
 import { pdfColorToRgb } from './pdf-colors'
 
 /** Line width in units of the icon. */
@@ -15,23 +15,32 @@ function paintNote(annotation: CPdfAnnotation, renderer: RendererBase, zoom: num
   const { props, page } = annotation
   const paths = noteIconPaths(props.icon ?? defaultNoteIcon)
   if (!paths) return
-  const { r, g, b } = pdfColorToRgb(props.interiorColor)
   const scale = millimetresPerPoint / zoom
   const [x = 0, y = 0] = props.rect ?? []
+  const transform = new Matrix2D()
+    .scale(scale, scale)
+    .rotate((-(page?.rotation ?? 0) * Math.PI) / 180)
+    .translate(x * millimetresPerPoint, y * millimetresPerPoint)
+  paintIcon(renderer, paths, transform, props.interiorColor, props.opacity)
+}
+
+/** Draws an icon. `transform` converts its coordinates to mm of the page. */
+export function paintIcon(
+  renderer: RendererBase,
+  paths: IconPaths,
+  transform: Matrix2D,
+  color: readonly number[] | undefined,
+  opacity = 1,
+): void {
+  const { r, g, b } = pdfColorToRgb(color)
   renderer.saveState()
   renderer.setIntegerGrid(false)
-  renderer.setTransformMatrix(
-    new Matrix2D()
-      .scale(scale, scale)
-      .rotate((-(page?.rotation ?? 0) * Math.PI) / 180)
-      .translate(x * millimetresPerPoint, y * millimetresPerPoint),
-  )
+  renderer.setTransformMatrix(transform)
   renderer.setLineShape({ join: 'round', cap: 'round', miterLimit: 10 })
   renderer.setDashPattern([])
   renderer.setPenWidth(lineWidth * 1000)
   renderer.setPenColor(64, 64, 64, 255)
-  const opacity = Math.max(0, Math.min(props.opacity ?? 1, 1)) * 255
-  renderer.setBrushColor(r, g, b, opacity)
+  renderer.setBrushColor(r, g, b, Math.max(0, Math.min(opacity, 1)) * 255)
   for (const [path, isFilled] of [
     [paths.body, true],
     [paths.lines, false],

@@ -2,6 +2,7 @@ import type { GraphicObjectsController } from '../../common/drawing/control/cont
 import { fromBackToFront, getSelectedUnits } from '../../common/drawing/control/selection/selection'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CPdfAnnotation, isStampOfFile } from '../annotations/annotation'
+import { annotationKind } from '../annotations/annotation-kinds'
 import { drawingHolders } from '../document/page-object'
 import { hasDrawing } from '../drawings/annotation-drawing'
 import type { PdfEditor } from './pdf-editor'
@@ -22,7 +23,7 @@ const selectedUnits = (controller: GraphicObjectsController): readonly GraphicOb
 
 /** Whether the fields of an annotation contain all of it. Others have a picture, a sound or a file in addition. */
 const isCompleteInFields = (annotation: CPdfAnnotation): boolean =>
-  hasDrawing(annotation) || annotation.kind.paint !== undefined
+  hasDrawing(annotation) || annotationKind(annotation.type).paint !== undefined
 
 /**
  * Returns the selected annotations, or none if anything else is selected too. Text marks are not copied because they
