@@ -6,7 +6,7 @@ import { columnAt } from '../drawing/shape-text/shape-text-hits'
 import type { Matrix2D, Point } from '../graphics/matrix-2d'
 import type { SelectionBounds } from '../input/touch/touch-delegate'
 import { isPointInSelection } from '../../word/blocks/container-hit-tests'
-import { PointerSelection } from '../../word/blocks/pointer-selection'
+import { fingerReach, PointerSelection } from '../../word/blocks/pointer-selection'
 import type { ViewPort } from './view-port'
 
 export const mapped = ({ x, y }: Point, transform: Readonly<Matrix2D>): Point => ({
@@ -33,22 +33,19 @@ export function selectedTextEnds(controller: GraphicObjectsController, view: Scr
 }
 
 /**
- * Returns the lower end of the caret in the text of a drawing, in layout pixels of the view. `part` can select another
- * point of the caret, where 0 is its upper end. Returns undefined if there is no caret.
+ * Returns the upper end of the caret in the text of a drawing, in layout pixels of the view. `part` can select another
+ * point of the caret, where 1 is its lower end. Returns undefined if there is no caret.
  */
-export function textCaretPlace(controller: GraphicObjectsController, view: Screen, part = 1): Point | undefined {
+export function textCaretPlace(controller: GraphicObjectsController, view: Screen, part = 0): Point | undefined {
   const { caret, transform } = getTouchAnswers(controller)
   const point = caret && { x: caret.x, y: caret.y + caret.height * part }
   return point && view.toScreen({ ...(transform ? mapped(point, transform) : point), page: 0 })
 }
 
-/** Largest distance from the caret at which a tap still hits it, in layout pixels. */
-const caretReach = 16
-
 /** Whether a tap hits the selection in the text of a drawing, or the caret there. */
 export function isOnEditedText(controller: GraphicObjectsController, view: Screen, point: Point): boolean {
   const caret = textCaretPlace(controller, view, 0.5)
-  if (caret) return Math.max(Math.abs(caret.x - point.x), Math.abs(caret.y - point.y)) < caretReach
+  if (caret) return Math.max(Math.abs(caret.x - point.x), Math.abs(caret.y - point.y)) < fingerReach
   const text = getEditedText(controller)
   const pagePoint = view.toPage(point)
   if (!text || !pagePoint) return false

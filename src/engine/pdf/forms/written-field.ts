@@ -7,7 +7,7 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import { moveCursorToStart } from '../../word/blocks/container-cursor'
 import { paragraphsOf, selectAll } from '../../word/blocks/container-selection'
 import { getSelectedText } from '../../word/blocks/text-queries'
-import { PointerSelection } from '../../word/blocks/pointer-selection'
+import { fingerReach, PointerSelection, type TextPress } from '../../word/blocks/pointer-selection'
 import { TextFormCharCounter } from '../../word/text/containers/text-form-counter'
 import type { TextForm } from '../../word/text/item-contract'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
@@ -120,8 +120,10 @@ export abstract class WrittenField extends CPdfField {
   override press(press: PagePress): void {
     if (!this.isActive) return super.press(press)
     this.isHeldByFinger = press.isFinger && !press.isResting
+    const { presses, extend } = press
+    const reach = fingerReach * (this.page?.viewPort?.pixelSize ?? 0)
     // A long press selects the word.
-    this.selectFrom(press, press.isResting ? 2 : press.presses, press.extend)
+    this.selectFrom(press, press.isResting ? { presses: 2, extend, reach } : { presses, extend })
   }
 
   /** Whether a finger can scroll the text, because it is longer than the field. */
@@ -129,11 +131,11 @@ export abstract class WrittenField extends CPdfField {
     return this.shown.isTooLong
   }
 
-  private selectFrom({ x, y }: Point, presses: number, extend = false): void {
+  private selectFrom({ x, y }: Point, press: TextPress): void {
     const { text: content } = this
     if (!content) return
     this.selecting = new PointerSelection(content)
-    this.selecting.press(x * millimetresPerPoint, y * millimetresPerPoint, 0, { presses, extend })
+    this.selecting.press(x * millimetresPerPoint, y * millimetresPerPoint, 0, press)
     this.showCursor()
   }
 
@@ -160,7 +162,7 @@ export abstract class WrittenField extends CPdfField {
   putCursor(point: Point): void {
     const { text: content } = this
     if (!content) return
-    this.selectFrom(point, 1)
+    this.selectFrom(point, {})
     this.selecting = undefined
     content.selection.isInProgress = false
   }

@@ -6,7 +6,7 @@ import { translate } from '../../common/base/translate'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { pointerState } from '../../common/input/pointer-state'
 import { isTextEmpty } from '../../word/blocks/text-queries'
-import { PointerSelection } from '../../word/blocks/pointer-selection'
+import { fingerReach, PointerSelection } from '../../word/blocks/pointer-selection'
 import { updateInterface } from '../model/interface-state'
 import { layOutNotes, prepareNotesBody } from '../model/notes-body'
 import { notesForEditing } from '../model/notes-draft'
@@ -108,7 +108,9 @@ export class NotesView extends SlideStage {
     if (!text) return undefined
     const selection = new PointerSelection(text)
     const { x, y } = this.toPage(point)
-    selection.press(x, y, 0, { presses: isResting ? 2 : Math.min(presses, 3), extend: pointerState.shift })
+    const { shift: extend } = pointerState
+    if (isResting) selection.press(x, y, 0, { presses: 2, extend, reach: fingerReach * this.pixelSize })
+    else selection.press(x, y, 0, { presses: Math.min(presses, 3), extend })
     updateInterface(host.editor.presentation)
     const release = (): void => {
       selection.release()

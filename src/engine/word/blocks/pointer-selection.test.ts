@@ -66,6 +66,27 @@ suite('the pointer', () => {
     expect(describe(container)).toBe('one two¶[three four¶]|five')
   })
 
+  test('selects a word near a resting finger, but only places the cursor if the finger is beside the text', () => {
+    const container = open('one two¶<three four;five>¶')
+    const pointer = new PointerSelection(container)
+    const [x, y] = at(container, 0, 7)
+    const hold = (distance: number, height = y) => {
+      pointer.press(x + distance, height, 0, { presses: 2, reach: 4 })
+      return describe(container)
+    }
+    expect([hold(3), hold(5), hold(5, y + 40)]).toEqual([
+      'one [two]|¶<three four;five>¶',
+      'one two|¶<three four;five>¶',
+      'one two¶<three four;five>¶|',
+    ])
+    hold(5)
+    pointer.move(...at(container, 0, 5), 0)
+    expect(describe(container)).toBe('one t|[wo]¶<three four;five>¶')
+    // Double taps and double clicks reach further.
+    pointer.press(x + 20, y, 0, { presses: 2 })
+    expect(describe(container)).toBe('one [two]|¶<three four;five>¶')
+  })
+
   test('moves the end whose handle was taken, also past the other end', () => {
     const container = open('one [two¶three]| four¶five')
     const pointer = new PointerSelection(container)

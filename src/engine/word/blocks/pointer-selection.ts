@@ -6,6 +6,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { getContentPos, getEndPos, getStartPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { startSelectionAt } from '../text/cursor/pointer-places'
+import { selectionRects } from '../text/cursor/selection-shapes'
 import { getWordRangeAtCursor, type PositionRange } from '../text/cursor/word-sentence-ranges'
 import type { CBlockContainer } from './block-container'
 import {
@@ -14,6 +15,7 @@ import {
   moveCursorToStart,
   selectFrom,
   settleSelection,
+  transformAtCursor,
 } from './container-cursor'
 import { elementIndexAt, elementPartFor, hasLayout, toLocalPoint } from './container-hit-tests'
 import {
@@ -68,6 +70,24 @@ export function moveCursorToPoint(
   settleSelection(container)
 }
 
+/**
+ * Distance in layout pixels at which a finger still means a word or the caret. Further away, it means the empty space
+ * beside the text.
+ */
+export const fingerReach = 16
+
+export interface TextPress {
+  /** Number of quick presses at the same place. Two select a word, three a paragraph. */
+  readonly presses?: number
+  /** Whether the selection extends to the point. */
+  readonly extend?: boolean
+  /**
+   * Largest distance in mm at which a word or paragraph is selected. Further away, only the cursor is placed. Unlimited
+   * if missing.
+   */
+  readonly reach?: number
+}
+
 /** Unit by which a selection grows: words after a double press, paragraphs after a triple press. */
 type Unit = 'character' | 'word' | 'paragraph'
 
@@ -90,7 +110,7 @@ export class PointerSelection {
     x: number,
     y: number,
     column: number,
-    { presses = 1, extend = false }: { readonly presses?: number; readonly extend?: boolean } = {},
+    { presses = 1, extend = false, reach = Infinity }: TextPress = {},
     correctCursor?: () => void,
   ): void {
     const { container } = this
@@ -111,8 +131,15 @@ export class PointerSelection {
       // A press on a list marker selects the list. Elsewhere, nothing is selected yet.
       if (!container.selection.markers) paragraph.removeSelection()
     } else {
+      const position = getContentPos(paragraph)
       this.anchor = { paragraph, range: rangeAround(paragraph, this.unit) }
       this.select(1)
+      if (reach < Infinity && distanceToSelection(container, paragraph, x, y) > reach) {
+        this.unit = 'character'
+        this.anchor = undefined
+        removeSelection(container)
+        setContentPos(paragraph, position, { isExact: true })
+      }
     }
     container.selection.isInProgress = true
   }
@@ -213,6 +240,17 @@ export class PointerSelection {
 function rangeAround(paragraph: CParagraph, unit: Unit, position = getContentPos(paragraph)): PositionRange {
   if (unit === 'paragraph') return { start: getStartPos(paragraph), end: getEndPos(paragraph, { isBehindMark: true }) }
   return getWordRangeAtCursor(paragraph, position) ?? { start: position, end: position }
+}
+
+/** Returns the distance in mm between a point and the selected text of a paragraph. Infinity if nothing is selected. */
+function distanceToSelection(container: CBlockContainer, paragraph: CParagraph, x: number, y: number): number {
+  const toText = transformAtCursor(container)?.inverse()
+  const [textX, textY] = toText ? [toText.mapX(x, y), toText.mapY(x, y)] : [x, y]
+  const rects = [...paragraph.parts.keys()].flatMap(part => selectionRects(paragraph, part))
+  const distances = rects.map(({ x: left, y: top, width, height }) =>
+    Math.max(left - textX, textX - left - width, top - textY, textY - top - height, 0),
+  )
+  return Math.min(...distances)
 }
 
 function isBackwards(container: CBlockContainer): boolean {

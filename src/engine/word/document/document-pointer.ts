@@ -3,7 +3,7 @@ import type { CBlockContainer } from '../blocks/block-container'
 import { moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
 import { isPointInSelection, nearestColumnTo } from '../blocks/container-hit-tests'
 import { selectedDrawings } from '../blocks/container-selection'
-import { moveCursorToPoint, PointerSelection } from '../blocks/pointer-selection'
+import { moveCursorToPoint, PointerSelection, type TextPress } from '../blocks/pointer-selection'
 import { nearestPointIn, onLaidOutPage } from '../controls/control-place'
 import type { CInlineContentControl } from '../controls/inline-control'
 import { layOutToPage } from '../layout/layout-slices'
@@ -23,11 +23,7 @@ import { columnAt } from './document-positions'
 import { currentText, makeTextCurrent } from './position-types'
 import { notesWithCursor, selectedTexts } from './selected-texts'
 
-interface PointerPress {
-  /** Number of quick presses at the same place. Two select a word, three a paragraph. */
-  readonly presses?: number
-  /** Whether Shift is held, so that the selection extends to the point. */
-  readonly extend?: boolean
+interface PointerPress extends TextPress {
   /**
    * Whether a mouse was used. Only a mouse can add paragraphs below the text, because fingers would do so by mistake.
    */
@@ -64,7 +60,7 @@ export class DocumentPointer {
     if (isLeaving && !marginAt(document, point)) leaveToBody(document)
   }
 
-  down(point: PagePoint, { presses: count = 1, extend = false, isMouse = false }: PointerPress = {}): void {
+  down(point: PagePoint, { presses: count = 1, extend = false, reach, isMouse = false }: PointerPress = {}): void {
     const { document } = this
     this.hasChangedPart &&= count > 2
     const presses = this.hasChangedPart ? count - 2 : count
@@ -90,10 +86,10 @@ export class DocumentPointer {
       return this.begin(point, {})
     }
     if (isHeaderEdited && !margin) return
-    this.begin(point, { presses, extend })
+    this.begin(point, { presses, extend, reach })
   }
 
-  private begin(point: PagePoint, press: PointerPress): void {
+  private begin(point: PagePoint, press: TextPress): void {
     const { document } = this
     if (selectedDrawings(currentText(document))) document.drawings?.leave()
     if (press.extend && this.extendFromNote(point)) return

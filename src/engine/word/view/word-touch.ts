@@ -11,6 +11,7 @@ import {
 import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-touch'
 import type { PageRect } from '../text/block-element'
 import { transformAtCursor } from '../blocks/container-cursor'
+import { fingerReach } from '../blocks/pointer-selection'
 import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
 import { isTypedInto } from '../controls/control-locks'
 import { kindOfControl } from '../controls/control-settings'
@@ -32,9 +33,6 @@ import { linkAt } from './link-at-point'
 import { isCaretInSight } from './page-scroll'
 import { findTextHandles } from './selection-overlay'
 import type { WordEditorPage } from './word-editor-page'
-
-/** Largest distance from the caret at which a tap still means the caret, in layout pixels. */
-const caretReach = 16
 
 /** Actions of fingers on a text document. Points are in layout pixels of the view. */
 class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
@@ -88,7 +86,8 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
       return
     }
     // A long press selects a word, and more words when the finger moves on.
-    editor.pointer.down(place, { presses: isResting ? 2 : isTapped ? 1 : Math.min(pointerState.clickCount, 3) })
+    if (isResting) editor.pointer.down(place, { presses: 2, reach: fingerReach * view.pixelSize })
+    else editor.pointer.down(place, { presses: isTapped ? 1 : Math.min(pointerState.clickCount, 3) })
   }
 
   override pointerMove(_event: PointerEvent, point: Point): void {
@@ -136,7 +135,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     if (!before || !now || now.page !== before.page || Math.abs(now.y - before.y) > before.height / 2) return
     const { x, y } = page.view.toScreen({ ...before, y: before.y + before.height / 2 })
     // This tap is the way to paste at the caret, because a long press would select a word, which pasting replaces.
-    if (Math.max(Math.abs(x - point.x), Math.abs(y - point.y)) < caretReach) this.page.touch?.showMenu()
+    if (Math.max(Math.abs(x - point.x), Math.abs(y - point.y)) < fingerReach) this.page.touch?.showMenu()
   }
 
   /** Picture control under the finger. Undefined unless the user is only filling in forms. */

@@ -4,7 +4,7 @@ import { showCursor } from '../../../word/blocks/container-cursor'
 import { forgetLayout, recalculateColumn } from '../../../word/blocks/container-layout'
 import type { ContainerDocument, ContainerOwner } from '../../../word/blocks/container-owner'
 import { isSelectionEmpty, paragraphsOf } from '../../../word/blocks/container-selection'
-import { PointerSelection } from '../../../word/blocks/pointer-selection'
+import { PointerSelection, type TextPress } from '../../../word/blocks/pointer-selection'
 import type { Table } from '../../../word/tables/table'
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { registerObjectClass } from '../../base/history/zyl-dfh'
@@ -25,10 +25,8 @@ import { updateTransform } from './drawing-transform'
 import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
 
 /** Press on a table. */
-interface TablePress {
+interface TablePress extends TextPress {
   readonly isRightButton?: boolean
-  readonly extend?: boolean
-  readonly presses?: number
   /** Whether a press on a line between columns or rows may move that line. Otherwise such a press is ignored. */
   readonly mayResize?: boolean
 }

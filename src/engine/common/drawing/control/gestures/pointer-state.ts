@@ -1,4 +1,5 @@
 import type { CHyperlinkContainer } from '../../../../word/text/containers/hyperlink-container'
+import { fingerReach, type TextPress } from '../../../../word/blocks/pointer-selection'
 import type { Point } from '../../../graphics/matrix-2d'
 import { PointerButton, pointerState } from '../../../input/pointer-state'
 import { hitDistances } from '../../geometry/hit-distances'
@@ -47,6 +48,11 @@ export function currentPointer(isFinger: boolean, isResting = false): DrawingPoi
  */
 export function withoutKeys(pointer: DrawingPointer): DrawingPointer {
   return { ...pointer, ctrl: false, shift: false }
+}
+
+/** Returns the press on text that a pointer makes. A long press beside the text only places the cursor. */
+export function textPressOf({ clickCount, shift, isResting }: DrawingPointer): TextPress {
+  return { presses: clickCount, extend: shift, reach: isResting ? fingerReach * hitDistances.pixel : undefined }
 }
 
 /** Description of what a press would do. */

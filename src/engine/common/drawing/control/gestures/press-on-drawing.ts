@@ -10,7 +10,7 @@ import { CTableFrame } from '../../objects/table-frame'
 import { outermostOf } from '../commands/command-protocol'
 import type { GraphicObjectsController } from '../controller'
 import { getHyperlinkAt } from '../commands/hyperlink-commands'
-import { EventMode, type DrawingPointer, type PointerAnswer, type PressPlace } from './pointer-state'
+import { EventMode, textPressOf, type DrawingPointer, type PointerAnswer, type PressPlace } from './pointer-state'
 import {
   clearGroupSelection,
   clearInnerSelection,
@@ -156,7 +156,7 @@ function placeCursor(
     if (group) group.selection.activeText = drawing
     else controller.activeText = drawing
   }
-  const options = { presses: pointer.clickCount, extend: pointer.shift }
+  const options = textPressOf(pointer)
   const text = drawing instanceof CTableFrame ? drawing.content : textOf(drawing)
   const column = text ? columnAt(text, x, y) : 0
   // A right click on selected text keeps the selection, because the menu refers to it.
