@@ -1,13 +1,13 @@
 /** Converts the properties of the text with the cursor for the rulers and back. */
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
-import { changeParagraphTab, setParagraphIndent } from '../../word/blocks/format-commands'
+import { changeParagraphTab, setHangingIndent, setParagraphIndent } from '../../word/blocks/format-commands'
 import { getSelectionParagraphProps } from '../../word/blocks/property-queries'
 import { transformOf } from '../../word/blocks/text-transform'
 import type { TableMarkup } from '../../word/tables/table-markup'
 import { containerOf } from '../../word/text/paragraph/paragraph-commands'
 import { CTabStop, TabLeader } from '../../word/text/props/tab-stops'
-import { RulerTabKind, type RulerIndents, type RulerState, type RulerTab } from '../rulers/ruler-target'
+import { RulerTabKind, type IndentChange, type RulerState, type RulerTab } from '../rulers/ruler-target'
 
 /**
  * Returns the ruler state of the current paragraph. `x` and `xLimit` are the edges of the text around it, in mm on the
@@ -17,7 +17,7 @@ export function readTextRuler(
   text: CBlockContainer,
   { x, xLimit }: { readonly x: number; readonly xLimit: number },
 ): Pick<RulerState, 'text' | 'indents' | 'tabs'> {
-  const paragraph = getCurrentParagraph(text)
+  const paragraph = getCurrentParagraph(text, { ignoresSelection: true })
   const toPage = transformOf(paragraph && containerOf(paragraph.parent))
   // Lines of turned text don't run along the ruler.
   const isTurned = toPage !== undefined && (toPage.b !== 0 || toPage.c !== 0)
@@ -39,8 +39,10 @@ function tabOf({ Pos, Value = RulerTabKind.Left, Leader }: Readonly<CTabStop>): 
 }
 
 /** Sets those indents of the selected paragraphs that are given. */
-export function applyIndents(text: CBlockContainer, { left, right, firstLine }: Partial<RulerIndents>): void {
-  setParagraphIndent(text, { Left: left, Right: right, FirstLine: firstLine })
+export function applyIndents(text: CBlockContainer, indents: IndentChange): void {
+  const { left, right, firstLine, keepsFirstLines = false } = indents
+  if (keepsFirstLines && left !== undefined) setHangingIndent(text, left)
+  else setParagraphIndent(text, { Left: left, Right: right, FirstLine: firstLine })
 }
 
 /** Replaces a tab of the selected paragraphs. A new tab has no `before`, and a removed one no `after`. */

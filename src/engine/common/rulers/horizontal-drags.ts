@@ -2,7 +2,7 @@
 import { columnBorder, moveColumnBorder } from '../page/table-border-drag'
 import type { ColumnsRuler } from '../page/view-port'
 import { RULER_OBJECT_TYPE_COLUMNS, RULER_OBJECT_TYPE_TABLE } from './ruler-kinds'
-import type { RulerIndents, RulerState, RulerTab, RulerTarget } from './ruler-target'
+import type { IndentChange, RulerIndents, RulerState, RulerTab, RulerTarget } from './ruler-target'
 
 export const RulerDragKind = {
   None: 0,
@@ -152,9 +152,9 @@ function moveIndent(indents: RulerIndents, kind: RulerDragKind, text: RulerState
 }
 
 /** Returns the indents that a drag of this kind changes. Selected paragraphs keep their other indents. */
-function movedIndents(kind: RulerDragKind, { left, right, firstLine }: RulerIndents): Partial<RulerIndents> {
+function movedIndents(kind: RulerDragKind, { left, right, firstLine }: RulerIndents): IndentChange {
   if (kind === RulerDragKind.FirstLine) return { firstLine }
-  if (kind === RulerDragKind.LeftIndent) return { left, firstLine }
+  if (kind === RulerDragKind.LeftIndent) return { left, keepsFirstLines: true }
   return kind === RulerDragKind.BothIndents ? { left } : { right }
 }
 

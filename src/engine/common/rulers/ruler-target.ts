@@ -24,6 +24,12 @@ export interface RulerIndents {
   readonly firstLine: number
 }
 
+/** New indents of paragraphs. Missing ones stay unchanged. */
+export interface IndentChange extends Partial<RulerIndents> {
+  /** Whether the first line of each paragraph stays where it is on the page, although `left` changes. */
+  readonly keepsFirstLines?: boolean
+}
+
 /** Edges of the text on a page, in mm on the page. */
 export interface TextEdges {
   readonly left: number
@@ -61,8 +67,8 @@ export interface HeaderFooterChange {
 /** Changes the document when something on a ruler is released. Each call is one undo step, or is refused. */
 export interface RulerTarget {
   setEdges(edges: TextEdges, page: number): void
-  /** Sets indents of all selected paragraphs. Missing ones stay unchanged. */
-  setIndents(indents: Partial<RulerIndents>): void
+  /** Changes the indents of all selected paragraphs. */
+  setIndents(indents: IndentChange): void
   /** Replaces a tab in all selected paragraphs. A new tab has no `before`, and a removed one no `after`. */
   changeTab(before: RulerTab | undefined, after: RulerTab | undefined): void
   setTable(table: TableMarkup): void

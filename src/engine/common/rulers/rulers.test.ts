@@ -60,7 +60,7 @@ function drag(state: RulerState, from: readonly [x: number, y: number], to: read
 describe('horizontal ruler', () => {
   test.each([
     ['the first line', [25, 1], [60, 1], ['setIndents', { firstLine: 30 }]],
-    ['the left indent', [30, 4], [50, 4], ['setIndents', { left: 30, firstLine: -25 }]],
+    ['the left indent', [30, 4], [50, 4], ['setIndents', { left: 30, keepsFirstLines: true }]],
     ['the left indent and the first line', [30, 6], [50, 6], ['setIndents', { left: 30 }]],
     ['the right indent, to the least width', [185, 4], [0, 4], ['setIndents', { right: 150 }]],
     ['a tab', [60, 4], [70, 5.6], ['changeTab', tabAt(40), tabAt(50)]],
@@ -76,7 +76,7 @@ describe('horizontal ruler', () => {
 
   test.each([
     ['the first line', [185, 1], [150, 1], ['setIndents', { firstLine: 30 }]],
-    ['the indent where lines begin', [180, 4], [160, 4], ['setIndents', { left: 30, firstLine: -25 }]],
+    ['the indent where lines begin', [180, 4], [160, 4], ['setIndents', { left: 30, keepsFirstLines: true }]],
     ['the other indent', [25, 4], [30, 4], ['setIndents', { right: 10 }]],
     ['a tab', [150, 4], [140, 4], ['changeTab', tabAt(40), tabAt(50)]],
   ] as const)('in right-to-left text, a drag moves %s', (_, from, to, told) => {

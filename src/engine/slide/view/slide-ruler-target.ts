@@ -2,7 +2,7 @@ import { getTextTargetContent } from '../../common/drawing/control/text/text-tar
 import { PageRulers } from '../../common/page/page-rulers'
 import { applyIndents, applyTab, readTextRuler, shiftedTable } from '../../common/page/text-ruler'
 import { RULER_OBJECT_TYPE_PARAGRAPH } from '../../common/rulers/ruler-kinds'
-import type { RulerIndents, RulerState, RulerTab, RulerTarget } from '../../common/rulers/ruler-target'
+import type { IndentChange, RulerState, RulerTab, RulerTarget } from '../../common/rulers/ruler-target'
 import type { TableMarkup } from '../../word/tables/table-markup'
 import { drawingsOn } from '../model/slide-drawings'
 import type { SlideView } from './slide-view'
@@ -15,7 +15,7 @@ class SlideRulerTarget implements RulerTarget {
     this.slide = slide
   }
 
-  setIndents(indents: Partial<RulerIndents>): void {
+  setIndents(indents: IndentChange): void {
     this.slide.host.editor.formatTexts(text => applyIndents(text, indents))
   }
 

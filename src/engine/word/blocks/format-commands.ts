@@ -60,15 +60,26 @@ export function setParagraphAlignment(container: CBlockContainer, alignment: Jc)
 }
 
 /**
- * Sets the indent of paragraphs. Without a selection, it applies to all paragraphs in the same box as the current one.
+ * Visits the paragraphs whose indents a command changes. Without a selection, these are all paragraphs in the same box
+ * as the current one.
  */
+function visitIndented(container: CBlockContainer, visit: (paragraph: CParagraph) => void): void {
+  const isSelected = container.applyToAll || isSelectionUse(container)
+  visitTargets(container, paragraph => (isSelected ? [paragraph] : boxAround(paragraph)).forEach(visit))
+}
+
 export function setParagraphIndent(
   container: CBlockContainer,
   indent: ChangeRequest<typeof CParagraphIndent.rows>,
 ): void {
-  const isSelected = container.applyToAll || isSelectionUse(container)
-  visitTargets(container, paragraph => {
-    for (const target of isSelected ? [paragraph] : boxAround(paragraph)) setIndent(target, indent)
+  visitIndented(container, paragraph => setIndent(paragraph, indent))
+}
+
+/** Sets the left indent of paragraphs, in mm. The first line of each one stays where it is. */
+export function setHangingIndent(container: CBlockContainer, left: number): void {
+  visitIndented(container, paragraph => {
+    const { Left = 0, FirstLine = 0 } = unscaledProps(paragraph).ParaPr.Ind
+    setIndent(paragraph, { Left: left, FirstLine: Left + FirstLine - left })
   })
 }
 

@@ -21,7 +21,7 @@ import { allDrawings } from '../drawings/drawing-holders'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
 import { finishLayout } from '../layout/layout-slices'
-import { CPageMargins, CPageSize, CSectionSettings } from '../sections/section-settings'
+import { CPageMargins, CPageSize, CSectionSettings, PageOrientation } from '../sections/section-settings'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import { CParagraphIndent } from '../text/props/indent-spacing'
@@ -64,6 +64,9 @@ function rulersOn(text: string) {
     },
   }
 }
+
+const pressShiftHome = ({ document }: WordEditor) =>
+  pressKey(document, { key: 'Home', ctrlKey: false, shiftKey: true, metaKey: false })
 
 const tabAt = (Pos: number) => new CTabStop({ Pos })
 
@@ -154,19 +157,34 @@ describe('dragging on a ruler', () => {
     one!.pr = new CParagraphProps({ Tabs: [tabAt(30)], Ind: new CParagraphIndent({ Left: 10 }) }).share()
     two!.pr = new CParagraphProps({ Tabs: [tabAt(30), tabAt(60)] }).share()
     editor.zyl_selectAll()
-    const { right } = state().text
+    const { left, right } = state().text
     dragAcross([right, 4], right - 20)
+    dragAcross([left + 10, 4], left + 15)
     target.changeTab({ position: 30, kind: RulerTabKind.Left }, { position: 40, kind: RulerTabKind.Left })
     target.changeTab(undefined, { position: 50, kind: RulerTabKind.Left })
     expect([one, two].map(paragraph => compiledProps(paragraph!).ParaPr.Ind)).toMatchObject([
-      { Left: 10, Right: 20 },
-      { Left: 0, Right: 20 },
+      { Left: 15, FirstLine: -5, Right: 20 },
+      { Left: 15, FirstLine: -15, Right: 20 },
     ])
     const positions = [one, two].map(paragraph => paragraph!.pr.Tabs?.map(({ Pos = 0 }) => Math.round(Pos)))
     expect(positions).toEqual([
       [40, 50],
       [40, 50, 60],
     ])
+  })
+
+  test('shows the page and the margins of selected text, even if another page is above it', () => {
+    const { editor, state } = rulersOn('one')
+    editor.zyl_addSectionBreak('nextPage')
+    editor.zyl_setPageSetup({ orientation: PageOrientation.Landscape })
+    editor.zyl_enterText('two')
+    finishLayout(editor.document)
+    const atCaret = state()
+    expect([atCaret.page, atCaret.width]).toEqual([1, 297])
+    for (const select of [() => pressShiftHome(editor), () => editor.zyl_selectAll()]) {
+      select()
+      expect(state()).toMatchObject({ page: 1, width: 297, edges: atCaret.edges, text: atCaret.text })
+    }
   })
 
   test('in right-to-left text, the handle on the right moves the beginning of the lines', () => {

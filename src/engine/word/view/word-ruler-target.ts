@@ -8,7 +8,7 @@ import {
 } from '../../common/rulers/ruler-kinds'
 import type {
   HeaderFooterChange,
-  RulerIndents,
+  IndentChange,
   RulerState,
   RulerTab,
   RulerTarget,
@@ -20,6 +20,7 @@ import { DocumentAction } from '../document/document-dfh'
 import type { Document } from '../document/document'
 import { changeTextWidths } from '../document/fields/contents-width'
 import { currentText } from '../document/position-types'
+import { getDocumentSelectionBounds } from '../document/selected-texts'
 import type { WordEditor } from '../editor/word-editor'
 import { sectionFields, setPageMargins } from '../sections/section-changes'
 import type { CSectionProps } from '../sections/section-props'
@@ -38,10 +39,17 @@ declare module '../../common/editor/event-registry' {
 /** A gutter up to this width, in mm, counts as none. */
 const leastGutter = 0.001
 
+/** Returns the page with the caret or, if there is none, with the end of the selection that moves with the cursor. */
+function currentPage({ caret, editor, visiblePages }: WordDrawingDocument): number {
+  if (caret) return caret.rect.page
+  const { start, end, direction } = getDocumentSelectionBounds(editor.document) ?? {}
+  return (direction === -1 ? start : end)?.page ?? visiblePages.first
+}
+
 /** Returns what the rulers show for the position of the cursor. */
 export function readRulerState(view: WordDrawingDocument): RulerState | undefined {
   const { document } = view.editor
-  const page = view.caret?.rect.page ?? view.visiblePages.first
+  const page = currentPage(view)
   const record = document.pages[page]
   if (!record) return undefined
   const { width, height } = record
@@ -140,7 +148,7 @@ export class WordRulerTarget implements RulerTarget {
     })
   }
 
-  setIndents(indents: Partial<RulerIndents>): void {
+  setIndents(indents: IndentChange): void {
     this.change(DocumentAction.FormatParagraphs, document => applyIndents(currentText(document), indents))
   }
 
