@@ -153,6 +153,32 @@ test.each(Object.entries(typedNumbers))(
   },
 )
 
+test.each([
+  { name: 'texts', texts: ['North', 'South', 'East', 'West'], expected: ['1', '0.5', '3', '4'] },
+  { name: 'numbers as texts', texts: ['2', '4', '6', '8.5'], expected: ['2', '0.5', '6', '8.5'] },
+  { name: 'no categories', texts: undefined, expected: ['1', '0.5', '3', '4'] },
+])('a chart of points that was a line chart with $name gets its own x values', ({ texts, expected }) => {
+  const { editor, chart } = insertChart(ChartType.line)
+  const settings = editor.zyl_getChartSettings!()!
+  for (const series of seriesInOrder(chart.plotArea)) {
+    const f = series.categories?.f
+    seriesFields.cat.set(series, texts && new CDataSource({ f, cache: TextCache.of(...texts) }))
+  }
+  putWorkbook(chart, {})
+  settings.putType(ChartType.scatter)
+  const errors = vi.fn<() => void>()
+  editor.zyl_registerCallback('zyl_onError', errors)
+  const before = settings.getOwnData()?.categories
+  settings.putCategory(1, 'half')
+  expect([settings.getOwnData()?.categories, errors.mock.calls.length]).toEqual([before, 1])
+  settings.putCategory(1, '0.5')
+  expect(settings.getOwnData()?.categories).toEqual(expected)
+  const across = seriesInOrder(chart.plotArea).map(({ categories }) => [...(categories?.numbers?.values ?? [])])
+  expect(across).toEqual(Array(3).fill(expected.map(Number)))
+  editor.zyl_undo()
+  expect(settings.getOwnData()?.categories).toEqual(before)
+})
+
 test('reads typed dates as dates only if the other values or names are dates', () => {
   const { editor, chart } = insertChart(ChartType.columnClustered)
   const settings = editor.zyl_getChartSettings!()!

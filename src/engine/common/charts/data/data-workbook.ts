@@ -24,7 +24,7 @@ import { XlsyFileWriter } from '../../binary/xlsy/xlsy-file-writer'
 import { linesInRuns } from '../../clipboard/copied-grid'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { referencesOf } from '../model/data/chart-references'
-import { type CategoryCache, NumberCache, TextCache } from '../model/data/value-cache'
+import { type CategoryCache, levelsOf, NumberCache, TextCache } from '../model/data/value-cache'
 import { readReference, skipsHidden, withoutParentheses } from './cell-references'
 import { sheetOf } from './followed-cells'
 import { refreshData } from './linked-workbook'
@@ -64,15 +64,16 @@ export function readOwnWorkbook(chart: CChartDrawing): void {
 }
 
 /**
- * Writes a changed point into the workbook inside the chart, and updates the chart from the formulas there. `changed` is
- * the chart's new data with this point, and `index` the point's index. Must be called within an undo step. A package of
- * another program isn't changed. A damaged workbook is removed, so that the next save creates a new one from the
- * chart's data.
+ * Writes changed points into the workbook inside the chart, and updates the chart from the formulas there. `after` is
+ * data that the chart now has instead of `before`. Must be called within an undo step. A package of another program
+ * isn't changed. A damaged workbook is removed, so that the next save creates a new one from the chart's data.
  */
-export function updateOwnWorkbook(chart: CChartDrawing, changed: CategoryCache, index: number): void {
+export function updateOwnWorkbook(chart: CChartDrawing, before: CategoryCache | undefined, after: CategoryCache): void {
   const { workbookData } = chart.chartSpace
   if (!workbookData?.length || isPackage(workbookData)) return
   const defaults = { ...DefaultStyles }
+  const earlier = before ? levelsOf(before) : []
+  const changed = new Map(levelsOf(after).map((level, depth) => [level, earlier[depth]]))
   let written: Uint8Array | undefined
   try {
     const workbook = new Workbook()
@@ -81,14 +82,10 @@ export function updateOwnWorkbook(chart: CChartDrawing, changed: CategoryCache, 
       workbook.history.withoutRecording(() => {
         // The chart would otherwise lose data whose cells are missing.
         writeData(workbook, chart, writeNew)
-        writeData(
-          workbook,
-          chart,
-          (sheet, row, column, cache, point) => {
-            if (point === index) writeOther(sheet, row, column, cache, point)
-          },
-          changed,
-        )
+        writeData(workbook, chart, (sheet, row, column, cache, index) => {
+          const isChanged = changed.has(cache) && changed.get(cache)?.at(index) !== cache.at(index)
+          if (isChanged) writeOther(sheet, row, column, cache, index)
+        })
         workbook.dependencyGraph.calculateNow()
       }),
     )
@@ -122,12 +119,10 @@ function hideLines(workbook: Workbook, chart: CChartDrawing): void {
 const linesBetween = (first: number, last: number): readonly number[] =>
   Array.from({ length: last - first + 1 }, (_, index) => first + index)
 
-/** Writes the chart's data into its cells. If `only` is given, other data is left out. */
-function writeData(workbook: Workbook, chart: CChartDrawing, writePoint: WritePoint, only?: CategoryCache): void {
+function writeData(workbook: Workbook, chart: CChartDrawing, writePoint: WritePoint): void {
   for (const { text, role, cache } of referencesOf(chart)) {
-    if (!cache || (only && cache !== only)) continue
     // The name of a series is shown even if its cells are hidden.
-    writeCells(workbook, text, cache, { writePoint, leavesOutHidden: skipsHidden(chart) && role !== 'name' })
+    if (cache) writeCells(workbook, text, cache, { writePoint, leavesOutHidden: skipsHidden(chart) && role !== 'name' })
   }
 }
 

@@ -1,11 +1,12 @@
 import { AbsoluteEdge, CellRectangle } from '../../../cell/model/cell-rectangle'
 import { CDataSource } from '../model/parts/records'
 import { CChartSeriesData } from '../model/data/series-data'
-import { countLevels } from '../model/data/value-cache'
+import { levelsOf } from '../model/data/value-cache'
 
 const { C1, R1, C2, R2 } = AbsoluteEdge
 
-const levelsOf = ({ categories }: CChartSeriesData): number => (categories?.cache ? countLevels(categories.cache) : 1)
+const countLevels = ({ categories }: CChartSeriesData): number =>
+  categories?.cache ? levelsOf(categories.cache).length : 1
 
 /**
  * Returns the series with references to the workbook inside the chart, which is created when the document is saved. The
@@ -13,7 +14,7 @@ const levelsOf = ({ categories }: CChartSeriesData): number => (categories?.cach
  * the names.
  */
 export function placeInOwnCells(series: readonly CChartSeriesData[]): readonly CChartSeriesData[] {
-  const firstColumn = Math.max(1, ...series.map(levelsOf))
+  const firstColumn = Math.max(1, ...series.map(countLevels))
   return series.map((each, index) => {
     const { name, categories, values, formatCode } = each
     const last = values?.numbers?.count ?? 0
@@ -22,7 +23,8 @@ export function placeInOwnCells(series: readonly CChartSeriesData[]): readonly C
     const column = firstColumn + index
     return new CChartSeriesData({
       name: name && new CDataSource({ f: cells(column, 0, column, 0), cache: name.cache }),
-      categories: categories && new CDataSource({ f: cells(0, 1, levelsOf(each) - 1, last), cache: categories.cache }),
+      categories:
+        categories && new CDataSource({ f: cells(0, 1, countLevels(each) - 1, last), cache: categories.cache }),
       values: new CDataSource({ f: cells(column, 1, column, last), cache: values?.cache }),
       formatCode,
     })

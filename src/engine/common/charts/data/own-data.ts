@@ -85,16 +85,17 @@ export function putNumber(chart: CChartDrawing, seriesIndex: number, index: numb
   const cache = (source?.numbers ?? NumberCache.of([])).with(index, value)
   const field = series.isScatterLike ? seriesFields.yVal : seriesFields.val
   field.set(series, new CDataSource({ f: source?.f, cache }))
-  updateOwnWorkbook(chart, cache, index)
+  updateOwnWorkbook(chart, source?.cache, cache)
   return No
 }
 
 export function putSeriesName(chart: CChartDrawing, seriesIndex: number, name: string): void {
   const series = seriesInOrder(chart.plotArea)[seriesIndex]
   if (!series) return
+  const { tx: before } = series.props
   const cache = TextCache.of(name)
-  seriesFields.tx.set(series, new CDataSource({ f: series.props.tx?.f, cache }))
-  updateOwnWorkbook(chart, cache, 0)
+  seriesFields.tx.set(series, new CDataSource({ f: before?.f, cache }))
+  updateOwnWorkbook(chart, before?.cache, cache)
 }
 
 /**
@@ -112,7 +113,7 @@ export function putCategory(chart: CChartDrawing, index: number, text: string): 
     const field = series.isScatterLike ? seriesFields.xVal : seriesFields.cat
     field.set(series, new CDataSource({ f: categories?.f, cache }))
   }
-  updateOwnWorkbook(chart, cache, index)
+  updateOwnWorkbook(chart, before?.cache, cache)
   return No
 }
 
@@ -129,19 +130,31 @@ function withCategory(
   index: number,
   text: string,
 ): CategoryCache | undefined {
-  const { cache } = source ?? {}
+  const [first] = seriesInOrder(chart.plotArea)
+  const cache = first?.isScatterLike ? numbersAcross(chart, source) : source?.cache
   if (cache instanceof TextCache) return cache.with(index, text)
   if (cache instanceof NumberCache) {
     const value = readTypedNumber(chart, text, cache.formatAt(index))
     if (value !== undefined) return cache.with(index, value)
   }
-  const [first] = seriesInOrder(chart.plotArea)
   if (first?.isScatterLike) return undefined
   if (cache && !(cache instanceof NumberCache))
     return cache.map((level, i) => (i === 0 ? level.with(index, text) : level))
   const count = cache?.count ?? first?.values?.numbers?.count ?? 0
   const names = Array.from({ length: count }, (_, at) => (at === index ? text : getCategoryText(source, at, chart)))
   return TextCache.of(...names)
+}
+
+/**
+ * Returns the x values of a scatter chart. Without numbers, they are those that the user reads in the texts, or 1, 2, 3
+ * and so on if some texts aren't numbers.
+ */
+function numbersAcross(chart: CChartDrawing, source: Readonly<CDataSource> | undefined): NumberCache {
+  if (source?.numbers) return source.numbers
+  const count = Math.max(0, ...seriesInOrder(chart.plotArea).map(({ values }) => values?.numbers?.count ?? 0))
+  const indexes = Array.from({ length: count }, (_, index) => index)
+  const numbers = indexes.map(index => readTypedNumber(chart, getCategoryText(source, index, chart)))
+  return NumberCache.of(numbers.includes(undefined) ? indexes.map(index => index + 1) : numbers)
 }
 
 // Adding and removing series and categories

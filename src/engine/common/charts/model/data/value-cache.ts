@@ -219,8 +219,9 @@ export class TextCache {
 /** Categories of a series: texts, numbers such as dates, or texts in several levels, with the innermost level first. */
 export type CategoryCache = NumberCache | TextCache | readonly TextCache[]
 
-export const countLevels = (cache: CategoryCache): number =>
-  cache instanceof NumberCache || cache instanceof TextCache ? 1 : cache.length
+/** Returns the levels of categories, with the innermost one first. */
+export const levelsOf = (cache: CategoryCache): readonly (NumberCache | TextCache)[] =>
+  cache instanceof NumberCache || cache instanceof TextCache ? [cache] : cache
 
 // Kinds of record fields for the caches
 
