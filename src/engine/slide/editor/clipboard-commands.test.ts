@@ -156,16 +156,19 @@ test('pasted slides follow the current one and bring their master only if it is 
   expect(presentation.slides).toHaveLength(5)
 })
 
-test('a long text still fits after its slide is pasted into a narrower presentation', async () => {
-  const editor = await editorWithSlides(['One', 'Condensation and evaporation of water '.repeat(12)])
+test('long texts still fit after their slide is pasted into a narrower presentation', async () => {
+  const words = 'Condensation and evaporation of water '
+  const editor = await editorWithSlides(['One', words.repeat(12)])
   const { presentation } = editor
+  editor.AddShapeOnCurrentPage('rect')
+  write(presentation.slides[0]!.drawings[2], words.repeat(6))
   presentation.focus = 'thumbnails'
   const copied = copy(editor)
   editor.zyl_setSlideSize(presentation.size.width / 2, presentation.size.height)
   await paste(editor, copied)
-  const text = presentation.slides[1]!.drawings[1] as Shape
   presentation.slides[1]!.layOut()
-  expect(text.shownText!.measured.fits).toBe(true)
+  const fits = presentation.slides[1]!.drawings.map(drawing => (drawing as Shape).shownText!.measured.fits)
+  expect(fits).toEqual([true, true, true])
 })
 
 test('pasted drawings are offset from their originals, and pasted placeholders keep the size from their layout', async () => {

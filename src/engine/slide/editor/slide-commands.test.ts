@@ -21,6 +21,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { getBodyProps } from '../../common/drawing/shape-text/body-props'
+import { getTextFrame } from '../../common/drawing/shape-text/text-frame'
 import { recordDrawing } from '../../common/graphics/renderer.test-model'
 import { letterColor } from '../../word/text/drawing/text-colors'
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
@@ -461,4 +462,41 @@ test('a line stays at a text box that gets another height from a new theme', asy
   slide.layOut()
   expect(box.extY).not.toBeCloseTo(before)
   expect(line.transform.mapY(0, 0)).toBeCloseTo(box.y + box.extY)
+})
+
+test('texts that fit into their boxes still fit on slides of another size, and so do those in groups', async () => {
+  const editor = await editorWithSlides(['One'])
+  const { presentation, drawings } = editor
+  const { width, height } = presentation.size
+  const [slide] = presentation.slides
+  const boxes = Array.from({ length: 4 }, (_, index) => {
+    editor.AddShapeOnCurrentPage('rect')
+    const box = slide!.drawings.at(-1) as Shape
+    write(box, 'Condensation and evaporation of water '.repeat(3))
+    box.recalculate()
+    // The last text is too long from the beginning.
+    const spareHeight = getTextFrame(box).height - box.shownText!.measured.height
+    presentation.runAction(0, () => transformFields.extY.set(box, box.extY - spareHeight - (index === 3 ? 5 : 0)))
+    return box
+  })
+  clearSelection(drawings!)
+  for (const box of boxes.slice(1, 3)) selectDrawing(drawings!, box, 0)
+  editor.zyl_groupDrawings()
+  const describe = () => {
+    slide!.layOut()
+    return boxes.map(box => [box.shownText!.measured.fits, getBodyProps(box).textFit?.fontScale ?? 100_000] as const)
+  }
+  const before = describe()
+  expect(before).toEqual([true, true, true, false].map(fits => [fits, 100_000]))
+  editor.zyl_setSlideSize(width * 0.75, height)
+  const scaled = describe()
+  expect(scaled.map(([fits]) => fits)).toEqual([true, true, true, false])
+  expect(scaled.map(([, scale]) => scale < 100_000)).toEqual([true, true, true, false])
+  // Texts in groups that already shrink are fitted again.
+  editor.zyl_setSlideSize(width * 0.5, height)
+  expect(describe().map(([fits]) => fits)).toEqual([true, true, true, false])
+  editor.zyl_setSlideSize(width, height)
+  expect(describe()).toEqual(before)
+  for (let step = 0; step < 3; step++) editor.zyl_undo()
+  expect(describe()).toEqual(before)
 })

@@ -49,7 +49,8 @@ export function keepToSize(shape: Shape): void {
   setBodyProps(shape, changed)
 }
 
-function setAutofit(shape: Shape, textFit: CTextAutofit): void {
+/** Sets whether the text shrinks or the shape grows. The caller then calls `fitToText`. */
+export function setAutofit(shape: Shape, textFit: CTextAutofit): void {
   const props = getOwnBodyProps(shape)?.copy() ?? new CTextBodyProps()
   props.textFit = textFit
   setBodyProps(shape, props)

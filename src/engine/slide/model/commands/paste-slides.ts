@@ -9,7 +9,7 @@ import { WordStyle } from '../../../word/text/styles/word-style'
 import { runAction } from '../actions'
 import { getCurrentMaster } from '../current-page'
 import { createDefaultNotesMaster } from '../default-master'
-import { fitTexts } from '../fitted-texts'
+import { watchTextFit } from '../fitted-texts'
 import { keepTextStyle } from '../kept-text-style'
 import { findLikeLayout, followLayout } from '../layout-choice'
 import { pageFields } from '../page-props'
@@ -21,7 +21,7 @@ import { PastedLinks, type CopyOrigin } from '../slide-links'
 import { addDrawing } from '../slide-page'
 import { PastedMasters } from './pasted-masters'
 import { selectPlaced } from './place-objects'
-import { scalePage } from './resize-slides'
+import { isSameSize, scalePage } from './resize-slides'
 import { insertSlides } from './slide-list'
 
 /** Adds the table styles of copied tables to the presentation. The drawings must not be on a page yet. */
@@ -70,14 +70,15 @@ export function pasteSlides(
       adoptTableStyles(presentation, source, copy.drawings)
       links.collectFrom([...copy.drawings, ...(copy.notes?.drawings ?? [])])
       return runWithoutHistory(() => {
-        const isScaled = scalePage(copy, source.size, presentation.size)
+        const fit = isSameSize(source.size, presentation.size) ? undefined : watchTextFit(copy)
+        scalePage(copy, source.size, presentation.size)
         copy.presentation = presentation
         if (layout && keepsLook) {
           pageFields.layout.set(copy, layout)
           keepTextStyle(copy.drawings, slide.master?.getTextStyle('shape'), layout.master?.getTextStyle('shape'))
         }
         if (layout && !keepsLook) followLayout(copy, layout, { keepsPlaces: true })
-        if (isScaled) fitTexts(copy)
+        fit?.()
         if (copy.notes) pageFields.notesMaster.set(copy.notes, notesMaster)
         return copy
       })

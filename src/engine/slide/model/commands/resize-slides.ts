@@ -8,7 +8,7 @@ import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/obj
 import { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { scaleTable } from '../../../word/tables/table-sizes'
 import { runAction } from '../actions'
-import { fitTexts } from '../fitted-texts'
+import { watchTextFit } from '../fitted-texts'
 import type { CPresentation } from '../presentation'
 import { CSlideSize, presentationFields } from '../presentation-props'
 import { SlideAction } from '../slide-dfh'
@@ -27,25 +27,21 @@ export function setSlideSize(presentation: CPresentation, { width, height }: Pag
   // `sizeInMillimetres` replaces a size outside the allowed range with the default size.
   if (Math.abs(after.width - width) > 0.01 || Math.abs(after.height - height) > 0.01) return false
   const resize = (): void => {
+    const fitSteps = presentation.slides.map(watchTextFit)
     for (const page of pagesOfThatSize(presentation)) scalePage(page, before, after)
     presentationFields.sldSz.set(presentation, size)
-    for (const slide of presentation.slides) {
-      // Most placeholders are as large as those of their layout, which have been scaled.
-      slide.onPlaceholdersChanged()
-      fitTexts(slide)
-    }
+    // Most placeholders are as large as those of their layout, which have been scaled.
+    for (const slide of presentation.slides) slide.onPlaceholdersChanged()
+    for (const fit of fitSteps) fit()
   }
   return runAction(presentation, SlideAction.SlideSize, resize, { pages: presentation.slides })
 }
 
-/**
- * Moves and scales the drawings and comments of a page to fit its new size. Must be called within an undo step. Returns
- * whether the size is another one.
- */
-export function scalePage(page: SlidePage, before: PageSize, after: PageSize): boolean {
+/** Moves and scales the drawings and comments of a page to fit its new size. Must be called within an undo step. */
+export function scalePage(page: SlidePage, before: PageSize, after: PageSize): void {
   const across = after.width / before.width
   const down = after.height / before.height
-  if (across === 1 && down === 1) return false
+  if (across === 1 && down === 1) return
   for (const drawing of page.drawings) {
     // Diagrams arrange their shapes again, with a font size that fits.
     const endWatch = drawing.watchMembers?.()
@@ -56,7 +52,6 @@ export function scalePage(page: SlidePage, before: PageSize, after: PageSize): b
     endWatch?.()
   }
   for (const comment of page.slideComments) comment.setPosition(comment.x * across, comment.y * down)
-  return true
 }
 
 /** Returns all pages that have the size of the slides, so all except notes. */
@@ -101,7 +96,8 @@ function isSameFrame(one: DrawingFrame, other: DrawingFrame): boolean {
   return lengths.every(name => isSameLength(one[name], other[name]))
 }
 
-const isSameSize = (one: PageSize, other: PageSize): boolean => one.width === other.width && one.height === other.height
+export const isSameSize = (one: PageSize, other: PageSize): boolean =>
+  one.width === other.width && one.height === other.height
 
 interface Factors {
   readonly across: number
