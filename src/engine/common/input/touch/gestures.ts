@@ -29,7 +29,7 @@ export interface Gesture {
   readonly start: Point
   /** Position and size of the touched element in the window, stored for all moves of the gesture. */
   readonly box: DOMRect
-  /** Whether the finger has moved too far for a tap. */
+  /** Whether the finger has moved too far for a tap, or has scrolled the content. */
   isMoved: boolean
   /** Whether the finger has begun to drag the edge that it has hit. */
   isEdgeDragged?: boolean
@@ -93,18 +93,26 @@ export function touchMove(manager: MobileTouchManagerBase, event: PointerEvent):
   manager.lastPoint = point
   onPointerMove(event)
   const distance = Math.max(Math.abs(point.x - gesture.start.x), Math.abs(point.y - gesture.start.y))
-  if (distance > manager.moveThreshold) {
-    gesture.isMoved = true
-    clearTimeout(gesture.longPress)
-  }
+  if (distance > manager.moveThreshold) excludeTap(gesture)
   if (mode === TouchMode.DrawingTrack && distance > SLIDE_DISTANCE) clearTimeout(gesture.longPress)
   if (mode === TouchMode.EdgeTrack && !gesture.isEdgeDragged && distance > SLIDE_DISTANCE) {
     gesture.isEdgeDragged = manager.isEdgeDragged()
     if (!gesture.isEdgeDragged) scrollFromEdge(manager, gesture, event)
   }
-  if (manager.mode === TouchMode.Waiting) manager.scroller?.move(point, event.timeStamp)
+  if (manager.mode === TouchMode.Waiting) scrollWith(manager, gesture, event)
   else if (mode === TouchMode.HandleDrag) dragHandle(manager, gesture)
   else manager.delegate.pointerMove(event, point)
+}
+
+/** Prevents the touch from becoming a tap or a long press. */
+function excludeTap(gesture: Gesture): void {
+  gesture.isMoved = true
+  clearTimeout(gesture.longPress)
+}
+
+function scrollWith({ scroller }: MobileTouchManagerBase, gesture: Gesture, event: PointerEvent): void {
+  scroller?.move(pointOf(gesture, event), event.timeStamp)
+  if (scroller?.isScrolled()) excludeTap(gesture)
 }
 
 export function touchUp(manager: MobileTouchManagerBase, event: PointerEvent): void {
@@ -229,7 +237,7 @@ function pressDelegate({ delegate }: MobileTouchManagerBase, { press, start }: G
 
 function endWaiting(manager: MobileTouchManagerBase, gesture: Gesture, event: PointerEvent): void {
   const { scroller } = manager
-  scroller?.move(pointOf(gesture, event), event.timeStamp)
+  scrollWith(manager, gesture, event)
   const isTap = !gesture.isMoved && !scroller?.isFlicked()
   scroller?.end(event.timeStamp, isTap)
   if (isTap) tap(manager, gesture, event)

@@ -4,7 +4,7 @@ import { registerInputHooks } from '../input-hooks'
 import { type FingerTrack, touchDown, touchMove, TouchMode, touchUp } from './gestures'
 import { MobileTouchManagerBase } from './mobile-touch-manager'
 import { type SelectionBounds, MobileTouchDelegateBase } from './touch-delegate'
-import type { TouchScroller } from './touch-scroller'
+import { TouchScroller } from './touch-scroller'
 
 beforeEach(resetEngine)
 
@@ -119,7 +119,13 @@ test.each([
   const delegate = Object.assign(new Delegate(), {
     ...{ pointerDown: hear('down'), pointerMove: hear('move'), pointerUp: hear('up'), pointerCancel: hear('cancel') },
   })
-  const scroller = { begin() {}, move: hear('scroll'), end: hear('end'), isFlicked: () => false }
+  const scroller = {
+    begin() {},
+    move: hear('scroll'),
+    end: hear('end'),
+    isFlicked: () => false,
+    isScrolled: () => true,
+  }
   const manager = Object.assign(new MobileTouchManagerBase({ delegate }), {
     ...{ hitSelectionEdge: () => true, isEdgeDragged: () => isEdgeDragged },
     scroller: scroller as unknown as TouchScroller,
@@ -128,6 +134,45 @@ test.each([
   for (const x of [15, 30]) touchMove(manager, touchAt(x))
   touchUp(manager, touchAt(30))
   expect(heard).toEqual(expected)
+})
+
+describe('a finger that moves slowly', () => {
+  beforeEach(() => void vi.useFakeTimers())
+  afterEach(() => void vi.useRealTimers())
+
+  const tap = ['down', 'up']
+  const longPress = ['long down', 'up']
+
+  test.each([
+    // what                                                 path       content  short  long
+    ['scrolls as soon as the content follows', [-14], 900, [], []],
+    ['scrolls, even if it returns', [-14, 0], 900, [], []],
+    ['taps or selects if the content does not follow yet', [-9], 900, tap, longPress],
+    ['taps or selects if nothing can be scrolled', [-14], 300, tap, longPress],
+    ['taps or selects if the content is already at its end', [14], 900, tap, longPress],
+    ['does nothing far from its start', [-21], 300, [], []],
+  ])('%s', (_name, path, width, short, long) => {
+    for (const [rest, expected] of [
+      [300, short],
+      [1000, long],
+    ] as const) {
+      const heard: string[] = []
+      const delegate = new Delegate()
+      const manager = new MobileTouchManagerBase({ delegate })
+      Object.assign(delegate, {
+        pointerDown: () => heard.push(manager.mode === TouchMode.LongPressDrag ? 'long down' : 'down'),
+        pointerUp: () => heard.push('up'),
+      })
+      const scroller = new TouchScroller({} as HTMLElement, { id: '', horizontal: true }, () => {})
+      scroller.setSizes({ width: 300, height: 100 }, { width, height: 100 })
+      manager.scroller = scroller
+      touchDown(manager, element, touchAt(100))
+      for (const distance of path) touchMove(manager, touchAt(100 + distance))
+      vi.advanceTimersByTime(rest)
+      touchUp(manager, touchAt(100 + path.at(-1)!))
+      expect(heard).toEqual(expected)
+    }
+  })
 })
 
 describe('a finger on a drawing that can be used, such as a slider', () => {

@@ -19,6 +19,9 @@ const AXIS_RATIO = 2
 /** Speed in pixels per ms above which even a short move counts as scrolling. */
 const FLICK_SPEED = 0.3
 
+/** Shortest distance in pixels by which content visibly moves. */
+const VISIBLE_DISTANCE = 0.5
+
 /** Largest number of stored samples. More than enough for the period over which the speed is measured. */
 const MAX_SAMPLES = 64
 
@@ -59,6 +62,8 @@ export interface ScrollerState extends Point {
 }
 
 interface Drag {
+  /** Offset of the content when the touch began. */
+  readonly start: Point
   readonly samples: Sample[]
   /** Undefined until the finger has moved far enough. */
   direction?: ScrollDirection
@@ -144,7 +149,7 @@ export class TouchScroller {
   /** Starts a touch and stops gliding content. `time` is that of the pointer event, also in move() and end(). */
   begin(finger: Point, time: number): void {
     this.glide = undefined
-    this.drag = { samples: [{ time, ...finger }], origin: { x: 0, y: 0 } }
+    this.drag = { start: this.current, samples: [{ time, ...finger }], origin: { x: 0, y: 0 } }
   }
 
   move(finger: Point, time: number): void {
@@ -155,6 +160,16 @@ export class TouchScroller {
     if (!this.drag.direction) return
     if (samples.length > MAX_SAMPLES) samples.splice(0, MAX_SAMPLES / 2)
     this.requestFrame()
+  }
+
+  /**
+   * Whether the content is now in another place than when the touch began. Content that is only pulled beyond its ends
+   * doesn't count, because it moves back.
+   */
+  isScrolled(): boolean {
+    if (!this.drag) return false
+    const [start, now] = [this.within(this.drag.start), this.within(this.offsetUnderFinger(this.drag))]
+    return Math.max(Math.abs(now.x - start.x), Math.abs(now.y - start.y)) >= VISIBLE_DISTANCE
   }
 
   /** Whether the finger is so fast that the touch counts as scrolling, even if it moved only a short distance. */
