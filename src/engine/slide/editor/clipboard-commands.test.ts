@@ -6,6 +6,7 @@ import { AutoNumberScheme, BulletType } from '../../common/base/constants/drawin
 import { encodeCountedBase64 } from '../../common/base/counted-base64'
 import { MemoryStream } from '../../common/base/memory-stream'
 import { platform } from '../../common/base/platform'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { resetEngine } from '../../common/base/reset-engine'
 import { writeCopiedSlides } from '../../common/binary/slide/ppty-file'
 import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
@@ -61,6 +62,7 @@ import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { setParagraphStyle } from '../../word/text/paragraph/paragraph-style'
 import { getText } from '../../word/text/paragraph/paragraph-text'
 import { addTextBox } from '../model/commands/new-shapes'
+import { insertPictures as insertPicturesOnSlide } from '../model/commands/place-objects'
 import { builtInThemes } from '../model/built-in-themes'
 import { plainLines } from '../model/default-text-styles'
 import { placeholderOf } from '../model/placeholders'
@@ -809,6 +811,42 @@ test('slides whose design is too large for the clipboard are pasted in the desig
   other.zyl_undo()
   expect(other.presentation.slides).toHaveLength(1)
 })
+
+test.each([
+  ['with its design', 'the same size', 254],
+  ['with its design', 'another size', 338.667],
+  ['without its design', 'another size', 338.667],
+])(
+  'a slide copied %s from slides of %s keeps its columns side by side where the layout has only one',
+  async (design, _size, width) => {
+    const editor = await editorWithSlides(['Two columns'])
+    const { presentation } = editor
+    editor.zyl_setSlideSize(width, presentation.size.height)
+    editor.zyl_setTheme(4)
+    const [slide] = presentation.slides
+    presentation.runAction(0, () => {
+      followLayout(slide!, layoutOf(presentation, 'twoObj'))
+      write(slide!.drawings[1], 'One\nTwo\nThree')
+    })
+    clearSelection(editor.drawings!)
+    insertPicturesOnSlide(presentation, ['a.png'])
+    presentation.focus = 'thumbnails'
+    const copied = copy(editor)
+    resetEngine()
+    const other = await editorWithSlides(['Other', 'text'])
+    const [master] = other.presentation.slideMasters
+    const twoColumns = master!.layouts.indexOf(layoutOf(other.presentation, 'twoObj'))
+    runWithoutHistory(() => masterLayouts.remove(master!, twoColumns))
+    await other.pasteData(Internal, design === 'with its design' ? copied.internal! : copied.createShorterPayload!()!)
+    other.zyl_SpecialPaste('mergeFormatting')
+    const pasted = other.presentation.slides[1]!
+    pasted.layOut()
+    const [title, text, picture] = pasted.drawings.map(({ bounds }) => bounds)
+    const edges = [0, text!.left, text!.right, picture!.left, picture!.right, other.presentation.size.width]
+    expect(edges).toEqual(edges.toSorted((a, b) => a - b))
+    expect(Math.min(text!.top, picture!.top)).toBeGreaterThanOrEqual(title!.bottom)
+  },
+)
 
 test('text boxes keep the default text style of their presentation when they or their slides are copied', async () => {
   const editor = await editorWithSlides(['One'])

@@ -41,7 +41,7 @@ import { CSlideCommentData } from '../model/comments/slide-comment'
 import { replaceOleObject } from '../model/commands/embedded-objects'
 import { insertPictures } from '../model/commands/place-objects'
 import { createTableFrame } from '../model/commands/slide-tables'
-import { followLayout } from '../model/layout-choice'
+import { findMoved, followLayout } from '../model/layout-choice'
 import { drawingsOn } from '../model/slide-drawings'
 import { addDrawing, detachDrawing } from '../model/slide-page'
 import { placeholderOf } from '../model/placeholders'
@@ -348,9 +348,10 @@ test('pictures and tables move with their placeholders when the layout changes',
   editor.zyl_addTable(2, 2)
   const [, , table] = slide!.drawings
   editor.zyl_setSlideLayout(1)
-  // The new layout has only one placeholder, so the other drawing keeps its position.
+  // The new layout has only one placeholder, so both share its place.
   expect([picture!, table!].map(drawing => slide!.drawings.includes(drawing))).toEqual([true, true])
-  expect(middle(picture!)).toBe(before)
+  expect(middle(picture!)).toBeLessThan(before)
+  expect(picture!.x + picture!.extX).toBeLessThanOrEqual(table!.x)
 })
 
 test('empty placeholders of a new layout are behind the other drawings', async () => {
@@ -395,7 +396,7 @@ test('a new theme leaves moved texts where they are, and the others follow its l
   editor.zyl_undo()
   editor.zyl_undo()
   expect(frames()).toEqual(moved)
-  presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, 'twoObj'), { keepsPlaces: true }))
+  presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, 'twoObj'), { moved: findMoved(slide) }))
   expect(frames()[0]).toEqual(moved[0])
   expect(frames()[1]![2]).toBeLessThan(before[1]![2]! / 2)
   presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, 'obj')))

@@ -50,19 +50,23 @@ function neededHeight(drawing: GraphicObjectBase): number {
   return drawing.extY - Math.max(0, free)
 }
 
+/** Whether a drawing is in front of or behind a placeholder. */
+export function coversPlaceholder({ drawings }: SlidePage, drawing: GraphicObjectBase): boolean {
+  const box = boxOf(drawing)
+  return drawings.some(other => other !== drawing && placeholderOf(other) && areOverlapping(box, boxOf(other)))
+}
+
 /**
  * Moves a drawing to the nearest free place on its page if it covers a placeholder. A text becomes only as high as it
  * must be. Without a free place, the drawing stays. Must be called within an undo step.
  */
-export function moveAside({ drawings, size }: SlidePage, drawing: GraphicObjectBase): void {
-  const box = boxOf(drawing)
-  const others = drawings.filter(other => other !== drawing).map(other => ({ other, otherBox: boxOf(other) }))
-  if (!others.some(({ other, otherBox }) => placeholderOf(other) && areOverlapping(box, otherBox))) return
+export function moveAside(page: SlidePage, drawing: GraphicObjectBase): void {
+  if (!coversPlaceholder(page, drawing)) return
   const height = neededHeight(drawing)
   const place = findFreePlace(
-    { ...box, height },
-    others.map(({ otherBox }) => otherBox),
-    size,
+    { ...boxOf(drawing), height },
+    page.drawings.filter(other => other !== drawing).map(boxOf),
+    page.size,
   )
   if (place) writeFrame(drawing, { ...copyFrame(drawing), ...place, extY: height })
 }

@@ -8,11 +8,11 @@ import { Shape } from '../../common/drawing/objects/shape/shape'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { fitTexts, fitToFonts } from './fitted-texts'
-import { boxOf, moveAside } from './free-place'
+import { boxOf, coversPlaceholder, moveAside } from './free-place'
 import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
-import { fillsBox, placeInBox } from './place-in-box'
+import { fillsBox, placeInBox, shareArea } from './place-in-box'
 import { isBody, isMarginal, kindOf, placeholderOf, placeholdersAmong } from './placeholders'
 import { removeFromPage } from './removed-drawings'
 import type { Slide } from './slide'
@@ -89,11 +89,16 @@ function pairAlike<Offered extends PlaceholderOf>(
 /**
  * Changes the layout of a slide. Placeholders move into matching ones of the layout. If there is none, empty
  * placeholders, dates, footers and slide numbers are removed. Other content keeps its position, unless a placeholder is
- * there now. The remaining placeholders of the layout are added, except for dates, footers and slide numbers. With
- * `keepsPlaces`, only the look of the slide changes: placeholders that the user has moved or resized stay where they
- * are, and deleted ones don't come back. Must be called within an undo step.
+ * there now. Then all contents share the places of the layout. The remaining placeholders of the layout are added,
+ * except for dates, footers and slide numbers. With `moved`, which is a result of `findMoved`, only the look of the
+ * slide changes: these placeholders stay where they are, and deleted ones don't come back. Must be called within an
+ * undo step.
  */
-export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = false } = {}): void {
+export function followLayout(
+  slide: Slide,
+  layout: SlideLayout,
+  { moved }: { readonly moved?: ReadonlySet<GraphicObjectBase> } = {},
+): void {
   const before = slide.layout
   if (before === layout) return
   const offered = layout.drawings.flatMap(drawing => {
@@ -133,37 +138,40 @@ export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = 
       homeless.push(drawing)
     }
   }
-  const boxes = new Map(placeholders.map(({ drawing, placeholder }) => [drawing, boxFor(before, placeholder, drawing)]))
-  const moved = new Set([...boxes].flatMap(([drawing, box]) => (keepsPlaces && isMoved(drawing, box) ? [drawing] : [])))
+  const layoutBoxes = new Map(placeholders.map(found => [found.drawing, boxOnLayout(slide, found)]))
+  const mayMove = (drawing: GraphicObjectBase): boolean => !moved?.has(drawing)
+  const contents = placeholdersAmong(slide.drawings).flatMap(({ drawing, placeholder }) =>
+    homeless.length > 0 && isBody(placeholder) && mayMove(drawing) ? [drawing] : [],
+  )
+  const boxes = new Map(contents.map(drawing => [drawing, boxOf(drawing)]))
   pageFields.layout.set(slide, layout)
   for (const [drawing, { placeholder, drawing: source }] of targets) {
     moveInto(drawing, placeholder)
-    if (moved.has(drawing)) continue
+    if (!mayMove(drawing)) continue
     if (drawing.kind === 'shape') {
       shapeFields.xfrm.set(drawing, new CTransform2D())
       continue
     }
-    const [from, to] = [boxes.get(drawing), boxOf(source)]
+    const [from, to] = [layoutBoxes.get(drawing), boxOf(source)]
     // If both layouts have the same box for the drawing, it keeps the position that the user has chosen.
     if (!(from && isSameBox(from, to))) placeInBox(drawing, to)
   }
   // New placeholders are inserted right above the existing ones, so that they cover no other drawings.
   let position = slide.drawings.findLastIndex(placeholderOf) + 1
-  for (const { drawing, placeholder } of keepsPlaces ? [] : free) {
+  for (const { drawing, placeholder } of moved ? [] : free) {
     if (!isMarginal(placeholder)) addDrawing(slide, placeholderFor(drawing), position++)
   }
+  const places = contents.flatMap(drawing => targets.get(drawing)?.drawing ?? [])
+  const isCrowded = contents.some(drawing => !targets.has(drawing) && coversPlaceholder(slide, drawing))
+  if (isCrowded && places.length > 0) shareArea(boxes, places.map(boxOf))
   const [fontsBefore, fonts] = [before, layout].map(page => page?.theme?.props.fontScheme)
   if (fonts && !fontsBefore?.isEqual(fonts)) fitToFonts(slide)
   else fitTexts(slide, [...targets.keys(), ...homeless])
-  if (!keepsPlaces) for (const drawing of homeless) moveAside(slide, drawing)
+  for (const drawing of homeless) if (mayMove(drawing)) moveAside(slide, drawing)
 }
 
-/** Returns the box of the layout's placeholder that the drawing fills, or undefined if there is none. */
-function boxFor(
-  layout: SlideLayout | undefined,
-  placeholder: Readonly<CPlaceholder>,
-  drawing: GraphicObjectBase,
-): FillBox | undefined {
+/** Returns the box of the layout's placeholder that a drawing fills, or undefined if there is none. */
+function boxOnLayout({ layout }: Slide, { drawing, placeholder }: PlaceholderOf): FillBox | undefined {
   const source = layout?.findPlaceholder(placeholder, drawing.parent?.isSingleBody?.(drawing) ?? false)
   return source && boxOf(source)
 }
@@ -171,10 +179,15 @@ function boxFor(
 const isSameBox = (one: FillBox, other: FillBox): boolean =>
   (['x', 'y', 'width', 'height'] as const).every(side => isSameLength(one[side], other[side]))
 
-/** Whether the drawing isn't where its layout puts such content. `box` is the placeholder of the layout, if any. */
-function isMoved(drawing: GraphicObjectBase, box: FillBox | undefined): boolean {
-  const { xfrm } = drawing.props.spPr
-  return hasFrame(xfrm) && (!box || Boolean(xfrm.rot) || !fillsBox(drawing, box))
+/** Returns the placeholders that the user has moved or resized, so that they aren't where the slide's layout puts them. */
+export function findMoved(slide: Slide): ReadonlySet<GraphicObjectBase> {
+  const isMoved = (found: PlaceholderOf): boolean => {
+    const { xfrm } = found.drawing.props.spPr
+    if (!hasFrame(xfrm)) return false
+    const box = boxOnLayout(slide, found)
+    return !box || Boolean(xfrm.rot) || !fillsBox(found.drawing, box)
+  }
+  return new Set(placeholdersAmong(slide.drawings).flatMap(found => (isMoved(found) ? [found.drawing] : [])))
 }
 
 /** Assigns the drawing to a placeholder of the layout. */

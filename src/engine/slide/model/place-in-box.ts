@@ -1,4 +1,5 @@
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
+import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import type { FillBox } from '../../common/graphics/renderer-base'
@@ -37,6 +38,28 @@ export function placeInBox(drawing: GraphicObjectBase, box: FillBox): void {
   const { x, y, width, height } = frameIn(drawing, { width: extX, height: extY }, box)
   if (drawing instanceof CTableFrame && drawing.table && extX > 0) scaleTable(drawing.table, width / extX, 1)
   writeFrame(drawing, { x, y, extX: width, extY: height, rot, flipH, flipV })
+}
+
+/**
+ * Moves drawings into the area around some places, in the same arrangement as before. `boxes` has their former boxes.
+ * Must be called within an undo step.
+ */
+export function shareArea(boxes: ReadonlyMap<GraphicObjectBase, FillBox>, places: readonly FillBox[]): void {
+  const [from, to] = [boundsOf([...boxes.values()]), boundsOf(places)]
+  const [across, down] = [to.w / from.w, to.h / from.h]
+  for (const [drawing, { x, y, width, height }] of boxes) {
+    placeInBox(drawing, {
+      x: to.x + (x - from.x) * across,
+      y: to.y + (y - from.y) * down,
+      width: width * across,
+      height: height * down,
+    })
+  }
+}
+
+function boundsOf(boxes: readonly FillBox[]): DrawingBounds {
+  const all = boxes.map(({ x, y, width, height }) => new DrawingBounds(x, y, x + width, y + height))
+  return all.reduce((union, box) => union.add(box))
 }
 
 /** Largest distance, in mm, at which edges from different files count as equal. Files round lengths. */

@@ -3,7 +3,7 @@ import { themeFields } from '../../../common/drawing/format/theme'
 import { runAction } from '../actions'
 import { builtInThemes, createThemedMaster } from '../built-in-themes'
 import { getCurrentMaster, getTargetPages } from '../current-page'
-import { findLikeLayout, followLayout } from '../layout-choice'
+import { findLikeLayout, findMoved, followLayout } from '../layout-choice'
 import type { MasterSlide } from '../master-slide'
 import { CSlideBackground, pageFields } from '../page-props'
 import { presentationLists, type CPresentation } from '../presentation'
@@ -55,7 +55,7 @@ export function setTheme(presentation: CPresentation, index: number): boolean {
     if (!entry.master) presentationLists.slideMasters.insert(presentation, slideMasters.length, [master])
     for (const slide of slides) {
       const layout = slide.master === master ? undefined : findLikeLayout(master, slide)
-      if (layout) followLayout(slide, layout, { keepsPlaces: true })
+      if (layout) followLayout(slide, layout, { moved: findMoved(slide) })
     }
     presentation.lastMaster = master
     removeUnusedMasters(presentation, master)

@@ -1,7 +1,7 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import { getPasteOffset } from '../../../common/drawing/control/commands/pasted-copies'
 import { copyFrame } from '../../../common/drawing/control/tracks/box-track'
-import { writeFrame } from '../../../common/drawing/control/commands/written-frame'
+import { ensureOwnFrame, writeFrame } from '../../../common/drawing/control/commands/written-frame'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { copyDrawings } from '../../../common/drawing/objects/shape/connector-ties'
@@ -11,8 +11,9 @@ import { getCurrentMaster } from '../current-page'
 import { createDefaultNotesMaster } from '../default-master'
 import { watchTextFit } from '../fitted-texts'
 import { keepTextStyle } from '../kept-text-style'
-import { findLikeLayout, followLayout } from '../layout-choice'
+import { findLikeLayout, findMoved, followLayout } from '../layout-choice'
 import { pageFields } from '../page-props'
+import { placeholdersAmong } from '../placeholders'
 import { presentationLists, type CPresentation } from '../presentation'
 import { copySlide } from '../slide-copy'
 import { SlideAction } from '../slide-dfh'
@@ -71,13 +72,16 @@ export function pasteSlides(
       links.collectFrom([...copy.drawings, ...(copy.notes?.drawings ?? [])])
       return runWithoutHistory(() => {
         const fit = isSameSize(source.size, presentation.size) ? undefined : watchTextFit(copy)
+        const moved = findMoved(copy)
+        // The places from the old layout are scaled with the slide.
+        if (!keepsLook) for (const { drawing } of placeholdersAmong(copy.drawings)) ensureOwnFrame(drawing)
         scalePage(copy, source.size, presentation.size)
         copy.presentation = presentation
         if (layout && keepsLook) {
           pageFields.layout.set(copy, layout)
           keepTextStyle(copy.drawings, slide.master?.getTextStyle('shape'), layout.master?.getTextStyle('shape'))
         }
-        if (layout && !keepsLook) followLayout(copy, layout, { keepsPlaces: true })
+        if (layout && !keepsLook) followLayout(copy, layout, { moved })
         fit?.()
         if (copy.notes) pageFields.notesMaster.set(copy.notes, notesMaster)
         return copy

@@ -1,6 +1,6 @@
 import { runAction } from '../actions'
 import { getCurrentMaster, getTargetPages, selectPages, setCurrentSlide } from '../current-page'
-import { findLikeLayout, followLayout } from '../layout-choice'
+import { findLikeLayout, findMoved, followLayout } from '../layout-choice'
 import { masterLayouts, MasterSlide } from '../master-slide'
 import { createSlide } from '../new-slide'
 import { presentationLists, type CPresentation } from '../presentation'
@@ -117,7 +117,7 @@ export function removePage(presentation: CPresentation, page: SlidePage): void {
     if (!heir || index < 0) return
     for (const slide of slides) {
       const layout = slide.master === page ? findLikeLayout(heir, slide) : undefined
-      if (layout) followLayout(slide, layout, { keepsPlaces: true })
+      if (layout) followLayout(slide, layout, { moved: findMoved(slide) })
     }
     presentationLists.slideMasters.remove(presentation, index)
   }
