@@ -1,6 +1,7 @@
 import { ObjectLock } from '../../common/base/co-editing/object-lock'
 import { commentDisplay } from '../../common/base/comment-display'
 import { millimetresPerPixel } from '../../common/base/constants/units'
+import { history } from '../../common/base/history/history'
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import { CFormatObjectBase } from '../../common/drawing/format/format-object-base'
 import { leaveDrawings } from '../../common/drawing/control/selection/selection'
@@ -144,6 +145,11 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     }
     this.isDrawingOutdated = false
     layOutOnPage(drawing, page)
+  }
+
+  /** Undo and redo can change the drawing alone. It is then updated from the fields again. */
+  onDrawingChanged(): void {
+    if (history.inUndoRedo) this.isDrawingOutdated = true
   }
 
   /** Updates the fields after a step has changed the drawing. Must be called within that step. */

@@ -122,3 +122,18 @@ test.each(['Enter', 'letter'])('a key (%s) edits the text of a selected callout'
   editor.input.replaceAroundCaret(0, 0, 'x', 0)
   expect(await saved(editor)).toMatchObject([{ ...whole, text: key === 'Enter' ? 'x' : 'Herex' }])
 })
+
+test('the line of a callout without a border stays when that choice is repeated, undone and redone', async () => {
+  const editor = await openCallout()
+  const [annotation] = allAnnotations(editor)
+  const stroke = Object.assign(new zyl_CStroke(), { type: c_oZylStrokeType.STROKE_NONE })
+  const shownLine = () => (annotation!.drawing as CShapeGroup).spTree[line]!.pen
+  selectDrawing(editor.drawings, annotation!.drawing!, 0)
+  const chosen = [1, 2].map(() => {
+    editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CShapeProperty(), { stroke }))
+    return shownLine()
+  })
+  while (editor.history.canUndo()) editor.zyl_undo()
+  while (editor.history.canRedo()) editor.zyl_redo()
+  expect([...chosen, shownLine()].map(pen => pen?.fill?.getRGBAColor().A)).toEqual([255, 255, 255])
+})
