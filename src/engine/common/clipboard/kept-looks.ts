@@ -11,11 +11,18 @@ import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
 import { CParagraphIndent } from '../../word/text/props/indent-spacing'
+import { automaticBlack } from '../../word/text/props/doc-color'
 import { noList } from '../../word/text/props/list-ref'
-import { type CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
+import { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
+import { CShading } from '../../word/text/props/shading-border-measure'
 import type { TextFormatting } from '../../word/text/styles/compile-style-props'
-import { solidFillFromRgb } from '../drawing/format/fills'
+import { solidFillFromRgb, type CFillSpec } from '../drawing/format/fills'
+
+// Properties that are not set where the text was copied have their defaults there, but can be set in the target.
+const paragraphDefaults = new CParagraphProps().setDefaults().share()
+const runDefaults = new CRunProps().setDefaults()
+runDefaults.Shd = new CShading().setDefaults().share()
 
 /**
  * Adds direct formatting to the pasted text where the styles of `target` would change its appearance. The pasted
@@ -105,12 +112,12 @@ function keepParagraphLook(paragraph: CParagraph, move: LookMove): void {
 }
 
 function keptParagraph({ pr }: CParagraph, { before, after, styleIds }: LookMove): KeptParagraph {
-  const { ParaPr: sourceProps } = before.paragraph(pr)
+  const sourceProps = paragraphDefaults.copy().merge(before.paragraph(pr).ParaPr)
   const there = pr.copy()
   there.PStyle = pr.PStyle === undefined ? undefined : styleIds.get(pr.PStyle)
   there.NumPr = undefined
   const pasted = there.share()
-  const { ParaPr: targetProps } = after.paragraph(pasted)
+  const targetProps = paragraphDefaults.copy().merge(after.paragraph(pasted).ParaPr)
   const difference = sourceProps.difference(targetProps)
   difference.PStyle = difference.NumPr = undefined
   // The alignment is stored relative to the direction.
@@ -145,13 +152,17 @@ function keptRunProps(runProps: Readonly<CRunProps>, { look, now, before, after 
   const [color, other] = fill ? [before, after].map(({ colorContext }) => fillColor(fill, colorContext)) : []
   const hasOtherColor = color !== undefined && other !== undefined && !color.isEqual(other)
   if (now === look && !hasOtherColor) return runProps
-  const difference = runDifference(look, now)
+  const difference = runDifference(runDefaults.copy().merge(look), runDefaults.copy().merge(now))
+  // A colour from the theme would hide the plain one.
+  if (fillOf(now) && !fillOf(look)) difference.Color = look.Color ?? automaticBlack
   const props = difference.copy().merge(runProps)
   // The fonts in `look` include the text's own ones.
   if (difference.RFonts.hasAny()) props.RFonts = difference.RFonts
   if (hasOtherColor) props.Unifill = solidFillFromRgb(color.R, color.G, color.B)
   return props.share()
 }
+
+const fillOf = ({ TextFill, Unifill }: Readonly<CRunProps>): Readonly<CFillSpec> | undefined => TextFill ?? Unifill
 
 const runFields = fieldsFor(CRunProps, 'the difference of two texts').filter(({ name }) => name !== 'RStyle')
 

@@ -37,7 +37,8 @@ import { runsOf } from '../text/paragraph/paragraph-content'
 import { setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { compiledProps, compiledRunProps } from '../text/paragraph/compiled-props'
 import { getText } from '../text/paragraph/paragraph-text'
-import { CParagraphSpacing } from '../text/props/indent-spacing'
+import { CDocColor } from '../text/props/doc-color'
+import { CParagraphIndent, CParagraphSpacing } from '../text/props/indent-spacing'
 import { CParagraphProps, Jc } from '../text/props/paragraph-props'
 import { allFonts, CRunFonts } from '../text/props/run-fonts'
 import { CRunProps } from '../text/props/run-props'
@@ -273,6 +274,43 @@ test('pasted text keeps the fonts and colours of its theme, without formatting o
   const look = compiledRunProps([...runsOf(target.document.paragraphs[0]!)].find(run => !run.isEmpty())!)
   expect(look.RFonts.Latin?.Name).toBe('Carlito')
   expect(letterColor(look, target.document.surroundings)).toMatchObject({ R: 0x12, G: 0x34, B: 0x56 })
+})
+
+test('pasted text takes on no formatting from a style of the same name', async () => {
+  const open = (notation: string, paragraphPr: Partial<CParagraphProps>, textPr: Partial<CRunProps>): WordEditor => {
+    const editor = editorWith(notation)
+    const { document } = editor
+    const PStyle = document.styles.findIdByName('heading 1')!
+    for (const { pr, index } of document.paragraphs) {
+      document.paragraphs[index]!.pr = Object.assign(pr.copy(), { PStyle }).share()
+    }
+    const style = document.styles.get(PStyle)!
+    styleFields.ParaPr.set(style, new CParagraphProps(paragraphPr).share())
+    styleFields.TextPr.set(style, new CRunProps(textPr).share())
+    return editor
+  }
+  const accent = themeColorFill(WordThemeColor.accent1)
+  const red = new CDocColor({ r: 255, g: 0, b: 0 }).share()
+  const decorated = [
+    { Jc: Jc.Center, Ind: new CParagraphIndent({ Left: 20 }), KeepNext: true },
+    { Bold: true, Underline: true, Unifill: accent },
+  ] as const
+  const looks = ({ document }: WordEditor) => {
+    const [paragraph] = document.paragraphs
+    const { Jc: side, Ind } = compiledProps(paragraph!).ParaPr
+    const look = compiledRunProps([...runsOf(paragraph!)].find(run => !run.isEmpty())!)
+    const color = letterColor(look, document.surroundings)
+    return [side ?? Jc.Left, Ind.Left ?? 0, look.Bold ?? false, look.Underline ?? false, color?.R ?? 0]
+  }
+  for (const color of [undefined, red]) {
+    const source = open('[a¶]|b', {}, { Color: color })
+    const expected = looks(source)
+    expect(expected).toEqual([Jc.Left, 0, false, false, color ? 255 : 0])
+    await source.zyl_Copy()
+    const target = open('|', ...decorated)
+    await target.zyl_Paste()
+    expect(looks(target)).toEqual(expected)
+  }
 })
 
 test('pasted headings are numbered as where they were copied, also if their style is different here', async () => {
