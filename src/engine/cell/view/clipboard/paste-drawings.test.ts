@@ -5,7 +5,7 @@ import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet
 import { createWorksheet } from '../../model/book/workbook-sheets'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
-import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
+import { insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { TestUser } from '../book/book-view.test-model'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
@@ -13,51 +13,51 @@ import { pasteDrawings } from './paste-drawings'
 
 beforeEach(resetEngine)
 
-const cellsB2toD5 = { coords: new CAnchorCoords({ fromCol: 1, fromRow: 1, toCol: 3, toRow: 4 }).share() }
+const circle = { x: 5, y: 5, width: 30, height: 30 }
 
-/** Pastes a shape for each anchor, and returns the anchor coordinates of all drawings on the sheet. */
-function pasteShape({ view, sheet }: TestUser, ...anchors: ConstructorParameters<typeof DrawingAnchor>[1][]) {
+/**
+ * Pastes circles from a sheet on which they cover the cells B2:D5, whose sizes are unknown. Returns the drawings of the
+ * user's sheet.
+ */
+function pasteCircles({ view }: TestUser, ...circles: readonly (typeof circle & { kind?: AnchorKind })[]) {
   const { workbook } = view
   const source = createWorksheet(workbook)
+  const coords = new CAnchorCoords({ fromCol: 1, fromRow: 1, toCol: 3, toRow: 4 }).share()
   workbook.history.withoutRecording(() => {
-    for (const anchor of anchors.length > 0 ? anchors : [cellsB2toD5]) {
-      const shape = createShape('rect', { x: 0, y: 0, width: 30, height: 20 })
-      shape.drawingBase = new DrawingAnchor(shape, anchor)
+    for (const { kind, ...frame } of circles) {
+      const shape = createShape('ellipse', frame)
+      shape.drawingBase = new DrawingAnchor(shape, { kind, coords })
       insertDrawingIntoSheet(source, shape)
     }
   })
   pasteDrawings(view, { sheet: source, range: new CellRectangle(0, 0) })
-  return sheet.drawings.list.map(drawing => anchorOf(drawing).coords.toObject())
+  return drawingObjectsOf(view).getDrawings()
 }
 
 test('no drawings can be pasted into a protected sheet', () => {
   const user = new TestUser()
   user.sheet.protection = new SheetProtectionInfo({ sheet: true, objects: true }).share()
-  expect(pasteShape(user)).toEqual([])
+  expect(pasteCircles(user, circle)).toEqual([])
 })
 
-test('drawings that are pasted at the last cell stay on the sheet and keep their size', () => {
+test.each([
+  ['a cell', { row: 20, column: 4 }],
+  ['the last cell', { row: lastSheetRow, column: lastSheetColumn }],
+])('drawings that are pasted at %s keep their sizes and distances', (_name, cell) => {
   const user = new TestUser()
-  const cell = { row: lastSheetRow, column: lastSheetColumn }
   user.sheet.selection.reset(new CellRectangle(cell.column, cell.row), cell)
-  expect(pasteShape(user)).toEqual([
-    { fromCol: lastSheetColumn - 2, fromRow: lastSheetRow - 3, toCol: lastSheetColumn, toRow: lastSheetRow },
-  ])
-})
-
-test('a drawing with a fixed place keeps its distance to one that is tied to cells', () => {
-  const user = new TestUser()
-  const [row, column] = [20, 4]
-  user.sheet.selection.reset(new CellRectangle(column, row))
-  const coords = new CAnchorCoords({ posX: 10, posY: 50, extX: 30, extY: 20 }).share()
-  pasteShape(user, cellsB2toD5, { kind: AnchorKind.Absolute, coords })
+  const [first, second] = pasteCircles(user, circle, { ...circle, x: 15, y: 50, kind: AnchorKind.Absolute })
   const objects = drawingObjectsOf(user.view)
-  const [tied, fixed] = objects.getDrawings()
-  const { columns, rows } = objects.places!
-  expect([fixed!.x, tied!.y]).toEqual([expect.closeTo(columns.start(column)), expect.closeTo(rows.start(row))])
-  expect([tied!.x - fixed!.x, fixed!.y - tied!.y]).toEqual([
-    expect.closeTo(columns.start(1) - 10),
-    expect.closeTo(50 - rows.start(1)),
+  // The drawings are placed again from their cells.
+  objects.linesMoved()
+  objects.layOutAll()
+  expect([second!.x - first!.x, second!.y - first!.y]).toEqual([expect.closeTo(10), expect.closeTo(45)])
+  expect([first, second].flatMap(copy => [copy!.extX, copy!.extY])).toEqual([1, 2, 3, 4].map(() => expect.closeTo(30)))
+  const { rows, columns } = objects.places!
+  const isLast = cell.row === lastSheetRow
+  expect([first!.x, first!.y]).toEqual([
+    expect.closeTo(columns.start(cell.column) + (isLast ? columns.size(cell.column) - 40 : 0)),
+    expect.closeTo(rows.start(cell.row) + (isLast ? rows.size(cell.row) - 75 : 0)),
   ])
 })
 
@@ -66,7 +66,7 @@ test('the view follows drawings that are pasted at its lower edge', () => {
   const { activeSheetView } = user.view
   const row = activeSheetView.visibleCellRange.r2
   user.sheet.selection.reset(new CellRectangle(0, row), { row, column: 0 })
-  pasteShape(user)
+  pasteCircles(user, circle)
   expect(activeSheetView.visibleCellRange.r2).toBeGreaterThan(row + 2)
 })
 
@@ -76,7 +76,7 @@ test.each([false, true])(
     const user = new TestUser()
     user.sheet.view = Object.assign(user.sheet.view.copy(), { rightToLeft }).share()
     const { history } = user.workbook
-    for (let i = 0; i < 3; i++) pasteShape(user)
+    for (let i = 0; i < 3; i++) pasteCircles(user, circle)
     const frames = () =>
       drawingObjectsOf(user.view)
         .getDrawings()

@@ -3,7 +3,7 @@ import { millimetresPerPoint } from '../../../common/base/constants/units'
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import { objectRegistry } from '../../../common/base/object-registry'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
-import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
+import { nonVisualFields, shapeFields } from '../../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { CellAlignment } from '../../format/cell-alignment'
@@ -82,6 +82,11 @@ export class PastedCellGrid {
     return Math.max(1, Math.ceil(height / millimetresPerPoint / this.rowHeight - 0.1))
   }
 
+  /** Returns the distance, in mm, between the top of the grid and a row. */
+  topOf(row: number): number {
+    return row * this.rowHeight * millimetresPerPoint
+  }
+
   *cells(): Generator<readonly [cell: PastedCell, row: number, column: number]> {
     for (const row of this.rows.keys()) {
       for (const [column, cell] of this.rows[row]?.entries() ?? []) if (cell) yield [cell, row, column]
@@ -122,7 +127,7 @@ export function buildSheet(fill: () => PastedCellGrid): PastedSheet | undefined 
         for (const [cell, row, column] of grid.cells()) putCell(sheet, cell, row, column)
       })
       if (sheet.cellRowCount === 0 && grid.pictures.every(({ drawing }) => drawing.kind !== 'chart')) return undefined
-      grid.pictures.forEach((picture, i) => putPicture(sheet, picture, `Picture ${i + 1}`))
+      grid.pictures.forEach((picture, i) => putPicture(sheet, picture, grid.topOf(picture.row), `Picture ${i + 1}`))
       const range = new CellRectangle(0, 0, grid.columnCount - 1, grid.rowCount - 1)
       return { sheet, range, isTyped: true }
     })
@@ -165,10 +170,13 @@ function formatWith(
   return changed
 }
 
-function putPicture(sheet: Worksheet, { row, column, drawing }: PastedPicture, name: string): void {
+function putPicture(sheet: Worksheet, { row, column, drawing }: PastedPicture, top: number, name: string): void {
   const { cNvPr } = drawing.props.nonVisual
   if (!cNvPr.name) nonVisualFields.cNvPr.put(drawing, Object.assign(cNvPr.copy(), { name }))
-  const { extX, extY } = drawing.props.spPr.xfrm
+  // The position only counts if there are no cells. Then all pictures are in the first column.
+  const frame = Object.assign(drawing.props.spPr.xfrm.copy(), { offX: 0, offY: top }).share()
+  shapeFields.xfrm.put(drawing, frame)
+  const { extX, extY } = frame
   const coords = new CAnchorCoords({ fromCol: column, fromRow: row, extX, extY })
   drawing.drawingBase = new DrawingAnchor(drawing, { kind: AnchorKind.OneCell, coords: coords.share() })
   insertDrawingIntoSheet(sheet, drawing)

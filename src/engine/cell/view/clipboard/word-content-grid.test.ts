@@ -98,12 +98,15 @@ test.each([
   expect(cellsOf(html)).toMatchObject({ rows, merges })
 })
 
-test.each(['<p>a', '<p>'])('a chart after the HTML "%s" remains a chart with its data', text => {
-  const { sheet } = cellsOf(`${text}<img src=p width=80 height=80>`, (_id, width, height) =>
+test.each(['<p>a', '<p>'])('charts after the HTML "%s" remain charts with their data, below each other', text => {
+  const image = '<img src=p width=80 height=80>'
+  const { sheet } = cellsOf(text + image + image, (_id, width, height) =>
     placed(chartOf(ChartType.line, 'Apples: 1 2'), { width, height }),
   )
-  const [chart] = sheet.drawings.list
+  const [chart, next] = sheet.drawings.list
   expect(chart instanceof CChartDrawing && describeData(chart)).toEqual(['Apples: 1 2'])
+  const { offY = 0, extY = 0 } = chart!.getFrame()
+  expect(next!.getFrame().offY).toBeCloseTo(offY + extY)
 })
 
 test('texts and cells keep their formats', () => {

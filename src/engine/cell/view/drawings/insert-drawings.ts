@@ -12,7 +12,7 @@ import { CPictureShape } from '../../../common/drawing/objects/picture/picture-s
 import { getDefaultShapeSize } from '../../../common/drawing/objects/shape/shape-factory'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { imageLoader } from '../../../common/images/image-loader'
-import { mirroredCorner } from '../../model/drawings/cell-places'
+import { type LinePlaces, mirroredCorner } from '../../model/drawings/cell-places'
 import type { CellPosition } from '../../model/sheet-selection'
 import { drawingAreas } from './sheet-drawing-area'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
@@ -23,12 +23,22 @@ interface Size {
 }
 
 /**
- * Returns the position, in mm, of a drawing with this width whose corner is at the start of a cell: its upper left
- * corner or, on a right-to-left sheet, its upper right one.
+ * Returns the position, in mm, of a drawing with this size whose corner is at the start of a cell: its upper left corner
+ * or, on a right-to-left sheet, its upper right one. At the end of the sheet, the drawing begins before the cell.
  */
-export function placeAtCell({ places }: SheetDrawingObjects, { row, column }: CellPosition, width: number): Point {
-  const x = places?.columns.start(column) ?? 0
-  return { x: places?.isRightToLeft ? mirroredCorner - x - width : x, y: places?.rows.start(row) ?? 0 }
+export function placeAtCell(
+  { places }: SheetDrawingObjects,
+  { row, column }: CellPosition,
+  { width, height }: Size,
+): Point {
+  if (!places) return { x: 0, y: 0 }
+  const x = startWithRoom(places.columns, column, width)
+  return { x: places.isRightToLeft ? mirroredCorner - x - width : x, y: startWithRoom(places.rows, row, height) }
+}
+
+function startWithRoom(lines: LinePlaces, line: number, size: number): number {
+  const end = lines.start(lines.lastLine) + lines.size(lines.lastLine)
+  return Math.max(0, Math.min(lines.start(line), end - size))
 }
 
 /** Scrolls to the selected drawing, so that new drawings are visible. */
@@ -57,8 +67,7 @@ export function addShapeByPreset(objects: SheetDrawingObjects, preset: string): 
   const { controller, sheet } = objects
   if (!mayInsertDrawings(objects)) return
   if (startFreeLine(controller, preset)) return
-  const { width } = getDefaultShapeSize(preset)
-  const { x, y } = placeAtCell(objects, sheet.selection.activeCell, width)
+  const { x, y } = placeAtCell(objects, sheet.selection.activeCell, getDefaultShapeSize(preset))
   startDrawing(controller, preset)
   pointerDown(controller, tap, x, y, 0)
   pointerUp(controller, { ...tap, isPressed: false }, x, y, 0)
@@ -123,7 +132,7 @@ export function insertPictures(
         height: Math.max(1, size.height) * millimetresPerPixel,
       }
       const fitted = fitPictureToView(objects, requestedSize ?? imageLoader.getNaturalSize(id) ?? usualSize)
-      const { x, y } = placeAtCell(objects, cell, fitted.width)
+      const { x, y } = placeAtCell(objects, cell, fitted)
       const step = index * cascadeStep
       const picture = new CPictureShape()
       const across = objects.places?.isRightToLeft ? -step : step
