@@ -215,6 +215,17 @@ test('a refresh reads new records and items, and keeps the filters', () => {
   expect(pivot.change(refreshCache).error).toBe(c_oZylError.ID.PivotSourceError)
 })
 
+test('a refresh is refused if the table needs cells of another pivot table', () => {
+  const pivot = new PivotSheet(byRegion)
+  const { table, sheet, workbook, data } = pivot
+  const location = Object.assign(table.location!.copy(), { ref: CellRectangle.fromA1('A8:B12') })
+  workbook.history.withoutRecording(() => {
+    replacePivotTable(sheet, undefined, Object.assign(table.copy(), { id: 'Below', location }).share())
+  })
+  data.getRangeByAddress('A2')!.setValueText('West')
+  expect(pivot.change(refreshCache)).toEqual({ error: c_oZylError.ID.PivotTableOverlapError })
+})
+
 test('a refresh in another language keeps the fields whose headings are dates', () => {
   const rows = ['Region|1/2/2024|2/1/2024|Mar-24|1.5', 'North|1|2|4|8']
   const pivot = new PivotSheet({ rows: [0], values: [1, 2, 3, 4] }, rows)

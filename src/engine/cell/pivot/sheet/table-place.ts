@@ -11,7 +11,8 @@ import { ownCells, pageCounts } from '../table/page-cells'
 import { PivotLocation } from '../table/pivot-table'
 import { extentOf, type PivotExtent } from './layout-areas'
 
-const { ArrayFormulaCutError, MergedAreaCutError, PivotTableChangeError, SheetEndError, TableCutError } = c_oZylError.ID
+const { ArrayFormulaCutError, MergedAreaCutError, PivotTableOverlapError, SheetEndError, TableCutError } =
+  c_oZylError.ID
 
 /**
  * Updates the location of a pivot table, starting from its current first cell. Returns undefined if the sheet is too
@@ -56,7 +57,7 @@ export function refusePlace(placed: PlacedTable, all: readonly PlacedTable[]): E
   const changing = new Map(all.map(other => [other.id, other.after]))
   const others = sheet.pivotTables.filter(table => table.id !== id)
   const othersCells = others.flatMap(table => changing.get(table.id ?? '') ?? ownCells(table))
-  if (placed.after.some(cells => othersCells.some(other => other.intersects(cells)))) return PivotTableChangeError
+  if (placed.after.some(cells => othersCells.some(other => other.intersects(cells)))) return PivotTableOverlapError
   for (const cells of newCells(placed)) {
     if (sheetSeams.getTableRanges(sheet).some(range => range.intersects(cells))) return TableCutError
     if (cutsArrayFormula(sheet, cells)) return ArrayFormulaCutError

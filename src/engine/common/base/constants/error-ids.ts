@@ -72,6 +72,8 @@ const ID = {
   PivotSourceError: 370,
   /** The formula of a calculated pivot item refers to an item that the field doesn't have. */
   PivotItemNameError: 371,
+  /** A pivot table has no room for its new rows or columns, because another one is there. */
+  PivotTableOverlapError: 372,
 
   // 390 to 399: the solver
   /** A reference or a limit of the solver can't be read. */
