@@ -92,9 +92,12 @@ function insertedRows(sheet: Worksheet, { r1, r2, width }: CellRectangle): (() =
   const row = new SheetRow(r1)
   row.format = withBorder(inFront.format, sharedBorder(inFront.format?.border, sheet.getRowFormat(r1)?.border))
   row.outlineLevel = inFront.outlineLevel
-  // A greater height isn't copied, because only the text of the row above needs it.
+  const behind = sheet.rows.load(r1) ?? sheet.allRows
+  row.customHeight = inFront.customHeight && behind.customHeight && inFront.height === behind.height
+  // Another height isn't copied if it is greater than usual, because only the row above needs it.
   const { fileHeight = Infinity } = inFront
-  if (fileHeight <= sheet.format.defaultRowHeight) row.height = row.fileHeight = fileHeight
+  if (row.customHeight) row.height = inFront.height
+  else if (fileHeight <= sheet.format.defaultRowHeight) row.height = row.fileHeight = fileHeight
   if (!row.format && row.outlineLevel === 0 && row.height === undefined) return undefined
   return () => {
     for (row.index = r1; row.index <= r2; row.index++) sheet.rows.store(row)

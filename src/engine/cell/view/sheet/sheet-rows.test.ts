@@ -100,6 +100,22 @@ describe('automatic row heights', () => {
     expect([view.draw().rowHeight(8), sheet!.countHiddenRows(0, 99)]).toEqual([39, 0])
   })
 
+  test('are not used for a new row between rows with the same chosen height, but below a higher title', () => {
+    const workbook = testWorkbook({ Sheet1: ['Title', 'x', 'x'] })
+    const [sheet] = workbook.sheets
+    const view = testView(workbook).draw()
+    setRowHeight(sheet!, 60, 0, 0, true)
+    setRowHeight(sheet!, 45, 1, 2, true)
+    const heights = () => [0, 1, 2, 3, 4].map(row => view.draw().rowHeight(row))
+    const before = heights()
+    insertRows(sheet!, 2)
+    insertRows(sheet!, 1)
+    expect(heights()).toEqual([80, 39, 60, 60, 60])
+    workbook.history.undo()
+    workbook.history.undo()
+    expect(heights()).toEqual(before)
+  })
+
   test('do not replace a lower height from the file as long as the text fits', () => {
     const workbook = testWorkbook({ Sheet1: ['x', 'x', 'x'] })
     const [sheet] = workbook.sheets
