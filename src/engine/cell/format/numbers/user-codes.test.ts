@@ -5,6 +5,7 @@ import { codeFromUser } from './user-codes'
 
 const locales = {
   American: 1033,
+  Chinese: 2052,
   French: 1036,
   German: 1031,
   Hungarian: 1038,
@@ -43,6 +44,8 @@ test.each([
   ['Standard', 'German', 'General'],
   ['"Standard "standard" €"', 'German', '"Standard "General" €"'],
   ['Estándar', 'Spanish', 'General'],
+  ['G/通用格式"元"', 'Chinese', 'General"元"'],
+  ['yyyy"年"m"月"', 'Chinese', 'yyyy"年"m"月"'],
 ] as const)('reads the code %s with the %s locale as %s', (code, locale, stored) => {
   const shown = (each: string) => new NumberFormat(each).formatToText(43831.625)
   expect(shown(codeFromUser(code, findLocale(locales[locale])!))).toBe(shown(stored))

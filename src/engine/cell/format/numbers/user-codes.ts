@@ -24,6 +24,8 @@ const formatWords: ReadonlyMap<string, FormatWords> = new Map([
   ['fr', { dates: 'jma', general: 'Standard' }],
   ['hu', { dates: 'nhé', general: 'Normál' }],
   ['it', { dates: 'gma', general: 'Standard' }],
+  ['ja', { dates: 'dmy', general: 'G/標準' }],
+  ['ko', { dates: 'dmy', general: 'G/표준' }],
   ['nb', { dates: 'dmå', general: 'Standard' }],
   ['nl', { dates: 'dmj', general: 'Standaard' }],
   ['nn', { dates: 'dmå', general: 'Standard' }],
@@ -34,6 +36,7 @@ const formatWords: ReadonlyMap<string, FormatWords> = new Map([
   ['sv', { dates: 'dmå', general: 'Standard' }],
   ['tr', { dates: 'gay', general: 'Genel' }],
   ['uk', { dates: 'дмр', general: 'Загальний' }],
+  ['zh', { dates: 'dmy', general: 'G/通用格式' }],
 ])
 
 /** Returns the code as files contain it: in German "#,##0.00" for "#.##0,00", and "dd.mm.yyyy" for "TT.MM.JJJJ". */
