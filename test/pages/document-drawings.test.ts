@@ -117,3 +117,24 @@ test('a tap on selected text in a text box opens the menu', async ({ openPage })
   await frame.getByText('Copy', { exact: true }).waitFor()
   expect(await user.ask(editor => editor.zyl_getSelectedText())).toMatch(/^Some words for a box/)
 })
+
+test('each tap ticks or unticks a check box in a text box, even if the box is as low as its only line', async ({
+  openPage,
+}) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('contract')
+  const [x, y] = await user.ask(editor => {
+    editor.AddShapeOnCurrentPage('textRect')
+    void editor.zyl_addContentControl({ kind: 'checkBox' })
+    const { view } = editor.page!
+    const caret = view.caretOnPage!
+    const box = view.toScreen({ ...caret, x: caret.x - 1, y: caret.y + caret.height / 2 })
+    const area = document.querySelector('#editor_sdk')!.getBoundingClientRect()
+    return [area.left + box.x, area.top + box.y] as const
+  })
+  const isChecked = () => user.ask(editor => editor.zyl_getContentControlProps()?.settings.checkBox?.checked)
+  for (const expected of [true, false, true]) {
+    await user.page.touchscreen.tap(x, y)
+    await expect.poll(isChecked).toBe(expected)
+  }
+})

@@ -1,12 +1,17 @@
 import { objectRegistry } from '../../common/base/object-registry'
 import { cancelPress, cursorInfoAt, pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
-import { currentPointer, withoutKeys, type DrawingPointer } from '../../common/drawing/control/gestures/pointer-state'
+import {
+  askCursorBelowHandles,
+  currentPointer,
+  withoutKeys,
+  type DrawingPointer,
+} from '../../common/drawing/control/gestures/pointer-state'
 import { getEditedText, textOf } from '../../common/drawing/control/text/text-target'
 import { CMoveTrack } from '../../common/drawing/control/tracks/move'
 import { takesFinger } from '../../common/drawing/control/gestures/touch-answers'
 import { columnAt } from '../../common/drawing/shape-text/shape-text-hits'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { setHitDistances } from '../../common/drawing/geometry/hit-distances'
+import { setHitDistances, withOutlineDistance } from '../../common/drawing/geometry/hit-distances'
 import type { FingerTrack } from '../../common/input/touch/gestures'
 import type { PagePoint } from '../../common/page/view-port'
 import { isPointInSelection } from '../blocks/container-hit-tests'
@@ -65,12 +70,16 @@ export function drawingCursorAt(page: WordEditorPage, place: PagePoint): string 
   return info && !(manager.isIdle && isUnderText(manager, place, pointer)) ? info.cursor : undefined
 }
 
-/** Returns the text of a drawing that a press at `place` would enter. */
-export function drawnTextAt({ editor }: WordEditorPage, place: PagePoint): CBlockContainer | undefined {
-  const manager = drawingsOf(editor.document)
-  const pointer = { ...currentPointer(false), isPressed: true }
-  const info = manager && cursorInfoAt(manager, pointer, place.x, place.y, place.page)
-  if (info?.cursor !== 'text' || isUnderText(manager!, place, pointer)) return undefined
+/**
+ * Returns the text of a drawing at `place`, even if the frame or a handle of the drawing covers it. They would cover a
+ * low text completely.
+ */
+export function drawnTextAt(page: WordEditorPage, place: PagePoint): CBlockContainer | undefined {
+  const manager = drawingsOf(page.editor.document)
+  if (!manager) return undefined
+  const pointer = { ...pointerOn(page, false), isPressed: true }
+  const info = withOutlineDistance(0, () => askCursorBelowHandles(manager, { ...place, pointer }))
+  if (!info || info === true || info.cursor !== 'text' || isUnderText(manager, place, pointer)) return undefined
   const drawing = objectRegistry.get(info.objectId)
   return drawing instanceof GraphicObjectBase ? textOf(drawing) : undefined
 }
