@@ -2,6 +2,11 @@ import type { HistoryTarget } from '../../common/base/history/change'
 import type { HistoryDocument } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
 import { millimetresPerPoint } from '../../common/base/constants/units'
+import {
+  restoreSelectionSnapshot,
+  type SelectionEntry,
+  takeSelectionSnapshot,
+} from '../../common/drawing/control/selection/selection-snapshot'
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
 import { Stale } from '../../common/drawing/objects/drawing-staleness'
 import type { CDrawingTheme } from '../../common/drawing/format/theme'
@@ -174,17 +179,25 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
     })
   }
 
-  // Members that the history uses. Undo steps don't restore the active object.
+  // Members that the history uses
 
-  getSelectionState(): readonly unknown[] {
-    return []
+  /** Returns the selected drawings, with the cursor in their text. Other active objects aren't restored. */
+  getSelectionState(): readonly SelectionEntry[] {
+    return takeSelectionSnapshot(this.pageDrawings.controller)
   }
 
-  setSelectionState(): void {}
+  setSelectionState(state: unknown): void {
+    if (!Array.isArray(state)) return
+    restoreSelectionSnapshot(this.pageDrawings.controller, state)
+    this.pageDrawings.selectionChanged()
+  }
 
-  /** Called before an undo or redo. Otherwise an active field would later write its old text over the restored one. */
+  /**
+   * Called before an undo or redo. Otherwise an active field would later write its old text over the restored one.
+   * Drawings stay active, because `setSelectionState` selects others.
+   */
   removeSelection(): void {
-    blurActiveObject(this)
+    if (!this.active.current?.drawing) blurActiveObject(this)
   }
 
   getAllParagraphs(): readonly CParagraph[] {

@@ -108,6 +108,31 @@ test('typing while no object is selected creates a text box, and undo removes it
   expect(await editor.writeFile()).toEqual(bytes)
 })
 
+/** Types a word letter by letter with a keyboard that composes words. */
+function compose(editor: Awaited<ReturnType<typeof openInEditor>>, word: string): void {
+  for (let end = 1; end <= word.length; end++) editor.input.replaceAroundCaret(end - 1, 0, word.slice(0, end), end)
+  editor.input.endComposition()
+}
+
+test.each(['a text box', 'a table', 'a free text'])('after undo and redo, typing continues in %s', async kind => {
+  const file = await pdfOf({})
+  annotate(file, 'FreeText', { DA: '(0 g /Helv 12 Tf)' })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const [remark] = allAnnotations(editor)
+  if (kind === 'a table') editor.zyl_addTable(1, 1)
+  if (kind === 'a free text') selectDrawing(editor.drawings, remark!.drawing!, 0)
+  if (kind === 'a free text') ensureTextTarget(editor.drawings)
+  const text = () => editor.document.getAllParagraphs().flatMap(paragraph => plainTextOf([paragraph]).trim() || [])
+  for (const word of ['One', ' two']) compose(editor, word)
+  editor.zyl_undo()
+  compose(editor, ' three')
+  expect(text()).toEqual(['One three'])
+  editor.zyl_undo()
+  editor.zyl_redo()
+  compose(editor, ' four')
+  expect(text()).toEqual(['One three four'])
+})
+
 test('Hebrew and Arabic words in a new text box are as large as other words', async () => {
   const editor = await openInEditor(await emptyFile())
   editor.AddShapeOnCurrentPage('textRect')
