@@ -68,15 +68,20 @@ export function regionToSort(sheet: Worksheet, cells: CellRectangle, selected = 
 
 /**
  * Returns the list that is meant if whole columns are selected: the block around the active cell, or the next one in
- * these columns, without a title above it. Blocks with fewer than three rows or a single column, such as titles and
- * notes, don't count. Returns undefined if there is no list, or if other cells are selected.
+ * these columns, without a title above it. `isList` decides which blocks count. By default, those with fewer than three
+ * rows or a single column, such as titles and notes, don't. Returns undefined if there is no list, or if other cells are
+ * selected.
  */
-export function listInColumns(sheet: Worksheet, { c1, c2, height }: CellRectangle): CellRectangle | undefined {
+export function listInColumns(
+  sheet: Worksheet,
+  { c1, c2, height }: CellRectangle,
+  isList = (region: CellRectangle): boolean => region.width > 1 && region.height > 2,
+): CellRectangle | undefined {
   if (height <= lastSheetRow) return undefined
   const listBelow = (start: CellRectangle | undefined): CellRectangle | undefined => {
     for (let cell = start; cell;) {
       const region = regionToSort(sheet, cell)
-      if (region.width > 1 && region.height > 2) return withoutTitle(sheet, region)
+      if (isList(region)) return withoutTitle(sheet, region)
       cell = firstFilledCell(sheet, new CellRectangle(c1, region.r2 + 1, c2, lastSheetRow))
     }
     return undefined

@@ -82,13 +82,19 @@ test.each([
   expect(chartCells(sheet!, rectangle).toA1()).toBe(expected)
 })
 
-test('a chart of whole columns begins below a title', () => {
-  const list = ['|Jan|Feb', 'A|1|2', 'B|3|4', 'Total|=SUM(B2:B3)']
-  const cellsIn = (rows: readonly string[]): string => {
-    const [sheet] = testWorkbook({ Sheet1: rows }).sheets
-    return chartCells(sheet!, sheet!.getRangeByAddress('B:C')!.rectangle).toA1()
-  }
-  expect([cellsIn(list), cellsIn(['Budget', '', ...list.slice(0, 3)])]).toEqual(['B:C', 'B3:C5'])
+test.each([
+  ['B:C', ['|Jan|Feb', 'A|1|2', 'B|3|4', 'Total|=SUM(B2:B3)'], 'B:C'],
+  ['B:C', ['Budget', '', '|Jan|Feb', 'A|1|2', 'B|3|4'], 'B3:C5'],
+  ['A:A', ['My sales', '', 'Sales', '1', '2', '3'], 'A3:A6'],
+  ['A:A', ['Sales', '1', '2'], 'A:A'],
+  ['A:C', ['My sales', '', '|Jan|Feb', 'Sales|1|2'], 'A3:C4'],
+  ['A:C', ['My sales', '', 'Sales|1|2'], 'A3:C3'],
+  ['A:B', ['Year|2026', '', 'Item|Sales', 'A|1', 'B|2'], 'A3:B5'],
+  // The numbers have no name of their own.
+  ['A:A', ['Sales', '', '1', '2', '', 'Total', '3'], 'A:A'],
+])('a chart of the whole columns %s begins below a title, and not below a name: %s', (columns, rows, expected) => {
+  const [sheet] = testWorkbook({ Sheet1: rows }).sheets
+  expect(chartCells(sheet!, sheet!.getRangeByAddress(columns)!.rectangle).toA1()).toBe(expected)
 })
 
 test('stock charts need four series, scatter charts two, and no chart can have 256', () => {

@@ -12,7 +12,7 @@ import { CDataSource } from '../model/parts/records'
 import { CChartSeriesData } from '../model/data/series-data'
 import { plotTypeOf } from '../model/types/type-table'
 import { readCategories, readNumbers, readTexts } from './read-cells'
-import { referenceText, type RangeGrid } from './range-grid'
+import { referenceText, toGrid, type RangeGrid } from './range-grid'
 
 /** Direction and labels with which a range of cells is read. */
 export interface DataLayout {
@@ -30,10 +30,23 @@ export interface DataLayout {
  */
 export function chartCells(sheet: Worksheet, selected: CellRectangle): CellRectangle {
   if (selected.isOneCell()) return listAround(sheet, selected)
-  const list = listInColumns(sheet, selected)
+  const list = listInColumns(sheet, selected) ?? smallListInColumns(sheet, selected)
   if (!list || list.r1 === 0) return selected
   const { r1, r2 } = withoutFoot(sheet, list)
   return new CellRectangle(selected.c1, r1, selected.c2, r2)
+}
+
+/**
+ * Returns the first block with numbers in whole columns, for example a single column. Undefined if its numbers have no
+ * names.
+ */
+function smallListInColumns(sheet: Worksheet, columns: CellRectangle): CellRectangle | undefined {
+  const rangeOf = ({ r1, c1, r2, c2 }: CellRectangle): Range => sheet.getRangeByIndexes(r1, c1, r2, c2)
+  const list = listInColumns(sheet, columns, region => valuesIn([rangeOf(region)]).includes('number'))
+  const grid = list && toGrid([rangeOf(list)])
+  if (!grid) return undefined
+  const { hasLabelRow, hasLabelColumn } = guessLayout(grid)
+  return hasLabelRow || hasLabelColumn ? list : undefined
 }
 
 /** Guesses which rows and columns of the range are labels and in which direction the series run. */
