@@ -64,7 +64,7 @@ test('fingers can change slides, type, move, zoom and reorder, and undo reverts 
 
   const notes = await stableBox(page.locator('#id_notes_view'))
   // The first line is close to the line that changes the height of the notes.
-  await tap([notes.x + 60, notes.y + 18])
+  await tap([notes.x + 60, notes.y + 12])
   await expect.poll(() => ask(({ editor }) => editor.page!.isInNotes && editor.page!.isWriting)).toBe(true)
   await page.keyboard.type('Smile')
   await expect.poll(() => ask(({ editor }) => editor.input.textAroundCaret(9).before)).toMatch(/Smile$/)
@@ -240,6 +240,9 @@ test('a finger can widen a column of a table, and undo restores its width', asyn
   expect([Math.abs(wider + narrower - first - second) <= 1, same]).toEqual([true, third])
   await ask(({ editor }) => editor.zyl_undo())
   await expect.poll(columns).toEqual([first, second, third])
+  // A tap there isn't meant for the table.
+  await tap(dot)
+  await expect.poll(columns).toBeUndefined()
 })
 
 test('the icon of a selected comment can be dragged, but stays on the slide', async ({ openPage }) => {

@@ -101,6 +101,8 @@ export class MobileTouchManagerBase {
     // tap, even on a button beside the element, would then only end the fling.
     element.addEventListener('touchmove', event => event.cancelable && event.preventDefault(), { passive: false })
     element.addEventListener('contextmenu', event => this.isTouch && event.preventDefault())
+    // Web views move a tap to a close element with mouse listeners, for example a divider, if this one has none.
+    element.addEventListener('mousedown', () => {})
   }
 
   /**
