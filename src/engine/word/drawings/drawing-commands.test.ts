@@ -4,6 +4,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone } from '../../../../test/phone'
 import { Random } from '../../../../test/random'
 import { loadCharts } from '../../common/binary/drawing/frame-records'
+import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -48,7 +49,7 @@ import { settingFields } from '../document/document-settings'
 import { rowFields } from '../tables/row-cell-changes'
 import { Table } from '../tables/table'
 import { tableFields } from '../tables/table-changes'
-import { WrapKind } from '../text/floating/paragraph-drawing'
+import { CRelativeSize, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
@@ -496,6 +497,37 @@ test('a heading that is wider than the stored size of its shape is shown as a wh
   expect([extX > shown[0]!, extX < shown[0]! + 5, shape.extX]).toEqual([true, true, expect.closeTo(extX)])
   editor.zyl_undo()
   expect(bytesOf(document)).toBe(bytes)
+})
+
+test.each([
+  ['too low', {}],
+  ['too low for its line', { DrawingType: DrawingType.Inline }],
+  ['a part of the page', { SizeRelV: new CRelativeSize({ Percent: 5 }) }],
+])('a text box that grows with its text shows its last line, even if its stored height is %s', (_, placement) => {
+  const { editor } = editorWithShapes('textRect')
+  const { document } = editor
+  const textFit = new CTextAutofit({ type: TextAutofit.spAutoFit })
+  const boxIn = (document: Document): Shape => graphicOf(allDrawings(document)[0]!) as Shape
+  drawingFields.bodyPr.put(boxIn(document), new CTextBodyProps({ textFit }))
+  const fitsText = (document: Document): boolean => {
+    document.markAllChanged()
+    finishLayout(document)
+    const { extY, shownText } = boxIn(document)
+    const { height: room } = allDrawings(document)[0]!
+    return Math.abs(shownText!.measured.height + 2.54 - extY) < 0.5 && Math.abs(room - extY) < 0.5
+  }
+  editor.zyl_enterText('Some words that need several lines. '.repeat(9))
+  const [drawing] = allDrawings(document)
+  drawing!.placement = Object.assign(drawing!.placement.copy(), placement).share()
+  transformFields.extY.put(boxIn(document), 5)
+  boxIn(document).markStale(StaleAfter.Everything)
+  expect(fitsText(document)).toBe(true)
+  editor.zyl_enterText('And more. '.repeat(9))
+  expect(fitsText(document)).toBe(true)
+  const { extY } = boxIn(document)
+  const opened = editor.createDocument()
+  readDocyFile(writeDocyFile(document), opened)
+  expect([fitsText(opened), boxIn(opened).extY]).toEqual([true, expect.closeTo(extY)])
 })
 
 test('keeps the height from the file when a shape is only moved', () => {

@@ -1,9 +1,7 @@
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { StaleAfter } from '../../common/drawing/objects/drawing-staleness'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { Shape } from '../../common/drawing/objects/shape/shape'
-import { isSizedByText } from '../../common/drawing/shape-text/text-fitting'
-import { measureDrawing } from '../text/floating/drawing-room'
+import { measureDrawing, measureWithText } from '../text/floating/drawing-room'
 import { CDrawingExtent, type CParagraphDrawing, type CRelativeSize } from '../text/floating/paragraph-drawing'
 import type { PageBox } from './drawing-placement'
 
@@ -41,28 +39,22 @@ function sizeOf(size: Readonly<CRelativeSize> | undefined, partOf: typeof widthO
 }
 
 /**
- * Applies a drawing's relative size on its page, or gives it the room that its text needs. This isn't recorded in the
+ * Applies a drawing's relative size on its page, and gives it the room that its text needs. This isn't recorded in the
  * undo history, because the size is derived from the document.
  */
 export function updateRelativeSize(drawing: CParagraphDrawing, box: PageBox): void {
   const { graphic, placement } = drawing
-  const width = sizeOf(placement.SizeRelH, widthOf, box)
-  const height = sizeOf(placement.SizeRelV, heightOf, box)
   if (!(graphic instanceof GraphicObjectBase)) return
-  if (width === undefined && height === undefined) {
-    if (graphic instanceof Shape && isSizedByText(graphic)) {
-      graphic.recalculate()
-      drawing.setRoom(graphic.extX, graphic.extY)
-    }
-    return
-  }
   const { extX = 0, extY = 0 } = graphic.getFrame()
-  const isSame = Math.abs((width ?? extX) - extX) < 0.001 && Math.abs((height ?? extY) - extY) < 0.001
-  if (isSame) return
-  if (width !== undefined) transformFields.extX.put(graphic, width)
-  if (height !== undefined) transformFields.extY.put(graphic, height)
-  graphic.markStale(StaleAfter.Extents)
-  drawing.extent = new CDrawingExtent({ Width: width ?? extX, Height: height ?? extY }).share()
-  graphic.recalculate()
-  measureDrawing(drawing)
+  const width = sizeOf(placement.SizeRelH, widthOf, box) ?? extX
+  const height = (drawing.graphic?.growsWithText ? undefined : sizeOf(placement.SizeRelV, heightOf, box)) ?? extY
+  if (Math.abs(width - extX) >= 0.001 || Math.abs(height - extY) >= 0.001) {
+    transformFields.extX.put(graphic, width)
+    transformFields.extY.put(graphic, height)
+    graphic.markStale(StaleAfter.Extents)
+    drawing.extent = new CDrawingExtent({ Width: width, Height: height }).share()
+    graphic.recalculate()
+    measureDrawing(drawing)
+  }
+  measureWithText(drawing)
 }

@@ -76,12 +76,11 @@ export function findSizeForText(shape: Shape, shownText: LaidOutText): TextSize 
 
 /**
  * Whether the shape is shown at the size of its text if the stored size is too small for it. This applies to shapes of
- * text documents that grow with their text and don't wrap it, because other programs store any size for them.
+ * text documents that grow with their text, because other programs store any size for them, or have other fonts.
  */
 export function isSizedByText(shape: Shape): boolean {
-  const { textFit, wrap } = getBodyProps(shape)
-  const growsSideways = textFit?.type === TextAutofit.spAutoFit && wrap === TextWrap.none
-  return growsSideways && shape.props.isWordShape === true && !shape.group
+  const isGrowing = getBodyProps(shape).textFit?.type === TextAutofit.spAutoFit
+  return isGrowing && shape.props.isWordShape === true && !shape.group
 }
 
 /** Returns the size at which a shape is shown whose size depends on its text, in mm. */

@@ -14,6 +14,8 @@ export interface AnchoredGraphic extends RegisteredObject {
   readonly bounds: Bounds
   /** Whether the size depends on the surroundings, so that it is only known after `recalculate`. */
   readonly hasRelativeSize?: boolean
+  /** Whether the graphic can be larger than its stored size, because it shows all of its text. */
+  readonly growsWithText?: boolean
   /** Whether the graphic can be a watermark. Only shapes and pictures can. */
   readonly canBeWatermark?: boolean
 

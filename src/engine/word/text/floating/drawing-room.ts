@@ -3,15 +3,21 @@ import { isNormalRotation } from '../../../common/drawing/format/rotation'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { Bounds } from '../layout/layout-records'
 import type { AnchoredGraphic } from './anchored-graphic'
-import type { CParagraphDrawing } from './paragraph-drawing'
+import type { CDrawingExtent, CParagraphDrawing } from './paragraph-drawing'
 
-/** Calculates the space that the drawing takes up in its text, and stores it in the drawing. */
-export function measureDrawing(drawing: CParagraphDrawing): void {
-  const { graphic, extent, placement, isInline } = drawing
+/**
+ * Calculates the space that the drawing takes up in its text, and stores it in the drawing. `shown` is the size at which
+ * it is shown, if that isn't the stored one.
+ */
+export function measureDrawing(
+  drawing: CParagraphDrawing,
+  shown: Readonly<Partial<CDrawingExtent>> | undefined = drawing.extent,
+): void {
+  const { graphic, placement, isInline } = drawing
   const { SizeRelH, SizeRelV, PositionH, PositionV } = placement
   drawing.setRoom(0, 0)
   if (!graphic) return
-  const { Width = Number.NaN, Height = Number.NaN } = extent ?? {}
+  const { Width = Number.NaN, Height = Number.NaN } = shown ?? {}
   if (Number.isFinite(Width) && Number.isFinite(Height) && !graphic.hasRelativeSize && !SizeRelH && !SizeRelV) {
     const { Left = 0, Top = 0, Right = 0, Bottom = 0 } = placement.EffectExtent ?? {}
     const isNormal = isNormalRotation(rotationOf(graphic))
@@ -27,6 +33,14 @@ export function measureDrawing(drawing: CParagraphDrawing): void {
     validSize(isInline || PositionH?.Align ? bounds.right - bounds.left : extX),
     validSize(isInline || PositionV?.Align ? bounds.bottom - bounds.top : extY),
   )
+}
+
+/** Measures a drawing that grows with its text, at the size at which it is shown. */
+export function measureWithText(drawing: CParagraphDrawing): void {
+  const { graphic } = drawing
+  if (!graphic?.growsWithText) return
+  graphic.recalculate()
+  measureDrawing(drawing, { Width: graphic.extX, Height: graphic.extY })
 }
 
 /** Returns the stored rotation. `rot` has the same value only after the graphic was recalculated. */

@@ -29,7 +29,7 @@ import { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 import { isAnchoredGraphic, type AnchoredGraphic } from './anchored-graphic'
 import { CDrawingPositionH, CDrawingPositionV } from './drawing-position'
-import { cornerInLine, measureDrawing } from './drawing-room'
+import { cornerInLine, measureDrawing, measureWithText } from './drawing-room'
 
 /** Whether a drawing is part of its line, like a character, or has its own position on the page. */
 export const DrawingType = { Inline: 0, Anchor: 1 } as const
@@ -208,6 +208,11 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     return paragraph?.parent
       ?.getCellBounds?.(page)
       .find(cell => cell.left < right && left < cell.right && cell.top < bottom && top < cell.bottom)
+  }
+
+  override measureInline(): number {
+    if (this.isInline) measureWithText(this)
+    return this.width
   }
 
   override onInserted(run: CTextRun): void {

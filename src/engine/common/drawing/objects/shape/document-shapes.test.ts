@@ -52,9 +52,10 @@ test("a shape in a text document uses the document's styles and grows with its t
   const [paragraph] = shape.getParagraphs()
   expect(compiledMarkProps(paragraph!).FontSize).toBe(compiledMarkProps(text.createParagraph()).FontSize)
   expect(shape.outerContainer).toBe(text)
-  const before = shape.extY
+  const { extY: storedHeight = 0 } = shape.getFrame()
+  expect([shape.extY > storedHeight, shape.shownText!.measured.fits]).toEqual([true, true])
   fitToText(shape)
-  expect([shape.extY > before, shape.shownText!.measured.fits]).toEqual([true, true])
+  expect(shape.getFrame().extY).toBeCloseTo(shape.extY)
 })
 
 test('text in a shape moved to a sheet keeps the font and size it had in the document', () => {

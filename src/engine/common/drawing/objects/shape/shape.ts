@@ -51,6 +51,10 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return 'shape'
   }
 
+  get growsWithText(): boolean {
+    return isSizedByText(this)
+  }
+
   get canBeWatermark(): boolean {
     return true
   }
