@@ -183,11 +183,11 @@ function offerOtherWays(editor: SpreadsheetEditor, view: BookView, done: DonePas
     pasteAgain(option) {
       if (!isPasteSpecialKind(option) || workbook.activeSheet !== sheet) return
       const hasChanged = workbook.history.currentIndex !== indexBefore
-      if (hasChanged) editor.zyl_undo()
+      if (hasChanged) editor.undoNow()
       setSelection(activeSheetView, selected)
       pasteCells(editor, view, { pasted, options, chosen: option }, () => {
         // The previous paste is restored.
-        if (hasChanged) manager.whilePasting(() => editor.zyl_redo())
+        if (hasChanged) manager.whilePasting(() => editor.redoNow())
         setSelection(activeSheetView, target)
         offerOtherWays(editor, view, done)
       })

@@ -2,6 +2,7 @@ import { findLocaleOfUser, neutralLocale, setCurrentLocale } from '../../cell/fo
 import { c_oZylError, type ErrorId, type ErrorLevel } from '../base/constants/error-ids'
 import { c_oZylRestrictionType, type RestrictionType } from '../base/constants/restriction-type'
 import { setEditorSkin } from '../graphics/editor-skin'
+import { RunningPastes } from './clipboard/running-pastes'
 import { EventRegistry } from './event-registry'
 
 /** Right that the user needs for a command. Restrictions can take it away. */
@@ -41,6 +42,7 @@ export abstract class EditorBase extends EventRegistry {
     return this.history
   }
 
+  readonly pastes = new RunningPastes()
   /** Language of the interface, such as "en" or "zh-CN". */
   locale = 'en'
   /** Height of the bar that covers the top of the document, in layout pixels. */
@@ -55,7 +57,17 @@ export abstract class EditorBase extends EventRegistry {
   private isDisconnected = false
   private reported = { canUndo: false, canRedo: false, isModified: false }
 
+  /** Undoes the last step. If something is still being pasted, waits for it, because that is the last step then. */
   zyl_undo(): void {
+    this.pastes.runAfter(() => this.undoNow())
+  }
+
+  zyl_redo(): void {
+    this.pastes.runAfter(() => this.redoNow())
+  }
+
+  /** Undoes the last step without waiting for running pastes. */
+  undoNow(): void {
     const { history } = this
     if (!history.canUndo()) return
     this.replay(() => {
@@ -64,7 +76,8 @@ export abstract class EditorBase extends EventRegistry {
     })
   }
 
-  zyl_redo(): void {
+  /** Redoes the next step without waiting for running pastes. */
+  redoNow(): void {
     const { history } = this
     if (!history.canRedo()) return
     this.replay(() => {

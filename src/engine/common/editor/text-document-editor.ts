@@ -50,13 +50,13 @@ export abstract class TextDocumentEditor extends DocumentEditor {
     return super.finishInput()
   }
 
-  override zyl_undo(): void {
+  override undoNow(): void {
     this.input.acceptComposed()
-    super.zyl_undo()
+    super.undoNow()
   }
 
-  override zyl_redo(): void {
+  override redoNow(): void {
     this.input.acceptComposed()
-    super.zyl_redo()
+    super.redoNow()
   }
 }

@@ -65,6 +65,10 @@ const clipboardCommands = {
     }
   },
 
+  /** Loads the code for pasting ahead, so that the first paste takes no longer than the next ones. */
+  loadPasteCode: (_editor: PdfEditor): Promise<unknown> =>
+    Promise.all([import('./paste-content'), import('./pasted-text')]),
+
   prepareClipboardCommand(editor: PdfEditor): void {
     const { input } = editor
     input.acceptComposed()

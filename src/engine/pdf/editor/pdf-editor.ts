@@ -206,14 +206,14 @@ export class PdfEditor extends TextDocumentEditor {
    * Undoes the last step. Text that is being typed into a field becomes the field's value first, and both are undone
    * together.
    */
-  override zyl_undo(): void {
+  override undoNow(): void {
     if (this.document.active.current?.input) blurActiveObject(this.document)
-    super.zyl_undo()
+    super.undoNow()
   }
 
-  override zyl_redo(): void {
+  override redoNow(): void {
     if (this.document.active.current?.input) blurActiveObject(this.document)
-    super.zyl_redo()
+    super.redoNow()
   }
 
   zyl_getDocumentHead(maxLength: number): string {

@@ -93,6 +93,9 @@ const unrestricted = {
     return internal === undefined ? false : { data: internal, text, images }
   },
 
+  /** Loads the code for pasting ahead, so that the first paste takes no longer than the next ones. */
+  loadPasteCode: (_editor: PresentationEditor): Promise<unknown> => import('./paste-content'),
+
   prepareClipboardCommand(editor: PresentationEditor): void {
     editor.input.acceptComposed()
   },

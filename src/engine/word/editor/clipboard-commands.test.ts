@@ -615,6 +615,18 @@ test('hosts that copy by themselves receive the payload, the text and the pictur
   expect(editorWith('|').getNativeCopyData()).toBe(false)
 })
 
+test('an undo right after a paste removes the pasted text, and not what was typed before', async () => {
+  phone.copy('html', '<p>pasted</p>')
+  const editor = editorWith('|')
+  editor.input.replaceAroundCaret(0, 0, 'typed ', 0)
+  void editor.zyl_Paste()
+  editor.zyl_undo()
+  await vi.waitFor(() => expect(editor.history.canRedo()).toBe(true))
+  expect(editor.zyl_getDocumentHead(20)).toBe('typed ')
+  editor.zyl_redo()
+  expect(editor.zyl_getDocumentHead(20)).toBe('typed pasted')
+})
+
 test('hosts can paste the bytes of a payload', async () => {
   const copied = editorWith('a[b]|c').getNativeCopyData()
   const bytes = new TextEncoder().encode(copied ? copied.data.replace('docData;', '') : '')

@@ -75,6 +75,9 @@ const unrestricted = {
     }
   },
 
+  /** Loads the code for pasting ahead, so that the first paste takes no longer than the next ones. */
+  loadPasteCode: (_editor: WordEditor): Promise<unknown> => import('./paste-content'),
+
   prepareClipboardCommand(editor: WordEditor): void {
     editor.input.acceptComposed()
   },

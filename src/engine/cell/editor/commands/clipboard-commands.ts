@@ -65,6 +65,10 @@ const unrestricted = {
     }
   },
 
+  /** Loads the code for pasting ahead, so that the first paste takes no longer than the next ones. */
+  loadPasteCode: (_editor: SpreadsheetEditor) =>
+    Promise.all([import('../paste-content'), import('../paste-while-editing')]),
+
   /**
    * Ends the composition of text, which must happen before a clipboard command. The cell editor stays open, because its
    * text may be what is copied.
@@ -122,10 +126,7 @@ const clipboardEdits = {
     pasteOptionsOf(editor).end()
     const content = pastedContent(kind, data, element, text)
     const selectAgain = editor.holdSelection()
-    const [{ pasteContent }, { pasteWhileEditing }] = await Promise.all([
-      import('../paste-content'),
-      import('../paste-while-editing'),
-    ])
+    const [{ pasteContent }, { pasteWhileEditing }] = await editor.loadPasteCode()
     return runWithCode(() => {
       selectAgain()
       return isTextEdited(view) ? pasteWhileEditing(editor, view, content) : pasteContent(editor, view, content)

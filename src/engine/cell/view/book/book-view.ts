@@ -49,7 +49,7 @@ declare module '../../../common/editor/event-registry' {
 /** Members of the document editor that the view uses. */
 type BookViewEditor = Pick<
   EditorBase,
-  'permits' | 'refuse' | 'raise' | 'reportError' | 'reportState' | 'zyl_undo' | 'zyl_redo'
+  'permits' | 'refuse' | 'raise' | 'reportError' | 'reportState' | 'pastes' | 'zyl_undo' | 'zyl_redo'
 >
 
 /**

@@ -16,6 +16,8 @@ export interface EditorCommands {
   commit(move?: CellMove): void
   /** Discards the typed text. */
   cancel(): void
+  undo(): void
+  redo(): void
   /** Moves the cells that are picked for the formula, as the pressed arrow key moves the selection of a sheet. */
   pick(): void
 }
@@ -52,7 +54,7 @@ export function handleEditorKey(editor: CellTextEditor, event: KeyInput, command
   }
   const step = undoStepOf(event)
   if (step) {
-    editor[step]()
+    commands[step]()
     return keyIsTaken
   }
   if (withCommand) return handleCommand(editor, commandLetter(event)) || handleDeletion(editor, key, true)

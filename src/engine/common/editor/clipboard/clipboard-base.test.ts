@@ -7,12 +7,14 @@ import { copiedPicture } from '../../clipboard/drawing-html'
 import { ClipboardBase, type ClipboardClient } from './clipboard-base'
 import { listenToClipboardEvents } from './clipboard-events'
 import { fitForPhone, longestClip } from './native-clipboard'
+import { RunningPastes } from './running-pastes'
 
 afterEach(() => vi.unstubAllGlobals())
 
 /** Text with a selection, which can be copied and cut. */
 class TestClient implements ClipboardClient {
   readonly isCopyingAllowed = true
+  readonly pastes = new RunningPastes()
   readonly pasted: unknown[] = []
   readonly removed: string[] = []
   readonly errors: number[] = []

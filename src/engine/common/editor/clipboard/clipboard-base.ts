@@ -20,6 +20,7 @@ import {
   readNativeClip,
   withCarriedPayload,
 } from './native-clipboard'
+import type { RunningPastes } from './running-pastes'
 
 const { Text, Html, Internal, Image, HtmlElement } = ClipboardDataType
 
@@ -27,6 +28,7 @@ const { Text, Html, Internal, Image, HtmlElement } = ClipboardDataType
 export interface ClipboardClient {
   /** Whether the host allows copying. If not, no content may leave the document. */
   readonly isCopyingAllowed: boolean
+  readonly pastes: RunningPastes
   refuse(): void
   reportError(id: ErrorId): void
   /** Whether hundreds of thousands of lines can be pasted as text. */
@@ -189,7 +191,11 @@ export class ClipboardBase {
   }
 
   /** Pastes the content of the clipboard. Returns false if nothing was pasted. */
-  async buttonPaste(): Promise<boolean> {
+  buttonPaste(): Promise<boolean> {
+    return this.client.pastes.follow(this.pasteByButton())
+  }
+
+  private async pasteByButton(): Promise<boolean> {
     this.client.prepareClipboardCommand()
     if (findNativeClipboard()) return this.buttonPasteNative()
     if (runOnDesktop(this.client, 'Paste')) return true
@@ -297,11 +303,12 @@ export class ClipboardBase {
     // The data of the event is gone after the first `await`.
     const [custom, html, text] = [customType, 'text/html', 'text/plain'].map(type => clipboard.getData(type))
     // The HTML comes first, because it also contains the payload, and editors of other kinds can read it.
-    if (custom?.startsWith(customPrefix) && !html) {
-      await this.client.pasteData(Internal, custom.slice(customPrefix.length), undefined, text)
-    } else {
-      await this.pasteTexts({ html: html ?? '', text: text ?? '' })
-    }
+    const { client } = this
+    await client.pastes.follow(
+      custom?.startsWith(customPrefix) && !html
+        ? client.pasteData(Internal, custom.slice(customPrefix.length), undefined, text)
+        : this.pasteTexts({ html: html ?? '', text: text ?? '' }),
+    )
   }
 }
 

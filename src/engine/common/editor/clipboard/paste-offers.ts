@@ -75,9 +75,9 @@ export function pasteAndOffer<Option extends string>(
     isCurrent: () => text.whereabouts() === whereabouts,
     place: () => text.place(),
     pasteAgain(option) {
-      editor.zyl_undo()
+      editor.undoNow()
       const next = options.find(name => name === option)
-      if (!pasteAndOffer(editor, text, next)) editor.zyl_redo()
+      if (!pasteAndOffer(editor, text, next)) editor.redoNow()
     },
   })
   return true

@@ -104,21 +104,28 @@ export const scriptParts = {
 
   /**
    * Loads all other parts while the user reads. Then no tap has to wait for them, and all screens also work without a
-   * network. This ends with the first part that can't be loaded. The rest is loaded when it is needed.
+   * network. This ends with the first part that can't be loaded, and returns false. The rest is loaded when it is
+   * needed.
    */
-  async fetchLater(): Promise<void> {
+  async fetchLater(): Promise<boolean> {
     hasDocument = true
     for (const { src } of document.querySelectorAll<HTMLScriptElement>(`script[type=${LATER}]`)) {
-      await new Promise<unknown>(resolve =>
-        'requestIdleCallback' in window ? requestIdleCallback(resolve) : setTimeout(resolve, 100),
-      )
+      await pageIsIdle()
       try {
         await fetchPart(src, { isAhead: true })
       } catch {
-        return
+        return false
       }
     }
+    await pageIsIdle()
+    return true
   },
+}
+
+function pageIsIdle(): Promise<unknown> {
+  return new Promise(resolve =>
+    'requestIdleCallback' in window ? requestIdleCallback(resolve) : setTimeout(resolve, 100),
+  )
 }
 
 function runPart(address: string): Promise<Part> {

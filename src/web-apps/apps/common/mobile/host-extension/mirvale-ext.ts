@@ -192,7 +192,7 @@ export class FrameExtension implements MirvaleExt {
     void this.saveQueue.request2Save(callback, isFinal)
   }
 
-  /** Resolves when nothing is being saved, printed or shared any more. */
+  /** Resolves when nothing is being saved, printed, shared or pasted any more. */
   whenIdle(): Promise<void> {
     return this.saveQueue.whenIdle()
   }

@@ -67,6 +67,19 @@ test('changes are sent before the document is written, and the file contains tex
   expect(editor.isDocumentModified()).toBe(false)
 })
 
+test('saving and leaving wait for what is being pasted', async () => {
+  const paste = () =>
+    editor.pastes.follow(new Promise(resolve => setTimeout(resolve, 500)).then(() => editor.type('b')))
+  void paste()
+  void save({ isFinal: true })
+  await wait(1600)
+  expect(takeLog()).toEqual(savedWith('ab'))
+  void paste()
+  void saveQueue.whenIdle().then(() => log.push(editor.text))
+  await wait(500)
+  expect(takeLog()).toEqual(['abb'])
+})
+
 test('a document that always has unsent changes is written at the fifth check', async () => {
   const zyl_Save = vi.spyOn(editor, 'zyl_Save').mockImplementation(() => {})
   editor.type('b')

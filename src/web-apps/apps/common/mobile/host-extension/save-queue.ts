@@ -143,9 +143,17 @@ export class SaveQueue {
     this.surroundings.callApp(operation, address)
   }
 
-  /** Resolves when nothing is being saved, printed or shared any more. Until then, sent changes count as saved. */
+  /**
+   * Resolves when nothing is being saved, printed, shared or pasted any more. Until then, sent changes count as saved.
+   */
   async whenIdle(): Promise<void> {
     await this.lastOperation
+    await this.pastesEnded()
+  }
+
+  /** Resolves when everything that the user has pasted is in the document. */
+  private async pastesEnded(): Promise<void> {
+    await this.surroundings.editor()?.pastes.ended()
   }
 
   private download(): Promise<string> {
@@ -165,8 +173,9 @@ export class SaveQueue {
   private inTurn<Result>(operation: () => Promise<Result>): Promise<Result> {
     const { callApp, editor } = this.surroundings
     const result = this.lastOperation
-      .then(() => {
+      .then(async () => {
         callApp('showLoading')
+        await this.pastesEnded()
         return operation()
       })
       .finally(() => editor()?.withdrawSent())
