@@ -411,6 +411,18 @@ test.each([
   expect(names).toEqual(expected)
 })
 
+test.each([
+  ['at the start of a paragraph that ends with bold text', 'one [two]|', 'Home', false],
+  ['between bold and other text', 'one [two]| three', 'ArrowRight', true],
+  ['behind bold text', 'one [two]|', 'End', true],
+])('a table %s looks like the text there', (_place, notation, key, isBold) => {
+  const editor = editorWith(notation)
+  editor.zyl_setTextProperty('bold', true)
+  pressKey(editor.document, { key, ctrlKey: false, shiftKey: false, metaKey: false })
+  editor.zyl_addTable(1, 1)
+  expect(editor.zyl_getSelectionFormat().text.Bold ?? false).toBe(isBold)
+})
+
 test('the cells of a table behind a list item are outside the list, without its indent', () => {
   const editor = editorWith('one|')
   editor.zyl_setList('1.')

@@ -11,7 +11,7 @@ import { compiledProps } from '../text/paragraph/compiled-props'
 import { propsForTextAt } from '../text/paragraph/neighbour-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
-import { propsAtEnd } from '../text/paragraph/split-join'
+import { propsAtCursor } from '../text/paragraph/split-join'
 import { setParagraphIndent } from '../text/paragraph/paragraph-setters'
 import { followingStyle, removeFromList, setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { CellMerge } from '../text/props/cell-props'
@@ -212,7 +212,7 @@ export function formatLikeParagraph(table: Table, paragraph: CParagraph): void {
   const style = followingStyle(paragraph)
   const { NumPr: list } = compiledProps(paragraph).ParaPr
   // The cells continue with the look of the text, as a new paragraph does.
-  const markPr = propsAtEnd(paragraph).share()
+  const markPr = propsAtCursor(paragraph).share()
   const takeOver = (cell: CParagraph): void => {
     takeOverFormatting(cell, paragraph, markPr)
     if (style !== undefined) setParagraphStyle(cell, style)

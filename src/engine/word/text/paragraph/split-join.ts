@@ -6,6 +6,7 @@ import { joinRuns, splitRun } from '../run/run-split'
 import { CParagraphEndMark } from '../run/simple-elements'
 import { CTextRun } from '../run/text-run'
 import { CParagraphContentPos, isTextRun } from '../cursor/content-pos'
+import { typingPlace } from '../cursor/text-walk'
 import { getEndPos, isCursorAtEnd, isCursorAtStart, removeSelection, selectItems } from '../cursor/paragraph-selection'
 import { compiledTextProps, surroundingsOf } from './compiled-props'
 import { correctContent, isPlaceHeld, setContentPos } from './content-correction'
@@ -85,7 +86,7 @@ function moveSection(from: CParagraph, to: CParagraph): void {
  * its highlight.
  */
 export function continueInNewParagraph(paragraph: CParagraph, next: CParagraph): void {
-  const props = propsAtEnd(paragraph)
+  const props = propsAtCursor(paragraph)
   paragraphProps.set(next, paragraph.pr)
   if (!paragraph.lock.isHeldByOther()) markFormatting.set(paragraph, props)
   insertContentItem(next, 0, new CTextRun(next))
@@ -94,13 +95,12 @@ export function continueInNewParagraph(paragraph: CParagraph, next: CParagraph):
   setLookOfEmpty(next, props)
 }
 
-/** Returns the formatting with which the text continues. Highlights and the style of note numbers are left out. */
-export function propsAtEnd(paragraph: CParagraph): Readonly<CRunProps> {
-  const { content, cursor } = paragraph
-  const item = isCursorAtEnd(paragraph) ? content[cursor.index] : content.at(-2)
-  const itemProps =
-    item && isTextRun(item) ? propsForTyping({ run: item, position: item.lastPosition }) : item?.getDirectRunProps()
-  const props = ((!paragraph.isEmpty() && itemProps) || paragraph.markPr).copy()
+/**
+ * Returns the formatting with which the text continues at the cursor. Highlights and the style of note numbers are left
+ * out.
+ */
+export function propsAtCursor(paragraph: CParagraph): Readonly<CRunProps> {
+  const props = ((!paragraph.isEmpty() && ownPropsAtCursor(paragraph)) || paragraph.markPr).copy()
   const { FootnoteReference, EndnoteReference } = surroundingsOf(paragraph).styles.props
   if (props.RStyle === FootnoteReference || props.RStyle === EndnoteReference) props.RStyle = undefined
   const { Highlight = HighlightNone } = compiledTextProps(paragraph, props)
@@ -108,6 +108,19 @@ export function propsAtEnd(paragraph: CParagraph): Readonly<CRunProps> {
   props.HighlightColor = undefined
   props.PrChange = undefined
   return props
+}
+
+function ownPropsAtCursor(paragraph: CParagraph): Readonly<CRunProps> | undefined {
+  const { content, cursor } = paragraph
+  if (isCursorAtEnd(paragraph)) {
+    const item = content[cursor.index]
+    return item && isTextRun(item)
+      ? propsForTyping({ run: item, position: item.lastPosition })
+      : item?.getDirectRunProps()
+  }
+  if (isCursorAtStart(paragraph)) return propsForTextAt(paragraph, 0)
+  const place = typingPlace(paragraph)
+  return place && propsForTyping(place)
 }
 
 /**
