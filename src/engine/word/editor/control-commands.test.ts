@@ -629,6 +629,19 @@ test("a control that can't be deleted protects the rows, columns and table aroun
   expect([size(), [...controlsIn([document])].length]).toEqual([[2, 3], 1])
 })
 
+test.each([
+  ['goes with the row if only its text is locked', ControlLock.ContentLocked, 3],
+  ["keeps the row if it can't be deleted", ControlLock.AllLocked, 5],
+])('a control in a selected row %s', (_, lock, paragraphs) => {
+  const editor = editorWith('|')
+  const { document } = editor
+  editor.zyl_addTable(2, 2)
+  addControl(document, { lock }, 'x', document.paragraphs[1])
+  editor.zyl_selectTablePart(c_oZylTableSelectionType.Row)
+  editor.zyl_removeTableRows()
+  expect(document.paragraphs).toHaveLength(paragraphs)
+})
+
 /** Commands that put something in the place of the selection. */
 const replacements: readonly ((editor: WordEditor) => unknown)[] = [
   editor => type(editor, 'x'),

@@ -14,6 +14,7 @@ import type { Document } from '../document/document'
 import { DocumentAction } from '../document/document-dfh'
 import { addInlineTable } from '../document/inline-table'
 import { currentText } from '../document/position-types'
+import { hasSelection } from '../document/selected-texts'
 import { Table } from '../tables/table'
 import { convertTableToText, frameFor, type TableToTextSettings } from '../tables/table-to-text'
 import { mergeSelectedCells, splitSelectedCells } from '../tables/merge-and-split'
@@ -48,7 +49,9 @@ function removePart(editor: WordEditor, part: 'rows' | 'columns' | 'table'): voi
   const table = getTableAtCursor(currentText(document))
   if (!(table instanceof Table)) return
   if (isRemovalRefused(table, part === 'table' ? ownCells(table) : cellsToRemove(table, part))) return editor.refuse()
-  change(document, () => {
+  // Selected text that can't be changed may still be removed with its cell.
+  const action = hasSelection(document) ? DocumentAction.Remove : DocumentAction.ChangeTable
+  runAction(document, action, () => {
     const isDone = part === 'rows' ? removeRows(table) : part === 'columns' && removeColumns(table)
     if (!isDone) removeTable(currentText(document))
   })
