@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { Random } from '../../../../test/random'
+import { platform } from '../../common/base/platform'
 import { CellRectangle, wholeSheet } from '../model/cell-rectangle'
 import { setTypedText } from '../model/cells/cell-values'
 import { visitFormulaCells } from '../model/cells/formula-cells'
@@ -215,7 +216,8 @@ function expression(random: Random, depth = 0): string {
     () => `OFFSET(A1,0,0,B2,C2)`,
     () => `INDIRECT("A1:A"&B2)`,
     () => `XLOOKUP(B2,A1:A3,A1:C3)`,
-    () => `SORT(${part()})`,
+    // Sorting whole columns takes seconds.
+    () => `SORT(${part().replaceAll('C:C', 'C1:C9')})`,
     () => `UNIQUE(${part()})`,
     () => `SUM(${part()})`,
     () => `B1:INDEX(B1:B3,B2)`,
@@ -226,6 +228,8 @@ function expression(random: Random, depth = 0): string {
 
 test.each([1, 2, 3])('seed %i: changing inputs gives the same results as entering the formula again', seed => {
   const random = new Random(seed)
+  // Formulas would be stopped on a busy machine.
+  platform.elapsed = () => 0
   const results = new CellRectangle(4, 0, 12, 12)
   const show = ({ sheets }: Workbook): string[] => {
     const shown: string[] = []

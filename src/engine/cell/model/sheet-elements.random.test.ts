@@ -79,9 +79,17 @@ function editOnce(sheet: Worksheet, random: Random): void {
 const textAt = (sheet: Worksheet, row: number, column: number): string | undefined =>
   sheet.visitCell(row, column, cell => cell?.text ?? cell?.number?.toString())
 
+/**
+ * Returns the sum of the column H3. If a block was moved over its header, it has another name, and the formula has that
+ * name too.
+ */
 function sumOfColumn(sheet: Worksheet): string {
   const [table] = sheet.tables
-  const columnIndex = table?.columns?.findIndex(({ name }) => name === 'H3') ?? -1
+  const names = table?.columns?.map(({ name }) => name) ?? []
+  const formula = sheet.workbook.sheets[1]!.visitCell(0, 0, cell => cell?.formula?.text) ?? ''
+  const columnIndex = names.includes('H3')
+    ? names.indexOf('H3')
+    : names.findIndex(name => formula.includes(`[${name}]`))
   if (columnIndex < 0) return '#REF!'
   const column = table!.ref!.c1 + columnIndex
   const { r1, r2 } = table!.dataRange!

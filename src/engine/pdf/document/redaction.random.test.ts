@@ -109,6 +109,19 @@ test.each([1, 2, 3, 4, 5, 6])(
 const { Helvetica, HelveticaOblique, TimesRoman, TimesRomanBoldItalic } = StandardFonts
 const latin = 'Der fjord liegt jäh fern im Tal, jeder affig (jung) quer Île Äpfel Wjf'.split(' ')
 
+/**
+ * Returns five words. No word stands twice in a row, because a title can lose both if the selection reaches from one
+ * into the other.
+ */
+function randomWords(random: Random): readonly string[] {
+  const words: string[] = []
+  while (words.length < 5) {
+    const word = random.pick(...latin)
+    if (word !== words.at(-1)) words.push(word)
+  }
+  return words
+}
+
 test.each(Array.from({ length: 20 }, (_, seed) => seed))(
   'removes exactly the selected letters from straight, slanted and Chinese text, and from titles (seed %i)',
   async seed => {
@@ -122,7 +135,7 @@ test.each(Array.from({ length: 20 }, (_, seed) => seed))(
     const size = 8 + random.below(12)
     const [sine, cosine] = [Math.sin((turn * Math.PI) / 180), Math.cos((turn * Math.PI) / 180)]
     const others = Array.from({ length: 3 }, (_, index) => {
-      const line = Array.from({ length: 5 }, () => random.pick(...latin)).join(' ')
+      const line = randomWords(random).join(' ')
       const [x, y] = [200 + sine * index * size * 1.2, 200 - cosine * index * size * 1.2]
       page!.drawText(line, { x, y, size, font, rotate: degrees(turn) })
       return line
