@@ -4,6 +4,7 @@ import { Shape } from '../../common/drawing/objects/shape/shape'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
 import { textsOf } from '../document/document-texts'
+import type { BlockElement } from '../text/block-element'
 import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -41,11 +42,12 @@ export function graphicOf({ graphic }: CParagraphDrawing): GraphicObjectBase | u
  * call it.
  */
 export function allDrawings(document: Document): readonly CParagraphDrawing[] {
-  const found: CParagraphDrawing[] = []
-  for (const text of textsOf(document)) {
-    for (const paragraph of paragraphsOf(text)) found.push(...drawingsOfParagraph(paragraph))
-  }
-  return found
+  return [...textsOf(document)].flatMap(({ content }) => drawingsAmong(content))
+}
+
+/** Returns the drawings in these paragraphs and tables, but not those in the text of other drawings. */
+export function drawingsAmong(content: readonly BlockElement[]): readonly CParagraphDrawing[] {
+  return paragraphsOf({ content }).flatMap(drawingsOfParagraph)
 }
 
 function drawingsOfParagraph(paragraph: CParagraph): readonly CParagraphDrawing[] {

@@ -18,7 +18,13 @@ export function fitDrawing(drawing: GraphicObjectBase, room: PictureRoom): Graph
   const { extX = 0, extY = 0, rot = 0 } = drawing.getFrame()
   const [across, down] = isNormalRotation(rot) ? [extX, extY] : [extY, extX]
   const factor = Math.min(room.width / across, room.height / down)
-  if (!(factor > 0 && factor < 1)) return drawing
+  if (factor > 0 && factor < 1) scaleDrawing(drawing, factor)
+  return drawing
+}
+
+/** Changes the size of a drawing in proportion, and that of its text. */
+export function scaleDrawing(drawing: GraphicObjectBase, factor: number): void {
+  const { extX = 0, extY = 0 } = drawing.getFrame()
   const [width, height] = [extX * factor, extY * factor]
   // The coordinates inside a diagram always match its size, and its text fits itself into the shapes.
   if (drawing.kind === 'smartArt') {
@@ -28,7 +34,6 @@ export function fitDrawing(drawing: GraphicObjectBase, room: PictureRoom): Graph
   } else scaleText(drawing, factor)
   transformFields.extX.set(drawing, width)
   transformFields.extY.set(drawing, height)
-  return drawing
 }
 
 function scaleText(drawing: GraphicObjectBase, factor: number): void {

@@ -1,35 +1,51 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import type { PastedText } from '../../common/binary/word/paste-reader'
+import { getCurrentParagraph } from '../blocks/container-cursor'
 import { findCursorPlace } from '../document/held-view'
-import { allDrawings, graphicOf } from '../drawings/drawing-holders'
+import { currentText } from '../document/position-types'
+import { allDrawings, drawingsAmong, graphicOf } from '../drawings/drawing-holders'
 import type { WordDrawingsManager } from '../drawings/drawings-manager'
-import { fitDrawing } from '../drawings/fit-drawing'
-import { roomOnPage } from '../drawings/insert-drawing'
+import { fitDrawing, scaleDrawing } from '../drawings/fit-drawing'
+import { roomOnPage, type PictureRoom } from '../drawings/insert-drawing'
 import { Table } from '../tables/table'
 import { scaleTable } from '../tables/table-sizes'
+import {
+  CDrawingPositionH,
+  CDrawingPositionV,
+  DrawingRelationH,
+  DrawingRelationV,
+} from '../text/floating/drawing-position'
+import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { isParagraph } from '../text/layout/paragraph-spacing'
 
 /**
- * Makes tables and inline drawings smaller that were copied from larger pages, and returns the text. They may reach
- * into the margin, as they can where they were copied, but not beyond the paper, where nobody sees them.
+ * Makes tables and drawings smaller that were copied from larger pages, and returns the text. They may reach into the
+ * margin, as they can where they were copied, but not beyond the paper, where nobody sees them. Floating drawings that
+ * are pasted into a table cell are moved into that cell.
  */
 export function fitPastedText(text: PastedText, manager: WordDrawingsManager): PastedText {
   const room = roomOnPage(manager)
-  const { page, text: frame } = manager.layout.pageBoxOf(findCursorPlace(manager.document)?.page ?? 0)
+  const { document } = manager
+  const pageIndex = findCursorPlace(document)?.page ?? 0
+  const { page, text: frame } = manager.layout.pageBoxOf(pageIndex)
+  const paper = { width: page.right - page.left, height: page.bottom - page.top }
   const widest = room.width + page.right - frame.right
   const highest = Math.max(room.height, frame.bottom - frame.top)
+  const isInCell = getCurrentParagraph(currentText(document))?.parent?.getCellBounds?.(pageIndex).length
   runWithoutHistory(() => {
     for (const table of text.content) {
       if (!(table instanceof Table)) continue
       const width = table.grid.reduce((sum, column) => sum + column, 0)
-      if (width > widest && room.width > 0) scaleTable(table, room.width / width, 1)
+      if (width > widest && room.width > 0) scaleWithDrawings(table, room.width / width)
     }
     for (const drawing of allDrawings(text.document)) {
       const graphic = graphicOf(drawing)
       const { extX = 0, extY = 0 } = graphic?.getFrame() ?? {}
-      if (!graphic || !drawing.isInline || (extX <= widest && extY <= highest)) continue
-      fitDrawing(graphic, room)
+      if (!graphic || (drawing.isInline && extX <= widest && extY <= highest)) continue
+      fitDrawing(graphic, drawing.isInline ? room : paper)
       drawing.onDrawingResized()
     }
+    if (isInCell) for (const drawing of drawingsAmong(text.content.filter(isParagraph))) moveIntoCell(drawing, room)
   })
   const { readWithChanges } = text
   if (!readWithChanges) return text
@@ -38,4 +54,46 @@ export function fitPastedText(text: PastedText, manager: WordDrawingsManager): P
     return pastedText && fitPastedText(pastedText, manager)
   }
   return { ...text, readWithChanges: readFitting }
+}
+
+/** Changes the width of a table, and the drawings in its cells in proportion. */
+function scaleWithDrawings(table: Table, factor: number): void {
+  scaleTable(table, factor, 1)
+  for (const drawing of drawingsAmong([table])) {
+    const graphic = graphicOf(drawing)
+    if (!graphic || (!drawing.isInline && drawing.placement.LayoutInCell === false)) continue
+    scaleDrawing(graphic, factor)
+    drawing.onDrawingResized()
+  }
+}
+
+/** References from which the height of a drawing stays the same in a table cell. */
+const heightsInText: ReadonlySet<DrawingRelationV | undefined> = new Set([
+  undefined,
+  DrawingRelationV.line,
+  DrawingRelationV.paragraph,
+])
+
+/**
+ * Moves a floating drawing into the table cell that will contain its anchor. Its distances were measured from the edges
+ * of its page or column, and would now be measured from those of the cell.
+ */
+function moveIntoCell(drawing: CParagraphDrawing, room: PictureRoom): void {
+  const { placement, isInline } = drawing
+  const graphic = graphicOf(drawing)
+  if (!graphic || isInline || placement.LayoutInCell === false) return
+  fitDrawing(graphic, room)
+  drawing.onDrawingResized()
+  const moved = placement.copy()
+  moved.SimplePos = undefined
+  const { Align: isAligned = false, Value: across = 0, Percent: isPart = false } = placement.PositionH ?? {}
+  const free = Math.max(room.width - drawing.width, 0)
+  const left = Math.max(0, Math.min(isPart ? (room.width * across) / 100 : across, free))
+  const RelativeFrom = DrawingRelationH.column
+  moved.PositionH = new CDrawingPositionH({ RelativeFrom, Align: isAligned, Value: isAligned ? across : left }).share()
+  const { RelativeFrom: from, Value: down = 0 } = placement.PositionV ?? {}
+  if (!heightsInText.has(from) || down < 0) {
+    moved.PositionV = new CDrawingPositionV({ RelativeFrom: DrawingRelationV.paragraph, Value: 0 }).share()
+  }
+  drawing.placement = moved.share()
 }
