@@ -99,6 +99,27 @@ export function leaveActiveObject(document: CPdfDocument): void {
   refresh(document)
 }
 
+/**
+ * Runs an undo or redo. Text that is being typed into a field becomes its value first, so that both are undone together.
+ * Afterwards, the user can go on typing in the field.
+ */
+export function replayBesideField(document: CPdfDocument, replay: () => void): void {
+  const { active, editor } = document
+  const { current } = active
+  // The selection of a drawing is restored by the history.
+  if (!current?.input || current.drawing) return replay()
+  const { textInput } = editor?.page ?? {}
+  const isTyping = textInput?.hasFocus
+  current.input.acceptComposed()
+  blurActiveObject(document)
+  replay()
+  if (active.current || current.page?.document !== document) return
+  active.current = current
+  current.resume?.()
+  editor?.selectionChanged()
+  if (isTyping) textInput?.showKeyboard()
+}
+
 /** Called when the mouse moves over an object, or with undefined when it leaves all objects. */
 export function hoverObject(document: CPdfDocument, object: PdfPageObject | undefined): void {
   const { active } = document

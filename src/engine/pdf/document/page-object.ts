@@ -100,6 +100,8 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   release?(point: Point, isInside: boolean): void
   /** Called when the object becomes active and receives what is typed. */
   activate?(): void
+  /** Called instead of `activate` when the object was only left for an undo or redo. */
+  resume?(): void
   /** Called when the object is no longer active. Changes that were made in it take effect now. */
   deactivate?(): void
   /** Deletes what a delete key removes: a part of the text, or the whole object. Must be called in an action. */

@@ -29,7 +29,7 @@ import { registerPageObjectKinds } from './page-object-kinds'
 import { copyCode } from './copy-code'
 import { tellSelectedChart } from './selected-chart'
 import { createCommentReporter } from './shown-comments'
-import { blurActiveObject, removeFromActive } from '../document/active-object'
+import { removeFromActive, replayBesideField } from '../document/active-object'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
@@ -202,18 +202,12 @@ export class PdfEditor extends TextDocumentEditor {
     }
   }
 
-  /**
-   * Undoes the last step. Text that is being typed into a field becomes the field's value first, and both are undone
-   * together.
-   */
   override undoNow(): void {
-    if (this.document.active.current?.input) blurActiveObject(this.document)
-    super.undoNow()
+    replayBesideField(this.document, () => super.undoNow())
   }
 
   override redoNow(): void {
-    if (this.document.active.current?.input) blurActiveObject(this.document)
-    super.redoNow()
+    replayBesideField(this.document, () => super.redoNow())
   }
 
   zyl_getDocumentHead(maxLength: number): string {

@@ -59,6 +59,8 @@ export class FieldInput extends ContainerInput {
 
   override replaceAroundCaret(seenBefore: number, after: number, text: string, composing: number): void {
     const { field } = this
+    // The form removes a placeholder when the field is entered, but undo brings it back.
+    if (field.showsPlaceholder) field.form?.fieldEntered(field)
     const { visibleText, writtenText, isPassword } = field
     const before = isPassword ? this.maskedLength(seenBefore) : seenBefore
     const [first, last] = field.selectedPart

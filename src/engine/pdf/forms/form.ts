@@ -144,7 +144,10 @@ export class CPdfForm {
   enter(field: CPdfField): void {
     if (this.document.active.current === field) return
     activateObject(this.document, field)
-    if (this.document.active.current !== field) return
+    if (this.document.active.current === field) this.fieldEntered(field)
+  }
+
+  fieldEntered(field: CPdfField): void {
     field.inHeldStep(() => runActions(this, field, PdfTriggerType.Focus))
   }
 

@@ -106,10 +106,16 @@ test('an entry is one undo step, together with everything that follows from it',
   user.editor.input.replaceAroundCaret(0, 0, '7', 0)
   user.leave()
   expect(values()).toEqual(['7', '30', '37', 'large'])
-  // Text can be undone while it is still being typed.
+  // Text can be undone while it is still being typed, and the next text is typed into the same field.
   user.type('name', 'An')
   user.editor.zyl_undo()
   expect(user.value('name')).toBe('')
+  user.editor.input.replaceAroundCaret(0, 0, 'Ev', 0)
+  user.editor.zyl_undo()
+  user.editor.zyl_redo()
+  user.editor.input.replaceAroundCaret(0, 0, 'e', 0)
+  user.leave()
+  expect([user.value('name'), user.editor.document.objectsOf('drawings')]).toEqual(['Eve', []])
 })
 
 test("a refused entry doesn't change the field, and the user is told why", async () => {

@@ -4,7 +4,7 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { updateCaretDisplay } from '../../common/drawing/shape-text/text-cursor-display'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
-import { moveCursorToStart } from '../../word/blocks/container-cursor'
+import { moveCursorToEnd, moveCursorToStart } from '../../word/blocks/container-cursor'
 import { paragraphsOf, selectAll } from '../../word/blocks/container-selection'
 import { getSelectedText } from '../../word/blocks/text-queries'
 import { fingerReach, PointerSelection, type TextPress } from '../../word/blocks/pointer-selection'
@@ -19,6 +19,7 @@ import { CPdfField } from './field'
 import { maskOf, selectedPart, withPlainLineEnds, type CPdfFieldContent } from './field-content'
 import { FormAction } from './field-dfh'
 import { FieldInput } from './field-input'
+import { readFieldMeta } from './field-meta'
 import { FieldText } from './field-text'
 import { widgetFields } from './field-props'
 
@@ -59,6 +60,11 @@ export abstract class WrittenField extends CPdfField {
   /** The text that is being typed, or the value if nothing was typed. */
   get writtenText(): string {
     return this.props.typed ?? this.valueText
+  }
+
+  /** Whether the value is only the text that the form shows in the empty field. */
+  get showsPlaceholder(): boolean {
+    return this.props.typed === undefined && this.valueText !== '' && this.valueText === readFieldMeta(this).placeholder
   }
 
   get isPassword(): boolean {
@@ -189,6 +195,13 @@ export abstract class WrittenField extends CPdfField {
     super.activate()
     if (this.text) moveCursorToStart(this.text)
     this.layOut()
+    this.showCursor()
+  }
+
+  /** Places the cursor at the end of the text, whose length may have changed. */
+  resume(): void {
+    this.activate()
+    if (this.text) moveCursorToEnd(this.text)
     this.showCursor()
   }
 

@@ -272,6 +272,22 @@ test('scripts can change other fields while the user types, leaves a field or ch
   expect([look('price').background, user.field('price').data.formatted]).toEqual([[1, 0, 0], '$1,234.50'])
 })
 
+test('after undo, a script that reacts to the cursor in a field does not change the field again', async () => {
+  const file = await textForm({ name: {} })
+  const [widget] = file.getForm().getTextField('name').acroField.getWidgets()
+  const Fo = { S: 'JavaScript', JS: PDFString.of('event.target.value += "!"') }
+  widget!.dict.set(PDFName.of('AA'), file.context.obj({ Fo }))
+  const user = await FormUser.open(file)
+  user.type('name', 'Ann')
+  expect(user.value('name')).toBe('!')
+  user.editor.zyl_undo()
+  expect([user.value('name'), user.editor.history.canRedo()]).toEqual(['', true])
+  user.editor.zyl_redo()
+  user.editor.input.replaceAroundCaret(0, 0, 'a', 0)
+  user.leave()
+  expect(user.value('name')).toBe('!Anna')
+})
+
 test("a placeholder is only shown in an empty field, and a pattern refuses entries that don't match", async () => {
   const user = await FormUser.open(await textForm({ name: {}, code: {} }))
   await loadFormEngine()
@@ -289,6 +305,14 @@ test("a placeholder is only shown in an empty field, and a pattern refuses entri
   user.tap('name')
   expect(name.writtenText).toBe('')
   expect([write(name, 'Ann'), name.props.textColor]).toEqual(['Ann', [0, 0, 0]])
+  expect(write(name, '')).toBe(asked)
+  // Undo also restores the placeholder, and what is typed next replaces it.
+  user.type('name', 'Eve')
+  user.editor.zyl_undo()
+  expect(user.value('name')).toBe(asked)
+  user.editor.input.replaceAroundCaret(0, 0, 'Bob', 0)
+  user.leave()
+  expect([user.value('name'), name.props.textColor]).toEqual(['Bob', [0, 0, 0]])
   expect(write(name, '')).toBe(asked)
   setPlaceholder(name, '')
   expect(user.value('name')).toBe('')
