@@ -187,6 +187,26 @@ test('a mouse can drag the corner of a table, Escape cancels the drag, and the c
   expect(await page.textContent('#page')).toMatch(/^8 /)
 })
 
+test('a finger that taps text under a border handle of a table moves the cursor out of the table', async ({
+  openPage,
+}) => {
+  const { page, drag, caret } = await openDocument(openPage, 'pages=2')
+  await page.touchscreen.tap(100, 311)
+  await page.keyboard.press('Enter')
+  await page.click('#table')
+  const inTable = await caret()
+  const finger = await page.evaluate((): Finger => {
+    const { editor } = window as unknown as { editor: WordEditor }
+    const { view, elements, tableHandles } = editor.page!
+    if (!('table' in view.ruler)) throw new Error('The cursor is in no table')
+    const { center } = tableHandles['handles'](view.ruler.table).find(({ kind }) => kind === 'column')!
+    const { left, top } = elements.view.getBoundingClientRect()
+    return [left + center.x, top + center.y]
+  })
+  await drag([finger], [finger], { steps: 0 })
+  await expect.poll(async () => (await caret()).y).toBeLessThan(inTable.y)
+})
+
 test('after random edits, the pages look as if they were drawn from scratch', async ({ openPage }) => {
   const { page } = await openDocument(openPage, 'pages=6')
   await page.evaluate(`window.pictureOfPages = ${String(pictureOfPages)}`)

@@ -40,8 +40,11 @@ interface TableHandle {
 interface TableDrag {
   readonly handle: TableHandle
   readonly start: Point
+  readonly by: keyof typeof reach
   readonly before: TableMarkup
   markup: TableMarkup
+  /** Whether the pointer has moved too far for a tap. */
+  isMoved: boolean
 }
 
 /** Diameter of the handles for borders and for the size, in layout pixels. */
@@ -52,8 +55,8 @@ const moveHandleSize = 18
 const dotDistance = 12
 /** Largest distance at which a press hits a handle, in layout pixels. */
 const reach = { finger: 16, mouse: 8 }
-/** Smallest movement that changes a table, in layout pixels. A tap never changes it. */
-const leastMovement = 4
+/** Smallest movement that begins to change a table, in layout pixels. A tap never changes it. */
+const leastMovement = { finger: 10, mouse: 4 }
 /** Smallest factor by which columns and rows are scaled when the size of the table is dragged. */
 const leastFactor = 0.2
 
@@ -136,7 +139,18 @@ export class TableHandles {
     const { markup } = this
     const handle = markup && this.handleAt(markup, point, by)
     if (!handle) return false
-    this.drag = { handle, start: point, before: markup, markup }
+    this.drag = { handle, start: point, by, before: markup, markup, isMoved: false }
+    return true
+  }
+
+  /**
+   * Cancels the drag if it is a tap on a handle that can only be dragged. Returns whether it was one. Such a tap is
+   * meant for what is below the handle.
+   */
+  letTapThrough(point: Point): boolean {
+    this.move(point)
+    if (!this.drag || this.drag.isMoved || this.drag.handle.kind === 'move') return false
+    this.cancel()
     return true
   }
 
@@ -172,7 +186,9 @@ export class TableHandles {
   move(point: Point): void {
     const { drag, stage } = this
     if (!drag) return
-    const { handle, start, before } = drag
+    const { handle, start, by, before } = drag
+    drag.isMoved ||= Math.hypot(point.x - start.x, point.y - start.y) >= leastMovement[by]
+    if (!drag.isMoved) return
     const { x, y } = this.pointerMovement(point, start)
     if (handle.kind === 'column') {
       drag.markup = moveColumnBorder(before, handle.index, columnBorder(before, handle.index) + x)
@@ -185,14 +201,14 @@ export class TableHandles {
 
   /** Ends a drag and changes or moves the table in one undo step. A tap on the "move" handle selects the table. */
   end(point: Point): void {
+    this.move(point)
     const { drag, stage } = this
     this.drag = undefined
     stage.redraw()
     if (!drag) return
-    const isTap = Math.hypot(point.x - drag.start.x, point.y - drag.start.y) < leastMovement
     if (drag.handle.kind !== 'move') {
-      if (!isTap) stage.changeTable(drag.markup)
-    } else if (isTap || !stage.moveTable) stage.selectTable()
+      if (drag.isMoved) stage.changeTable(drag.markup)
+    } else if (!drag.isMoved || !stage.moveTable) stage.selectTable()
     else {
       const { pixelSize } = stage.view
       stage.moveTable((point.x - drag.start.x) * pixelSize, (point.y - drag.start.y) * pixelSize)

@@ -179,6 +179,8 @@ class SlideTouchDelegate extends StageTouchDelegate {
 
   /** In read-only mode a tap opens comments and links, and selects no drawing. */
   override pointerUp(event: PointerEvent, point: Point): void {
+    const { tableHandles } = this.stage
+    if (this.drag === tableHandles && tableHandles.letTapThrough(point)) this.pointerDown(event, point)
     if (!this.isReading) return super.pointerUp(event, point)
     this.isReading = false
     if (pressComment(this.stage, point, { isFinger: true })) return this.showMenuSoon()

@@ -121,6 +121,23 @@ test.each([
   expect(calls).toEqual(['select', canMove ? [10, 0] : 'select'])
 })
 
+test('a tap on a border handle goes to the text below it, even if the finger moves a little, and changes nothing', () => {
+  const changes: unknown[] = []
+  const { view, handles } = handlesWith({ changeTable: ({ columns }) => void changes.push(columns.map(Math.round)) })
+  const { x, y } = view.toScreen({ x: 50, y: 48, page: 0 })
+  const isPassed = (distance: number, back = 0) => {
+    handles.startDrag({ x, y }, 'finger')
+    handles.move({ x: x + distance, y })
+    const end = { x: x + distance - back, y }
+    const isTap = handles.letTapThrough(end)
+    handles.end(end)
+    return isTap
+  }
+  const pixels = Math.ceil(3 / view.pixelSize)
+  expect([isPassed(0), isPassed(6), isPassed(2 * pixels, pixels)]).toEqual([true, true, false])
+  expect(changes).toEqual([[33, 27]])
+})
+
 test('a finger moves a border of a table only at a right angle to that border, and otherwise scrolls', () => {
   const { view, handles } = handlesWith()
   const isDragged = (x: number, y: number, [dx, dy]: readonly [number, number]) => {

@@ -97,8 +97,9 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     if (place && this.page.editor.pointer.isPressed) this.page.editor.pointer.move(place)
   }
 
-  override pointerUp(_event: PointerEvent, point: Point): void {
-    const { editor, marks } = this.page
+  override pointerUp(event: PointerEvent, point: Point): void {
+    const { editor, marks, tableHandles } = this.page
+    if (this.isOnTable && tableHandles.letTapThrough(point)) this.pointerDown(event, point)
     marks.controls.release()
     if (this.isOnDrawing) this.releaseDrawings(point)
     else if (this.isOnDrawnSelection) this.page.touch?.showMenu()
