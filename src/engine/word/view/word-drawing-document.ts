@@ -24,6 +24,7 @@ import {
 import type { Document } from '../document/document'
 import { DocumentOutline } from '../document/fields/document-outline'
 import { placeOnPage } from '../document/selection-display'
+import { drawingsOf } from '../drawings/drawings-manager'
 import { finishLayout } from '../layout/layout-slices'
 import { drawDocumentPage } from '../layout/page-drawing'
 import type { WordEditor } from '../editor/word-editor'
@@ -121,6 +122,8 @@ export class WordDrawingDocument implements ViewPort {
     const { width, height } = sizeOfPage(this.editor.document)(page)
     if (this.places.setSize(page, width, height)) this.view?.pagesResized()
     this.view?.pageChanged(page, band)
+    // A selected drawing may have moved to this page, or away from it. Its frame is above the pages.
+    if (drawingsOf(this.editor.document)?.selectedDrawings.length) this.view?.mark('overlay')
     this.clearHighlights()
     this.editor.raise('zyl_onDocumentChanged')
   }
