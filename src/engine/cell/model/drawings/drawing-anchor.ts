@@ -303,7 +303,7 @@ function soundCoords(coords: Readonly<CAnchorCoords>): Readonly<CAnchorCoords> {
  * Converts the frame of a drawing that is turned on its side to the area that it covers on the sheet, or the other way
  * round. Other drawings keep their box.
  */
-function turnedBox(box: AnchorBox, rot = 0): AnchorBox {
+export function turnedBox(box: AnchorBox, rot = 0): AnchorBox {
   if (rot === 0 || !Number.isFinite(rot) || isNormalRotation(rot)) return box
   const { x, y, width, height } = box
   const shift = (width - height) / 2

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { transformFields } from '../../../common/drawing/objects/drawing-props'
 import { createShape } from '../../../common/drawing/objects/shape/shape-factory'
 import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { createWorksheet } from '../../model/book/workbook-sheets'
@@ -16,16 +17,20 @@ beforeEach(resetEngine)
 const circle = { x: 5, y: 5, width: 30, height: 30 }
 
 /**
- * Pastes circles from a sheet on which they cover the cells B2:D5, whose sizes are unknown. Returns the drawings of the
+ * Pastes ellipses from a sheet on which they cover the cells B2:D5, whose sizes are unknown. Returns the drawings of the
  * user's sheet.
  */
-function pasteCircles({ view }: TestUser, ...circles: readonly (typeof circle & { kind?: AnchorKind })[]) {
+function pasteEllipses(
+  { view }: TestUser,
+  ...ellipses: readonly (typeof circle & { rot?: number; kind?: AnchorKind })[]
+) {
   const { workbook } = view
   const source = createWorksheet(workbook)
   const coords = new CAnchorCoords({ fromCol: 1, fromRow: 1, toCol: 3, toRow: 4 }).share()
   workbook.history.withoutRecording(() => {
-    for (const { kind, ...frame } of circles) {
+    for (const { kind, rot, ...frame } of ellipses) {
       const shape = createShape('ellipse', frame)
+      if (rot) transformFields.rot.set(shape, rot)
       shape.drawingBase = new DrawingAnchor(shape, { kind, coords })
       insertDrawingIntoSheet(source, shape)
     }
@@ -37,7 +42,7 @@ function pasteCircles({ view }: TestUser, ...circles: readonly (typeof circle & 
 test('no drawings can be pasted into a protected sheet', () => {
   const user = new TestUser()
   user.sheet.protection = new SheetProtectionInfo({ sheet: true, objects: true }).share()
-  expect(pasteCircles(user, circle)).toEqual([])
+  expect(pasteEllipses(user, circle)).toEqual([])
 })
 
 test.each([
@@ -46,7 +51,7 @@ test.each([
 ])('drawings that are pasted at %s keep their sizes and distances', (_name, cell) => {
   const user = new TestUser()
   user.sheet.selection.reset(new CellRectangle(cell.column, cell.row), cell)
-  const [first, second] = pasteCircles(user, circle, { ...circle, x: 15, y: 50, kind: AnchorKind.Absolute })
+  const [first, second] = pasteEllipses(user, circle, { ...circle, x: 15, y: 50, kind: AnchorKind.Absolute })
   const objects = drawingObjectsOf(user.view)
   // The drawings are placed again from their cells.
   objects.linesMoved()
@@ -61,12 +66,19 @@ test.each([
   ])
 })
 
+test('a drawing that is turned on its side begins at the active cell, and keeps its distance to others', () => {
+  const user = new TestUser()
+  const turned = { x: 40, y: 50, width: 60, height: 10, rot: Math.PI / 2 }
+  const copies = pasteEllipses(user, turned, { ...circle, x: 80, y: 40 })
+  expect(copies.flatMap(({ x, y }) => [x, y])).toEqual([-25, 25, 15, 15].map(value => expect.closeTo(value)))
+})
+
 test('the view follows drawings that are pasted at its lower edge', () => {
   const user = new TestUser()
   const { activeSheetView } = user.view
   const row = activeSheetView.visibleCellRange.r2
   user.sheet.selection.reset(new CellRectangle(0, row), { row, column: 0 })
-  pasteCircles(user, circle)
+  pasteEllipses(user, circle)
   expect(activeSheetView.visibleCellRange.r2).toBeGreaterThan(row + 2)
 })
 
@@ -76,7 +88,7 @@ test.each([false, true])(
     const user = new TestUser()
     user.sheet.view = Object.assign(user.sheet.view.copy(), { rightToLeft }).share()
     const { history } = user.workbook
-    for (let i = 0; i < 3; i++) pasteCircles(user, circle)
+    for (let i = 0; i < 3; i++) pasteEllipses(user, circle)
     const frames = () =>
       drawingObjectsOf(user.view)
         .getDrawings()

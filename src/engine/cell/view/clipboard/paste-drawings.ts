@@ -6,7 +6,7 @@ import { clearSelection, selectDrawing } from '../../../common/drawing/control/s
 import { copyFrame } from '../../../common/drawing/control/tracks/box-track'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { copyDrawings } from '../../../common/drawing/objects/shape/connector-ties'
-import { copyAnchor, DrawingAnchor } from '../../model/drawings/drawing-anchor'
+import { copyAnchor, DrawingAnchor, turnedBox } from '../../model/drawings/drawing-anchor'
 import type { BookView } from '../book/book-view'
 import { mayInsertDrawings, placeAtCell, showSelected } from '../drawings/insert-drawings'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
@@ -60,10 +60,12 @@ function pasteCopies(book: BookView, drawings: readonly GraphicObjectBase[], isF
   showSelected(objects)
 }
 
+/** Returns the area that the drawings cover together. */
 function boxAround(drawings: readonly GraphicObjectBase[]) {
-  const left = Math.min(...drawings.map(({ x }) => x))
-  const top = Math.min(...drawings.map(({ y }) => y))
-  const right = Math.max(...drawings.map(({ x, extX }) => x + extX))
-  const bottom = Math.max(...drawings.map(({ y, extY }) => y + extY))
+  const boxes = drawings.map(({ x, y, extX, extY, rot }) => turnedBox({ x, y, width: extX, height: extY }, rot))
+  const left = Math.min(...boxes.map(({ x }) => x))
+  const top = Math.min(...boxes.map(({ y }) => y))
+  const right = Math.max(...boxes.map(({ x, width }) => x + width))
+  const bottom = Math.max(...boxes.map(({ y, height }) => y + height))
   return { left, top, width: right - left, height: bottom - top }
 }
