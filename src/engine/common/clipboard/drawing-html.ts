@@ -105,22 +105,36 @@ export function copiedPicture(html: string): readonly BlobPart[] | undefined {
   return bytes && [bytes]
 }
 
+function isTransparent(canvas: HTMLCanvasElement): boolean {
+  const { data = [] } = canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height) ?? {}
+  for (let alpha = 3; alpha < data.length; alpha += 4) if (data[alpha]! < 255) return true
+  return false
+}
+
 /**
- * Returns a picture as a data URL of at most `longest` characters. If necessary, it is compressed as a photo and scaled
- * down. Returns undefined if it still doesn't fit.
+ * Returns a picture as a data URL of at most `longest` characters. If necessary, it is compressed as a photo, which
+ * makes transparent parts white unless `keepsTransparency` is set, and scaled down. Returns undefined if it still
+ * doesn't fit.
  */
-export function pictureData(canvas: HTMLCanvasElement, longest: number): string | undefined {
+export function pictureData(
+  canvas: HTMLCanvasElement,
+  longest: number,
+  { keepsTransparency = false } = {},
+): string | undefined {
   let data = canvas.toDataURL('image/png')
   let { width, height } = canvas
+  const staysTransparent = keepsTransparency && data.length > longest && isTransparent(canvas)
   while (data.length > longest && Math.min(width, height) > smallestSide) {
     const smaller = platform.createCanvas(width, height)
     const context = smaller.getContext('2d')
     if (!context) return undefined
-    // The compressed format has no transparency.
-    context.fillStyle = 'white'
-    context.fillRect(0, 0, width, height)
+    if (!staysTransparent) {
+      // The compressed format has no transparency.
+      context.fillStyle = 'white'
+      context.fillRect(0, 0, width, height)
+    }
     context.drawImage(canvas, 0, 0, width, height)
-    data = smaller.toDataURL('image/jpeg', photoQuality)
+    data = staysTransparent ? smaller.toDataURL('image/png') : smaller.toDataURL('image/jpeg', photoQuality)
     width = Math.ceil(width / 2)
     height = Math.ceil(height / 2)
   }

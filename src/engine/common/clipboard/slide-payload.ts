@@ -15,9 +15,14 @@ import type { CPresentation } from '../../slide/model/presentation'
 import { Slide } from '../../slide/model/slide'
 import type { CopyOrigin } from '../../slide/model/slide-links'
 import { addDrawing } from '../../slide/model/slide-page'
+import { pictureLength } from './drawing-html'
 import { readHead, writeHead } from './drawing-payload-head'
 import { PayloadPrefix } from './payloads'
 import { slidesWithoutDesign } from './slides-without-design'
+import { smallerPicture } from './smaller-pictures'
+
+/** Data address of an empty picture. */
+const noPicture = 'data:,'
 
 /** Random id of the opened web page. Slide ids in a payload are only valid in the web page where it was copied. */
 let openedPage: string | undefined
@@ -25,20 +30,31 @@ onResetEngine(() => (openedPage = undefined))
 
 /**
  * Returns the payload of copied slides or drawings. Undefined if nothing is selected, or only text, which has its own
- * payload. With `isWithoutDesign`, slides can only be pasted in the design of another presentation.
+ * payload. With `isShort`, photos are smaller, and slides can only be pasted in the design of another presentation.
  */
 export function slidePayload(
   presentation: CPresentation,
   { drawings, slides, size }: Pick<PresentationSelectedContent, 'drawings' | 'slides' | 'size'>,
-  { isWithoutDesign = false } = {},
+  { isShort = false } = {},
 ): string | undefined {
   if (drawings.length === 0 && slides.length === 0) return undefined
   const stream = new MemoryStream()
   writeHead(stream, slides.length > 0 ? 'Slides' : 'Drawings', size)
   writeOrigin(stream, presentation, slides)
-  const pages = isWithoutDesign ? slidesWithoutDesign(slides) : slides
-  stream.writeBytes(writeCopiedSlides(presentation, pages.length > 0 ? pages : [pageWith(drawings)]))
+  const pages = slides.length === 0 ? [pageWith(drawings)] : isShort ? slidesWithoutDesign(slides) : slides
+  stream.writeBytes((isShort ? writeWithSmallPictures : writeCopiedSlides)(presentation, pages))
   return PayloadPrefix.ppt + encodeCountedBase64(stream.getData())
+}
+
+/** Writes slides with pictures that are small enough for the clipboard together with those for other programs. */
+function writeWithSmallPictures(presentation: CPresentation, slides: readonly Slide[]): Uint8Array<ArrayBuffer> {
+  const ids = new Set<string>()
+  const withoutPictures = writeCopiedSlides(presentation, slides, id => {
+    ids.add(id)
+    return noPicture
+  })
+  if (ids.size === 0) return withoutPictures
+  return writeCopiedSlides(presentation, slides, id => smallerPicture(id, pictureLength(2 * ids.size)))
 }
 
 /** Returns a slide without a layout that contains the copied drawings. */

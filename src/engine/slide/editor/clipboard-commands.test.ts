@@ -27,6 +27,8 @@ import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
+import { imageLoader } from '../../common/images/image-loader'
+import { dataAddressOf, keepPictureData } from '../../common/images/user-pictures'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import '../../cell/editor/commands/chart-commands'
 import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
@@ -67,7 +69,7 @@ import { builtInThemes } from '../model/built-in-themes'
 import { plainLines } from '../model/default-text-styles'
 import { placeholderOf } from '../model/placeholders'
 import { presentationFields } from '../model/presentation-props'
-import { selectPages } from '../model/current-page'
+import { selectPages, setCurrentSlide } from '../model/current-page'
 import { duplicateSelection } from '../model/duplicate-drawings'
 import { followLayout } from '../model/layout-choice'
 import { masterLayouts } from '../model/master-slide'
@@ -661,10 +663,10 @@ test('a picture from a text that is higher than the slide becomes smaller', asyn
   expect([y, extY, extX / extY]).toEqual([expect.closeTo(0), expect.closeTo(size.height), expect.closeTo(4 / 9)])
 })
 
-test('pictures of copied slides are smaller if there are many, and are painted at that size', async () => {
+test('pictures of copied slides are smaller if there are many, and very many slides have only their text', async () => {
   const createCanvas = vi.spyOn(platform, 'createCanvas')
   createCanvas.mockImplementation((width, height) => createTestCanvas(width, height) as unknown as HTMLCanvasElement)
-  const { presentation } = await editorWithSlides(...Array.from({ length: 40 }, () => ['Title', 'text']))
+  const { presentation } = await editorWithSlides(...Array.from({ length: 51 }, () => ['Title', 'text']))
   const paint = (count: number) => {
     createCanvas.mockClear()
     const pictures = slidesToHtml(presentation.slides.slice(0, count)).match(/<img /g)
@@ -674,6 +676,45 @@ test('pictures of copied slides are smaller if there are many, and are painted a
     [10, 1280],
     [40, 287],
   ])
+  expect(slidesToHtml(presentation.slides)).toBe('<p>Title</p><p>text</p>'.repeat(51))
+})
+
+test('slides with photos arrive as slides in another talk, also through the clipboard of a phone', async () => {
+  platform.createCanvas = (width, height) => createTestCanvas(width, height) as unknown as HTMLCanvasElement
+  platform.loadPicture = async url => (await loadImage(url)) as unknown as HTMLImageElement
+  const photo = (opacity: number): string => {
+    const canvas = createTestCanvas(800, 600)
+    const context = canvas.getContext('2d')
+    const pixels = context.createImageData(800, 600)
+    let noise = 1
+    for (let i = 0; i < pixels.data.length; i++) {
+      noise = (noise * 16807) % 2147483647
+      pixels.data[i] = i % 4 === 3 ? opacity : noise % 256
+    }
+    context.putImageData(pixels, 0, 0)
+    return keepPictureData(canvas.toDataURL('image/png'))!
+  }
+  const ids = [photo(255), photo(100)]
+  await new Promise<void>(done => imageLoader.load(ids, done))
+  const editor = await editorWithSlides(['One'], ['Two'], ['Three'])
+  const { presentation } = editor
+  for (const [index, id] of ids.entries()) {
+    setCurrentSlide(presentation, index)
+    insertPicturesOnSlide(presentation, [id])
+  }
+  presentation.focus = 'thumbnails'
+  selectPages(presentation, presentation.slides)
+  expect(await editor.zyl_Copy()).toBe(true)
+
+  resetEngine()
+  const other = await editorWithSlides(['Other'])
+  await other.zyl_Paste()
+  expect(other.presentation.slides.map(slide => textsOf(slide)[0])).toEqual(['Other', 'One', 'Two', 'Three'])
+  const pictures = other.presentation.slides.flatMap(({ drawings }) =>
+    drawings.filter(({ kind }) => kind === 'picture'),
+  )
+  const kinds = pictures.map(({ props }) => dataAddressOf(props.blipFill!.rasterImageId!)?.split(';')[0])
+  expect(kinds).toEqual(['data:image/jpeg', 'data:image/png'])
 })
 
 test('cut slides are removed and can be pasted elsewhere', async () => {

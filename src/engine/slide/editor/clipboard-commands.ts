@@ -8,17 +8,16 @@ import {
   type CopyCollector,
   pastedContent,
 } from '../../common/clipboard/clipboard-kinds'
-import { copiedPicture, copiedPictureAddresses } from '../../common/clipboard/drawing-html'
+import { copiedPicture, copiedPictureAddresses, pictureLength } from '../../common/clipboard/drawing-html'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { shapeTextPayload } from '../../common/clipboard/shape-text-payload'
-import { slidesToHtml, tablesAndPicturesToHtml } from '../../common/clipboard/slide-html'
+import { slidesToHtml, tablesAndPicturesToHtml, textOfDrawings } from '../../common/clipboard/slide-html'
 import { slidePayload } from '../../common/clipboard/slide-payload'
 import { isSelectionEmpty } from '../../word/blocks/container-selection'
 import { fromBackToFront, getSelectedDrawings } from '../../common/drawing/control/selection/selection'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
-import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboards'
+import { clipboardOf, copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboards'
 import { pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { refresh } from '../model/actions'
@@ -38,12 +37,6 @@ interface NativeCopyData {
    */
   readonly images: readonly (string | undefined)[]
 }
-
-const textOfDrawings = (drawings: readonly GraphicObjectBase[]): string =>
-  drawings
-    .map(drawing => plainTextOf(drawing.getParagraphs?.() ?? []))
-    .filter(text => text.trim() !== '')
-    .join('')
 
 const unrestricted = {
   canCopy(editor: PresentationEditor): boolean {
@@ -69,7 +62,7 @@ const unrestricted = {
       const html = text
         ? blocksToHtml(content)
         : slides.length > 0
-          ? slidesToHtml(slides)
+          ? slidesToHtml(slides, clipboardOf(editor).handlesKeys ? pictureLength(2 * slides.length) : undefined)
           : tablesAndPicturesToHtml(copied.originals, { isSelectedOnly: copied.isOfCells === true })
       if (kinds & Html) collector.setData(Html, html)
       const picture = kinds & Image && !text ? copiedPicture(html) : undefined
@@ -78,8 +71,7 @@ const unrestricted = {
     const payload =
       kinds & Internal ? (text ? shapeTextPayload(content) : slidePayload(presentation, copied)) : undefined
     if (payload !== undefined) collector.setData(Internal, payload)
-    if (slides.length > 0)
-      collector.offerShorterPayload?.(() => slidePayload(presentation, copied, { isWithoutDesign: true }))
+    if (!text) collector.offerShorterPayload?.(() => slidePayload(presentation, copied, { isShort: true }))
   },
 
   /** Returns the copied data for hosts that copy by themselves, or false if nothing can be copied. */

@@ -26,6 +26,8 @@ export interface ContentWriterOptions extends Partial<Pick<SharedWriteState, 'wr
   readonly mode?: 'file' | 'clipboard'
   /** Pictures whose data is stored in the document. */
   readonly media?: DocumentMedia
+  /** Returns the data address of the picture that is written instead of another one, or undefined to keep that. */
+  readonly otherPicture?: ((id: string) => string | undefined) | undefined
 }
 
 /** Writes the drawings of one file or one copied selection. The caller writes everything between them. */
@@ -33,9 +35,9 @@ export class DrawingContentWriter {
   private readonly pictures: WrittenPictureNames
   private readonly shared: SharedWriteState
 
-  constructor({ mode = 'file', media, writeTextBox, nameTableStyle }: ContentWriterOptions = {}) {
+  constructor({ mode = 'file', media, otherPicture, writeTextBox, nameTableStyle }: ContentWriterOptions = {}) {
     const isForClipboard = mode === 'clipboard'
-    this.pictures = new WrittenPictureNames(media, isForClipboard)
+    this.pictures = new WrittenPictureNames(media, isForClipboard, otherPicture)
     this.shared = {
       numbers: new DrawingNumbers(),
       paragraphs: new ParagraphWriter(),

@@ -76,14 +76,17 @@ export class WrittenPictureNames implements PictureNames {
   private readonly added = new Map<number, string>()
   private readonly media: DocumentMedia
   private readonly isForClipboard: boolean
+  private readonly otherData: ((id: string) => string | undefined) | undefined
   private readonly names = new Map<string, string>()
   private namesOfData: ReadonlyMap<string, string> | undefined
   private lastNumber: number
 
-  constructor(media = new DocumentMedia(), isForClipboard = false) {
+  /** `otherData` can return the data address of a picture that the file contains instead. */
+  constructor(media = new DocumentMedia(), isForClipboard = false, otherData?: (id: string) => string | undefined) {
     this.media = media
     this.lastNumber = media.lastNumber
     this.isForClipboard = isForClipboard
+    this.otherData = otherData
   }
 
   nameOf(id: string): string {
@@ -95,6 +98,8 @@ export class WrittenPictureNames implements PictureNames {
   }
 
   private findName(id: string): string {
+    const other = this.otherData?.(id)
+    if (other !== undefined) return this.nameOfData(other)
     const data = dataAddressOf(id)
     // Another document doesn't know the picture names of this one.
     if (this.isForClipboard) return data ?? imageAddress(id) ?? id

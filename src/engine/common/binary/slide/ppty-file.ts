@@ -59,22 +59,30 @@ function nameOfStyle(style: WordStyle): string {
 
 export function writePptyFile(presentation: CPresentation): Uint8Array<ArrayBuffer> {
   const { keptTables } = partsOf(presentation)
-  return writeTextEnvelope('PPTY', writeTables(presentation, 'file', pagesOf(presentation), keptTables))
+  return writeTextEnvelope('PPTY', writeTables(presentation, { mode: 'file' }, pagesOf(presentation), keptTables))
 }
 
-/** Writes some slides as a presentation that other documents can read with `readCopiedSlides`. */
-export function writeCopiedSlides(presentation: CPresentation, slides: readonly Slide[]): Uint8Array<ArrayBuffer> {
+/**
+ * Writes some slides as a presentation that other documents can read with `readCopiedSlides`. `otherPicture` can replace
+ * pictures: see `ContentWriterOptions`.
+ */
+export function writeCopiedSlides(
+  presentation: CPresentation,
+  slides: readonly Slide[],
+  otherPicture?: ContentWriterOptions['otherPicture'],
+): Uint8Array<ArrayBuffer> {
   const layouts = [...new Set(slides.flatMap(({ layout }) => layout ?? []))]
   const masters = [...new Set(slides.flatMap(({ master }) => master ?? []))]
   const notes = slides.flatMap(page => page.notes ?? [])
   const notesMasters = [...new Set(notes.flatMap(page => page.props.notesMaster ?? []))]
   const themes = [...new Set([...masters, ...notesMasters].flatMap(({ theme }) => theme ?? []))]
-  return writeTables(presentation, 'clipboard', { themes, masters, layouts, slides, notesMasters, notes }, new Map())
+  const pages = { themes, masters, layouts, slides, notesMasters, notes }
+  return writeTables(presentation, { mode: 'clipboard', otherPicture }, pages, new Map())
 }
 
 function writeTables(
   presentation: CPresentation,
-  mode: ContentWriterOptions['mode'],
+  { mode, otherPicture }: Pick<ContentWriterOptions, 'mode' | 'otherPicture'>,
   pages: FilePages,
   keptTables: FileParts['keptTables'],
 ): Uint8Array<ArrayBuffer> {
@@ -84,6 +92,7 @@ function writeTables(
   const drawings = new DrawingContentWriter({
     ...(mode && { mode }),
     media,
+    otherPicture,
     nameTableStyle: id => {
       const style = tableStyles.get(id)
       return style && nameOfStyle(style)
