@@ -341,6 +341,15 @@ test('a drawing that appears and disappears several times is visible when it sho
   }
   expect(seen).toEqual([false, true, false, true, false])
   expect(during).toEqual([0.5, 0.5, 0.5, 0.5].map(value => expect.closeTo(value)))
+  // Back from the next slide, and through all steps.
+  const { player: again } = play(slide)
+  again.toEnd({ withPresses: false })
+  const seenAgain = seen.map(() => {
+    const { isVisible } = again.stateOf(star)!
+    again.back()
+    return isVisible
+  })
+  expect(seenAgain).toEqual(seen.toReversed())
 })
 
 test.each([

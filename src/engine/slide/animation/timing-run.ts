@@ -249,7 +249,10 @@ export class TimingRun {
         this.settle(node)
         if (count > mostMoments) node.finish(moment, true)
       }
-      node.shift(this.now - now)
+      const passed = this.now - now
+      // Earlier steps stay earlier: of two opposite effects, the one that began later decides what is visible.
+      for (const before of node.parent?.children.slice(0, node.index) ?? []) if (before.isOver) before.shift(passed)
+      node.shift(passed)
     } finally {
       Object.assign(this, { now, goal, isPassedOver })
     }
