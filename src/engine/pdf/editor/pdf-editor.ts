@@ -3,6 +3,7 @@ import { History, useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
 import { DrawingInput } from '../../common/drawing/control/text/text-input'
+import { syncTextCursor } from '../../common/drawing/control/text/text-target'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
 import { c_oZylFileType } from '../../common/editor/document-io/file-types'
@@ -221,5 +222,7 @@ export class PdfEditor extends TextDocumentEditor {
 
   protected refreshAfterUndoRedo(): void {
     refresh(this.document)
+    // The cursor stays in its text, which has changed.
+    syncTextCursor(this.drawings)
   }
 }

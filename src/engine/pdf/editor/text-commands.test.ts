@@ -123,8 +123,11 @@ test.each(['a text box', 'a table', 'a free text'])('after undo and redo, typing
   if (kind === 'a free text') selectDrawing(editor.drawings, remark!.drawing!, 0)
   if (kind === 'a free text') ensureTextTarget(editor.drawings)
   const text = () => editor.document.getAllParagraphs().flatMap(paragraph => plainTextOf([paragraph]).trim() || [])
-  for (const word of ['One', ' two']) compose(editor, word)
+  compose(editor, 'One')
+  const cursor = editor.viewer.cursorOnPage
+  compose(editor, ' two')
   editor.zyl_undo()
+  expect(editor.viewer.cursorOnPage).toEqual(cursor)
   compose(editor, ' three')
   expect(text()).toEqual(['One three'])
   editor.zyl_undo()
