@@ -72,16 +72,16 @@ test.each([
   },
 )
 
-test('links and fields beside a blacked-out word stay, but no comment, address or hint repeats the word', async () => {
-  const file = await fileOfLines(14)
+test.each([14, 24])('links and fields %i points from a blacked-out word stay, but none repeats it', async distance => {
+  const file = await fileOfLines(distance)
   const page = file.getPage(0)
   const secret = 'https://www.example.com/our%20zebra'
   addLink(page, [x, y - 3, x + 60, y + 11], 'https://shop.com/')
-  addLink(page, [x, y - 31, x + 60, y - 17], secret)
+  addLink(page, [x, y - 2 * distance - 3, x + 60, y - 2 * distance + 11], secret)
   const field = file.getForm().createTextField('name')
   field.setText('Ann')
   // The upper edge of the field is 2 points below the baseline of the word.
-  field.addToPage(page, { x, y: y - 14 - 2 - 20, width: 100, height: 20, borderWidth: 0 })
+  field.addToPage(page, { x, y: y - distance - 2 - 20, width: 100, height: 20, borderWidth: 0 })
   field.acroField.dict.set(PDFName.of('TU'), PDFString.of('Name of the zebra'))
   const bytes = new Uint8Array(await file.save())
   const editor = await openInEditor(bytes)

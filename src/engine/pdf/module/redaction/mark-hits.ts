@@ -46,8 +46,11 @@ function resized([x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0, x4 = 0, y4 = 0
 export const hits = (mark: Quad, area: Quad): boolean =>
   overlap(mark, resized(area, -rim)) || overlap(area, resized(mark, -rim))
 
-/** Whether an object overlaps a mark or is right beside it. */
-export const isNear = (mark: Quad, area: Quad): boolean => overlap(resized(mark, rim), area)
+/** Largest distance, in points, between a mark and an object in the next line, even if the text is widely spaced. */
+const toNextLine = 12
+
+/** Whether an object overlaps a mark or is in the next line. */
+export const isNear = (mark: Quad, area: Quad): boolean => overlap(resized(mark, toNextLine), area)
 
 export const quadOfRect = ({ left, top, right, bottom }: PointRect): Quad => [
   ...[left, top, right, top, left, bottom, right, bottom],
