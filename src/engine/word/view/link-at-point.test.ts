@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { selectAll } from '../../common/drawing/control/selection/selection'
+import { moveCursorToEnd, moveCursorToStart, refreshCursorPosition } from '../blocks/container-cursor'
 import { moveCursorToElement } from '../document/commands/cursor-commands'
 import { allDrawings } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'
@@ -46,3 +47,19 @@ test.each([false, true])(
     expect([at(20, 3), at(20, -8), at(104, 3)]).toEqual([inside, behind, inside])
   },
 )
+
+test('a link in large letters is found far from the gap between two letters', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_addHyperlink({ address: 'https://a.example/', text: 'WW' })
+  editor.zyl_selectAll()
+  editor.zyl_setTextProperty('fontSize', 60)
+  finishLayout(document)
+  const [left, right] = [moveCursorToStart, moveCursorToEnd].map(move => {
+    move(document)
+    return refreshCursorPosition(document)!
+  })
+  const y = left!.y + left!.height / 2
+  const at = (share: number) => linkAt(document, { x: left!.x + (right!.x - left!.x) * share, y, page: 0 })?.address
+  expect([at(0.3), at(0.7)]).toEqual(['https://a.example/', 'https://a.example/'])
+})

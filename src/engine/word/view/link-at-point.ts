@@ -1,4 +1,5 @@
 import { outermostOf } from '../../common/drawing/control/commands/command-protocol'
+import { linkReach } from '../../common/drawing/control/commands/hyperlink-commands'
 import { maySelect } from '../../common/drawing/control/selection/selection'
 import { textOf } from '../../common/drawing/control/text/text-target'
 import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
@@ -29,7 +30,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 
-/** Largest distance from the text at which a finger still hits a link, in mm. */
+/** Largest distance above or below the text at which a finger still hits a link, in mm. */
 const reach = 4
 
 /**
@@ -75,7 +76,7 @@ function linkIn(text: CBlockContainer, { x, y }: PagePoint, column: number): Hyp
   const local = toLocalPoint(text, x, y)
   const isNear =
     cursor &&
-    Math.abs(cursor.x - local.x) < reach &&
+    Math.abs(cursor.x - local.x) < linkReach(cursor.height) &&
     cursor.y - reach < local.y &&
     local.y < cursor.y + cursor.height + reach
   if (!isNear) return undefined

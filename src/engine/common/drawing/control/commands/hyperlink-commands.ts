@@ -147,8 +147,14 @@ function linkDrawings(
   runSelectionCommand(controller, link, { description })
 }
 
-/** Largest horizontal distance in mm between a point and a link's text at which the point still hits the link. */
-const linkReach = 4
+/** Smallest value of `linkReach`, in mm. */
+const leastReach = 4
+
+/**
+ * Returns the largest horizontal distance, in mm, between a point and the nearest gap between two letters of a link at
+ * which the point still hits the link. In large letters, the middle of a letter is farther from its sides.
+ */
+export const linkReach = (lineHeight: number): number => Math.max(leastReach, lineHeight / 2)
 
 /**
  * Returns the link at a point of the page, or undefined if there is none. Fingers may miss it by the height of a line.
@@ -161,7 +167,7 @@ export function getHyperlinkAt(text: CBlockContainer, x: number, y: number): CHy
   if (!run || !point) return undefined
   const pressed = toLocalPoint(text, x, y)
   const isNear = pressed.y >= point.y - point.height && pressed.y <= point.y + 2 * point.height
-  if (!isNear || Math.abs(pressed.x - point.x) > linkReach) return undefined
+  if (!isNear || Math.abs(pressed.x - point.x) > linkReach(point.height)) return undefined
   // The place before the first letter of a link is the end of the run before it.
   const next = elementBehind({ run, position })
   const isInLine = next && getPositionLineRange(next.run, next.position).line === point.line

@@ -270,6 +270,26 @@ test('a link is found by pressing it anywhere, and by selecting its word', () =>
   expect(getHyperlinkAtCursor(controller)).toBe(link)
 })
 
+test('a link in large letters is found in the middle of each letter', () => {
+  const shape = shapeWith('WW', { box: [10, 10, 120, 60], size: 60 }, page)
+  page.fill([shape])
+  edit(shape)
+  selectAllText(shape.textContent!)
+  const link = addHyperlink(page.controller, { value: 'https://a.example' })!
+  const [run] = runsOf(link)
+  const { transform } = shape.textContent!
+  const edges = [0, 1, 2].map(position => cursorPoint(link.paragraph!, { run: run!, position })!)
+  const [first, second, third] = edges.map(({ x, y, height }) => [
+    transform!.mapX(x, y),
+    transform!.mapY(x, y + height / 2),
+  ])
+  const middles = [
+    [first!, second!],
+    [second!, third!],
+  ].map(([left, right]) => [(left![0]! + right![0]!) / 2, left![1]!])
+  expect(middles.map(([x, y]) => getHyperlinkAt(shape.textContent!, x!, y!))).toEqual([link, link])
+})
+
 test('adds, finds and changes a link in text, and on slides also links of whole drawings', () => {
   const { controller } = page
   page.select(first)
