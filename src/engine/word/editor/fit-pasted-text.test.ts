@@ -24,11 +24,11 @@ beforeEach(() => {
   installTestPhone()
 })
 
-/** Adds a picture at the cursor. It floats at a distance from the edges of the page, in mm, if that is given. */
+/** Adds a picture at the cursor. It floats at this distance from the edges of the page, in mm, if that is given. */
 function addPicture(
   { document }: WordEditor,
   width: number,
-  position?: { readonly x: number; readonly y: number },
+  position?: { readonly x: number; readonly y: number; readonly wrap?: WrapKind },
 ): void {
   const before = new Set(allDrawings(document))
   document.runAction(0, () =>
@@ -39,7 +39,7 @@ function addPicture(
   if (!position) return
   drawing.placement = new CDrawingPlacement({
     DrawingType: DrawingType.Anchor,
-    WrapKind: WrapKind.Square,
+    WrapKind: position.wrap ?? WrapKind.Square,
     PositionH: new CDrawingPositionH({ RelativeFrom: DrawingRelationH.page, Value: position.x }),
     PositionV: new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: position.y }),
   }).share()
@@ -99,4 +99,15 @@ test.each([
   moveCursorToEnd(document)
   await editor.zyl_Paste()
   expect(edgesIn(editor)).toEqual([edges, ...copied])
+})
+
+test('a picture in front of the text stays on the paper, even if it was copied from the edge of a larger page', async () => {
+  const wide = editorWith('|')
+  wide.zyl_setPageSetup({ orientation: PageOrientation.Landscape })
+  addPicture(wide, 100, { x: 250, y: 160, wrap: WrapKind.None })
+  expect(edgesIn(wide)).toEqual([[250, 276]])
+  await copyAll(wide)
+  const editor = editorWith('|')
+  await editor.zyl_Paste()
+  expect(edgesIn(editor)).toEqual([[184, 210]])
 })

@@ -16,7 +16,15 @@ import {
   DrawingRelationV,
 } from '../text/floating/drawing-position'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import type { Bounds } from '../text/layout/layout-records'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+
+/** References from which the height of a drawing stays the same in a table cell. */
+const heightsInText: ReadonlySet<DrawingRelationV | undefined> = new Set([
+  undefined,
+  DrawingRelationV.line,
+  DrawingRelationV.paragraph,
+])
 
 /**
  * Makes tables and drawings smaller that were copied from larger pages, and returns the text. They may reach into the
@@ -45,7 +53,12 @@ export function fitPastedText(text: PastedText, manager: WordDrawingsManager): P
       fitDrawing(graphic, drawing.isInline ? room : paper)
       drawing.onDrawingResized()
     }
-    if (isInCell) for (const drawing of drawingsAmong(text.content.filter(isParagraph))) moveIntoCell(drawing, room)
+    // Drawings in copied tables keep their places in the cells.
+    for (const drawing of drawingsAmong(text.content.filter(isParagraph))) {
+      if (drawing.isInline) continue
+      if (isInCell) moveIntoCell(drawing, room)
+      else keepOnPaper(drawing, paper, frame)
+    }
   })
   const { readWithChanges } = text
   if (!readWithChanges) return text
@@ -54,6 +67,23 @@ export function fitPastedText(text: PastedText, manager: WordDrawingsManager): P
     return pastedText && fitPastedText(pastedText, manager)
   }
   return { ...text, readWithChanges: readFitting }
+}
+
+/** Moves a floating drawing onto the paper if it would be completely beyond its right or lower edge. */
+function keepOnPaper(drawing: CParagraphDrawing, paper: PictureRoom, text: Bounds): void {
+  const moved = drawing.placement.copy()
+  const [across, down] = [moved.PositionH?.copy(), moved.PositionV?.copy()]
+  if (across && !across.Align && !across.Percent) {
+    const most = paper.width - (across.RelativeFrom === DrawingRelationH.page ? 0 : text.left)
+    if ((across.Value ?? 0) >= most) across.Value = most - drawing.width
+  }
+  if (down && !down.Align && !down.Percent && !heightsInText.has(down.RelativeFrom)) {
+    const most = paper.height - (down.RelativeFrom === DrawingRelationV.page ? 0 : text.top)
+    if ((down.Value ?? 0) >= most) down.Value = most - drawing.height
+  }
+  moved.PositionH = across?.share()
+  moved.PositionV = down?.share()
+  drawing.placement = moved.share()
 }
 
 /** Changes the width of a table, and the drawings in its cells in proportion. */
@@ -67,21 +97,14 @@ function scaleWithDrawings(table: Table, factor: number): void {
   }
 }
 
-/** References from which the height of a drawing stays the same in a table cell. */
-const heightsInText: ReadonlySet<DrawingRelationV | undefined> = new Set([
-  undefined,
-  DrawingRelationV.line,
-  DrawingRelationV.paragraph,
-])
-
 /**
  * Moves a floating drawing into the table cell that will contain its anchor. Its distances were measured from the edges
  * of its page or column, and would now be measured from those of the cell.
  */
 function moveIntoCell(drawing: CParagraphDrawing, room: PictureRoom): void {
-  const { placement, isInline } = drawing
+  const { placement } = drawing
   const graphic = graphicOf(drawing)
-  if (!graphic || isInline || placement.LayoutInCell === false) return
+  if (!graphic || placement.LayoutInCell === false) return
   fitDrawing(graphic, room)
   drawing.onDrawingResized()
   const moved = placement.copy()
