@@ -232,15 +232,18 @@ test('a text fits into a narrower window, also with other pages, until the user 
   expect(await zoomAt(400)).toBe(80)
 })
 
-test('the rulers of a slide are still there after the tablet was turned', async ({ page }) => {
+test('the rulers of a slide are there from the start, and still after the tablet was turned', async ({ page }) => {
   const user = new PresentationUser(page)
   await user.open('talk')
+  const areDrawn = async () => {
+    await user.settle()
+    return user.frame.locator('#id_hor_ruler').evaluate((ruler: HTMLCanvasElement) => {
+      const { data } = ruler.getContext('2d')!.getImageData(0, 0, ruler.width, ruler.height)
+      return new Set(new Uint32Array(data.buffer)).size > 1
+    })
+  }
+  expect(await areDrawn()).toBe(true)
   await user.tapText(0)
   await page.setViewportSize({ width: 1180, height: 820 })
-  await user.settle()
-  const isDrawn = await user.frame.locator('#id_hor_ruler').evaluate((ruler: HTMLCanvasElement) => {
-    const { data } = ruler.getContext('2d')!.getImageData(0, 0, ruler.width, ruler.height)
-    return data.some(value => value > 0)
-  })
-  expect(isDrawn).toBe(true)
+  expect(await areDrawn()).toBe(true)
 })

@@ -427,6 +427,7 @@ export class SlideEditorPage {
   /** Called when the slide has its final position and size. */
   slideMeasured(): void {
     this.touch?.followPage()
+    this.rulersChanged()
   }
 
   // Moving to another slide
