@@ -44,6 +44,7 @@ import { createTableFrame } from '../model/commands/slide-tables'
 import { findMoved, followLayout } from '../model/layout-choice'
 import { drawingsOn } from '../model/slide-drawings'
 import { addDrawing, detachDrawing } from '../model/slide-page'
+import { prepareNotesBody } from '../model/notes-body'
 import { placeholderOf } from '../model/placeholders'
 import { SlideAction } from '../model/slide-dfh'
 import { offersOn } from '../view/placeholder-offers'
@@ -91,6 +92,20 @@ test('a word composed into a selected drawing is one undo step and is corrected 
   compose()
   editor.input.endComposition()
   expect(texts(editor)).toEqual(['Onen’t', 'text'])
+})
+
+test.each(['slide', 'notes'] as const)('Enter corrects the last word before it (%s)', async focus => {
+  const editor = await editorWithSlides(['', ''])
+  const { presentation } = editor
+  presentation.focus = focus
+  const text = focus === 'slide' ? editText(editor, 1) : prepareNotesBody(presentation.currentSlide!)!
+  for (const letter of 'www.example.com') editor.input.replaceAroundCaret(0, 0, letter, 0)
+  editor.input.keyDown({ key: 'Enter' } as KeyboardEvent)
+  const links = () =>
+    text.getParagraphs!().map(({ content }) => content.some(item => item instanceof CHyperlinkContainer))
+  expect(links()).toEqual([true, false])
+  editor.zyl_undo()
+  expect(links()).toEqual([false, false])
 })
 
 test('a typed number begins a list, except in a title or in a numbered list', async () => {

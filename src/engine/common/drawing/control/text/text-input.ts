@@ -23,6 +23,7 @@ export class DrawingInput implements TextInputTarget {
       run: (description, step) =>
         runTextCommand(controller, step, { description, skipsLock: controller.owner.typesTogether === true }),
       typeFirst: (description, text) => typeText(controller, text, description),
+      keyDown: press => pressDrawingKey(controller, press),
       ...(corrector && { corrector }),
     })
   }
@@ -38,7 +39,7 @@ export class DrawingInput implements TextInputTarget {
   }
 
   keyDown(press: KeyPress): boolean {
-    const isUsed = pressDrawingKey(this.controller, press)
+    const isUsed = this.input.keyDown(press)
     if (isUsed) scrollToTextCursor(this.controller)
     return isUsed
   }
