@@ -3,14 +3,16 @@ import { currentPointer } from '../../common/drawing/control/gestures/pointer-st
 import { selectDrawing } from '../../common/drawing/control/selection/selection'
 import { textOf } from '../../common/drawing/control/text/text-target'
 import { platform } from '../../common/base/platform'
+import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
 import { selectAll } from '../../word/blocks/container-selection'
 import { CoEditingTick } from '../model/co-editing-tick'
 import { pointerDown, pointerUp } from '../model/commands/slide-pointer'
 import { selectPages } from '../model/current-page'
+import { CPresentation } from '../model/presentation'
 import { presentationFields } from '../model/presentation-props'
 import { describeStateChange, getShownState } from '../model/state-changes'
 import './registrations'
-import { editorWithSlides } from './slides.test-model'
+import { editorWithSlides, textsOf } from './slides.test-model'
 
 test('changes of selected slides and text are described with the numbers of the slides', async () => {
   const editor = await editorWithSlides(['One', ''], ['Two', ''], ['Three', ''])
@@ -60,6 +62,26 @@ test('moving the cursor and selecting text are reported', async () => {
   expect(drawings!.activeText).toBe(title)
   expect(after(() => press(x + 5, y + extY / 2, 2))).toBe('zyl_onSelectionEnd')
   expect(after(() => press(1, 1))).toBe('zyl_onCursorMove')
+})
+
+test('a letter typed into a table cell raises each event once, and is undone, redone and saved', async () => {
+  const editor = await editorWithSlides([''])
+  const { presentation } = editor
+  editor.zyl_addTable(1, 1)
+  const heard: string[] = []
+  const events = ['zyl_onUserActionStart', 'zyl_onUserActionEnd', 'zyl_onCursorMove', 'zyl_onSelectionEnd'] as const
+  for (const event of events) editor.zyl_registerCallback(event, () => heard.push(event))
+  editor.input.replaceAroundCaret(0, 0, 'a', 0)
+  expect(heard).toEqual(events.slice(0, 3))
+  const shown = () => textsOf(presentation.slides[0]!)
+  const written = shown()
+  expect(written).toContain('a')
+  editor.zyl_undo()
+  expect(shown()).not.toContain('a')
+  editor.zyl_redo()
+  const reopened = new CPresentation()
+  readPptyFile(writePptyFile(presentation), reopened)
+  expect([shown(), textsOf(reopened.slides[0]!)]).toEqual([written, written])
 })
 
 test('typing is sent to other users at once, and the cursor position once a second', async () => {

@@ -53,28 +53,35 @@ export function runAction(
  * action, except for corrections of typed text.
  */
 export function runStep(presentation: CPresentation, description: number, step: () => void): void {
-  const { action, editor } = presentation
-  const isPart = action.depth > 0 && description !== ActionDescription.AutoCorrectText
+  const { editor } = presentation
   editor?.raise('zyl_onUserActionStart')
-  action.depth++
   try {
-    if (isPart) step()
-    else {
-      const { editedPage } = presentation
-      const timing = editedPage?.props.timing
-      const fitToTexts = timing instanceof CSlideTiming ? watchTexts(timing) : undefined
-      history.runAction(description, () => {
-        step()
-        if (!editedPage) return
-        settleEditedFields(editedPage.changedDrawings)
-        const fitted = editedPage.props.timing === timing ? fitToTexts?.() : timing
-        if (fitted !== timing) pageFields.timing.set(editedPage, fitted)
-      })
-    }
+    recordStep(presentation, description, step)
   } finally {
-    action.depth--
     refresh(presentation)
     editor?.raise('zyl_onUserActionEnd')
+  }
+}
+
+/** Runs an undo step like runStep(), but leaves it to the caller to update layout and screens, and to raise events. */
+export function recordStep(presentation: CPresentation, description: number, step: () => void): void {
+  const { action } = presentation
+  const isPart = action.depth > 0 && description !== ActionDescription.AutoCorrectText
+  action.depth++
+  try {
+    if (isPart) return step()
+    const { editedPage } = presentation
+    const timing = editedPage?.props.timing
+    const fitToTexts = timing instanceof CSlideTiming ? watchTexts(timing) : undefined
+    history.runAction(description, () => {
+      step()
+      if (!editedPage) return
+      settleEditedFields(editedPage.changedDrawings)
+      const fitted = editedPage.props.timing === timing ? fitToTexts?.() : timing
+      if (fitted !== timing) pageFields.timing.set(editedPage, fitted)
+    })
+  } finally {
+    action.depth--
   }
 }
 
@@ -83,8 +90,13 @@ export function runStep(presentation: CPresentation, description: number, step: 
  * ends.
  */
 export function refresh(presentation: CPresentation): void {
+  layOut(presentation)
+  updateInterface(presentation)
+}
+
+/** Lays out everything that has changed, like refresh(), but doesn't update the screens. */
+export function layOut(presentation: CPresentation): void {
   if (presentation.action.depth > 0) return
   deselectRemovedDrawings(presentation)
   layOutChanges(presentation)
-  updateInterface(presentation)
 }

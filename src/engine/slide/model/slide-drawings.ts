@@ -7,7 +7,7 @@ import type { ColorContext } from '../../common/drawing/format/colors'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { refreshCursorPosition, transformAtCursor } from '../../word/blocks/container-cursor'
 import type { CBlockContainer } from '../../word/blocks/block-container'
-import { refresh, runStep } from './actions'
+import { layOut, recordStep } from './actions'
 import { updateInterface } from './interface-state'
 import { keepDraftNotes } from './notes-draft'
 import { finishRemoval, type RemovedDrawing } from './removed-drawings'
@@ -65,7 +65,7 @@ export class SlideDrawings implements DrawingOwner {
       step()
       finishRemoval(this.slidePage, this.removed.splice(0))
     }
-    if (presentation) runStep(presentation, description, run)
+    if (presentation) recordStep(presentation, description, run)
     else run()
   }
 
@@ -81,7 +81,7 @@ export class SlideDrawings implements DrawingOwner {
 
   recalculate(): void {
     const { presentation } = this.slidePage
-    if (presentation) refresh(presentation)
+    if (presentation) layOut(presentation)
   }
 
   /** Numbers of the selected effects in the timing of the page. Selecting other drawings deselects the effects. */

@@ -40,17 +40,21 @@ export function runObjectsCommand(
     if (!granted) return
     owner.events?.raise('zyl_onUserActionStart')
     try {
-      owner.runStep(description, () => {
-        if (!immediate) {
-          // The user may have selected something else while the lock was requested.
-          restoreSelectionSnapshot(controller, snapshot)
-          for (const drawing of locked) drawing.lock = 'own'
-        }
-        const watched = locked.map(drawing => drawing.watchMembers?.())
-        command()
-        for (const end of watched) end?.()
-      })
-      owner.recalculate()
+      try {
+        owner.runStep(description, () => {
+          if (!immediate) {
+            // The user may have selected something else while the lock was requested.
+            restoreSelectionSnapshot(controller, snapshot)
+            for (const drawing of locked) drawing.lock = 'own'
+          }
+          const watched = locked.map(drawing => drawing.watchMembers?.())
+          command()
+          for (const end of watched) end?.()
+        })
+      } finally {
+        // Also after an error, so that the drawings look as before.
+        owner.recalculate()
+      }
       syncTextCursor(controller, { keepsHidden: true })
       owner.commandDone?.()
     } finally {

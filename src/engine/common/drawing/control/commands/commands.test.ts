@@ -90,11 +90,12 @@ describe('a command', () => {
     Object.assign(page, { events: { raise: (name: string) => events.push(name) } })
     const fail = (): void => {
       turnFirst()
+      shapes[0].recalculate()
       throw new Error('Half-way')
     }
     expect(() => runObjectsCommand(page.controller, fail, [shapes[0], shapes[2]])).toThrow('Half-way')
     expect([asked, events]).toEqual([[[group]], ['zyl_onUserActionStart', 'zyl_onUserActionEnd']])
-    expect([shapes[0].props.spPr.xfrm.rot, page.history.points]).toEqual([undefined, []])
+    expect([shapes[0].props.spPr.xfrm.rot, shapes[0].rot, page.history.points]).toEqual([undefined, 0, []])
   })
 })
 
