@@ -7,6 +7,8 @@ import { sharedFilteringMode } from '../../model/filters/filtering-mode'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { UserProtectedRange } from '../../model/protection/user-protected-range'
 import { AutoFilterModel } from '../../model/filters/auto-filter'
+import { applyToColumn } from '../../model/filters/filter-apply'
+import { addFilterOrTable } from '../../model/filters/filter-creation'
 import { findSparklineStyle } from '../../model/sparklines/sparkline-styles'
 import { SparklineType } from '../../model/sparklines/sparkline-group'
 import { replaceSheetFilter } from '../../model/tables/table-changes'
@@ -203,6 +205,18 @@ describe('filling', () => {
     fillFrom(editor.view!, sheet.getRangeByAddress('A2:A3')!, { isVertical: true, count: 1 })
     expect(screens.rows('A2:A6')).toEqual(['1', '', '', '', '=SUM(A2:A3)'])
     screens.undoAll()
+  })
+
+  test('extends a total below rows of which a filter hides some', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['a|b', 'x|1', 'y|2', 'x', 'x', 'y', '|=SUM(B2:B3)'] })
+    const { editor, sheet } = screens
+    editor.workbook.history.withoutRecording(() => {
+      addFilterOrTable(sheet, rangeOf(screens, 'A1:B6'))
+      applyToColumn(sheet, undefined, 'A1', { values: ['x', 'y'].map(text => ({ text, isShown: text === 'x' })) })
+    })
+    screens.select('B2:B5')
+    editor.zyl_fillHandleDone()
+    expect(screens.rows('B1:B7')).toEqual(['b', '1', '2', '1', '1', '', '=SUM(B2:B5)'])
   })
 
   test('repeats merged cells at the end of the filled part', async () => {

@@ -8,6 +8,7 @@ import { copyCellFormula } from '../cells/cell-formula'
 import { CellFormulaParent } from '../cells/cell-formula-parent'
 import { setValueData } from '../cells/cell-values'
 import { runsOfFormula } from '../cells/formula-cells'
+import { isRowFiltered } from '../lines/filtered-rows'
 import { onTableResized } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
 import { withoutFoot } from './list-foot'
@@ -64,11 +65,17 @@ const isFilled = (sheet: Worksheet, range: CellRectangle): boolean =>
 function gapsIn(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): readonly Gap[] {
   const found: Gap[] = []
   for (let column = c1; column <= Math.min(c2, sheet.cellColumns.length - 1); column++) {
-    const next = sheet.visitExistingByColumn(new CellRectangle(column, r1, column, lastSheetRow), cell =>
-      cell.isEmpty() ? undefined : { row: cell.row, hasFormula: cell.formula !== undefined },
-    )
-    if (next?.hasFormula && next.row > r2) {
-      found.push({ range: new CellRectangle(column, r1, column, r2), formulaRow: next.row })
+    let first = r1
+    const next = sheet.visitExistingByColumn(new CellRectangle(column, r1, column, lastSheetRow), cell => {
+      if (cell.isEmpty()) return undefined
+      const { row } = cell
+      if (row > r2 || !isRowFiltered(sheet, row)) return { row, hasFormula: cell.formula !== undefined }
+      // Cells that a filter hides keep their contents.
+      first = row + 1
+      return undefined
+    })
+    if (next?.hasFormula && next.row > r2 && first <= r2) {
+      found.push({ range: new CellRectangle(column, first, column, r2), formulaRow: next.row })
     }
   }
   return found
