@@ -3,6 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { BulletColorType, BulletType } from '../../common/base/constants/drawing-codes'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { CBullet, CBulletColor } from '../../common/drawing/format/bullets'
 import { rgbColor } from '../../common/drawing/format/colors'
@@ -499,4 +500,20 @@ test('texts that fit into their boxes still fit on slides of another size, and s
   expect(describe()).toEqual(before)
   for (let step = 0; step < 3; step++) editor.zyl_undo()
   expect(describe()).toEqual(before)
+})
+
+test('drawings copied from larger slides are pasted onto the slide, the second time beside the first', async () => {
+  const editor = await editorWithSlides(['One'])
+  const { presentation, drawings } = editor
+  const { width, height } = presentation.size
+  editor.AddShapeOnCurrentPage('star5')
+  const [slide] = presentation.slides
+  transformFields.offX.set(slide!.drawings[2]!, width - 100)
+  selectDrawing(drawings!, slide!.drawings[2]!, 0)
+  const copied = new CopiedData()
+  editor.fillCopyData(copied, ClipboardDataType.Internal)
+  editor.zyl_setSlideSize(width / 2, height)
+  for (let i = 0; i < 2; i++) await editor.pasteData(ClipboardDataType.Internal, copied.internal!)
+  const edges = slide!.drawings.slice(3).map(({ bounds }) => Math.round(bounds.right))
+  expect(edges).toEqual([width / 2, width / 2 + 4])
 })

@@ -1,5 +1,6 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import { getPasteOffset } from '../../../common/drawing/control/commands/pasted-copies'
+import { getBoundsOfList } from '../../../common/drawing/control/selection/selection-bounds'
 import { copyFrame } from '../../../common/drawing/control/tracks/box-track'
 import { ensureOwnFrame, writeFrame } from '../../../common/drawing/control/commands/written-frame'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
@@ -19,7 +20,7 @@ import { copySlide } from '../slide-copy'
 import { SlideAction } from '../slide-dfh'
 import { drawingsOn } from '../slide-drawings'
 import { PastedLinks, type CopyOrigin } from '../slide-links'
-import { addDrawing } from '../slide-page'
+import { addDrawing, type PageSize } from '../slide-page'
 import { PastedMasters } from './pasted-masters'
 import { selectPlaced } from './place-objects'
 import { isSameSize, scalePage } from './resize-slides'
@@ -94,7 +95,7 @@ export function pasteSlides(
 
 /**
  * Pastes copied drawings at their old positions and selects them. They are offset a little if their originals are
- * there.
+ * there. Those from larger slides are moved so that they don't lie beyond the edge.
  */
 export function pasteDrawings(
   presentation: CPresentation,
@@ -118,9 +119,24 @@ export function pasteDrawings(
       addDrawing(page, copy)
       copy.recalculate()
     }
+    if (pasted && !isSameSize(pasted.presentation.size, page.size)) moveOnto(page.size, copies)
     const aside = getPasteOffset(others, copies)
-    if (aside > 0)
-      for (const copy of copies) writeFrame(copy, { ...copyFrame(copy), x: copy.x + aside, y: copy.y + aside })
+    if (aside > 0) moveBy(copies, aside, aside)
     selectPlaced(drawingsOn(page), copies)
   })
+}
+
+/** Moves drawings to the left and up, as far as necessary for a slide of this size. */
+function moveOnto({ width, height }: PageSize, drawings: readonly GraphicObjectBase[]): void {
+  const bounds = getBoundsOfList(drawings)?.union
+  if (!bounds) return
+  const distance = (start: number, end: number, length: number): number => Math.min(Math.max(-start, length - end), 0)
+  moveBy(drawings, distance(bounds.left, bounds.right, width), distance(bounds.top, bounds.bottom, height))
+}
+
+function moveBy(drawings: readonly GraphicObjectBase[], across: number, down: number): void {
+  for (const drawing of drawings) {
+    writeFrame(drawing, { ...copyFrame(drawing), x: drawing.x + across, y: drawing.y + down })
+    drawing.recalculate()
+  }
 }
