@@ -127,6 +127,8 @@ function insertStretches(
   const isInside = linkBefore !== undefined && linkBefore === linkBehind
   const leadsTo = (link: typeof linkBefore, { link: other }: CopiedStretch): boolean =>
     link !== undefined && other !== undefined && signatureOfLink(link) === signatureOfLink(other)
+  // At the start of a text, each stretch is inserted before this item.
+  let following: ParagraphItem | undefined = linkBehind
   for (const [i, stretch] of [...stretches.entries()].toReversed()) {
     const { link, items } = stretch
     let place: ItemPlace
@@ -141,11 +143,12 @@ function insertStretches(
       const { parent } = linkBefore
       place = { parent, index: parent.content.indexOf(linkBefore) + 1 }
     } else if (before) place = placeBehind(base, at - 1)
-    else if (linkBehind?.parent)
-      place = { parent: linkBehind.parent, index: linkBehind.parent.content.indexOf(linkBehind) }
+    else if (following?.parent) place = { parent: following.parent, index: following.parent.content.indexOf(following) }
     else if (behind) place = placeBefore(base, at)
     else place = { parent: paragraph, index: 0 }
-    insertItems(place.parent, place.index, isWrapped && link ? [link.createAlike().fill(items)] : items)
+    const added = isWrapped && link ? [link.createAlike().fill(items)] : items
+    insertItems(place.parent, place.index, added)
+    if (place.parent !== linkBehind) following = added[0]
   }
 }
 

@@ -18,6 +18,8 @@ import { headerSlots } from '../sections/section-changes'
 import { CSectionProps } from '../sections/section-props'
 import { cellFields } from '../tables/row-cell-changes'
 import { Table } from '../tables/table'
+import { CHyperlinkContainer } from '../text/containers/hyperlink-container'
+import { insertItems } from '../text/containers/item-rows'
 import { isTextRun } from '../text/cursor/content-pos'
 import { CMoveMark } from '../text/marks/move-mark'
 import { correctContent } from '../text/paragraph/content-correction'
@@ -99,6 +101,15 @@ test.each([
   expect(changesIn(editor.document)).toBe(shown)
   editor.zyl_undo()
   expect(changesIn(editor.document)).toBe(changesIn(editorWith(before).document))
+})
+
+test('text and a link that were added at the start of a paragraph keep their order', async () => {
+  const second = editorWith('word')
+  const link = new CHyperlinkContainer({ address: 'http://a.example' }).fill([createTextRun('link ')])
+  insertItems(second.document.paragraphs[0]!, 0, [createTextRun('new '), link])
+  const editor = editorWith('word')
+  await editor.zyl_compareDocument(writeDocyFile(second.document))
+  expect(changesIn(editor.document)).toBe('[+new link +]word¶')
 })
 
 test('shows a new row and a reformatted row as one change each', async () => {
