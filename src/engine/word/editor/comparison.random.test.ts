@@ -47,13 +47,18 @@ function fileOf(document: Document): Buffer {
   return Buffer.from(writeDocyFile(document))
 }
 
+/** What an empty content control shows. The control can remain if everything in it was removed. */
+const emptyControl = '\u2002'.repeat(4)
+
 /**
- * Returns the texts of a document without empty texts and paragraphs. An empty header equals a missing one, and a
- * removed section leaves an empty paragraph.
+ * Returns the texts of a document without empty texts, paragraphs and content controls. An empty header equals a missing
+ * one, and a removed section leaves an empty paragraph.
  */
 const textOf = (document: Document) =>
   textsWithDrawings(document)
-    .map(text => describe(text, { withMarks: false }).replaceAll(/¶+/g, '¶').replaceAll(/^¶|¶$/g, ''))
+    .map(text =>
+      describe(text, { withMarks: false }).replaceAll(emptyControl, '').replaceAll(/¶+/g, '¶').replaceAll(/^¶|¶$/g, ''),
+    )
     .filter(text => text !== '')
 
 /**
