@@ -1,5 +1,6 @@
 /** Converts the text of cells to HTML. */
 import type { CDrawingTheme } from '../drawing/format/theme'
+import { type CellColor, CellThemeSlot, ThemeColor } from '../../cell/format/cell-colors'
 import { type CellFont, CellUnderline, CellVertAlign } from '../../cell/format/cell-font'
 import { DefaultStyles } from '../../cell/format/style-cache'
 import type { TextRun } from '../../cell/model/cells/cell-access'
@@ -22,7 +23,7 @@ export const lineHtml = (text: string): string => escapeHtml(text).replaceAll('\
 export function cellTextToHtml(
   text: string,
   runs: readonly TextRun[] | undefined,
-  { font: ofCell = DefaultStyles.font, theme }: TextLook,
+  { font: ofCell = DefaultStyles.font, theme, isFilled }: TextLook & { readonly isFilled: boolean },
 ): string {
   if (!runs) return spanOf(lineHtml(text), { 'vertical-align': scriptOf(ofCell) })
   let start = 0
@@ -30,7 +31,7 @@ export function cellTextToHtml(
     .map(({ text: { length }, font }) => {
       const look = font?.over(ofCell) ?? ofCell
       const part = text.slice(start, (start += length))
-      return spanOf(lineHtml(part), { ...fontCss(look, theme), 'vertical-align': scriptOf(look) })
+      return spanOf(lineHtml(part), { ...fontCss(look, theme, isFilled), 'vertical-align': scriptOf(look) })
     })
     .join('')
 }
@@ -51,9 +52,14 @@ export function selectedTextToHtml(
   return html.includes('<') ? `<span style="white-space:pre-wrap">${html}</span>` : undefined
 }
 
+/**
+ * Returns the style of a font. On a cell without a fill, the normal text colour of the theme is left out, so that the
+ * text can also be read on a dark background.
+ */
 export function fontCss(
   { name, size, bold, italic, underline = CellUnderline.none, strike, color }: Readonly<CellFont>,
   theme: CDrawingTheme,
+  isFilled = true,
 ): Parameters<typeof cssText>[0] {
   return {
     ...letterCss({
@@ -64,9 +70,12 @@ export function fontCss(
       isUnderlined: underline !== CellUnderline.none,
       isStruck: strike,
     }),
-    color: color && rgbToCss(color.getRgb(theme)),
+    color: color && (isFilled || !isNormalColor(color)) ? rgbToCss(color.getRgb(theme)) : undefined,
   }
 }
+
+const isNormalColor = (color: Readonly<CellColor>): boolean =>
+  color instanceof ThemeColor && color.theme === CellThemeSlot.dk1 && !color.tint
 
 /** Returns HTML in an element with this style, or without an element if the style is empty. */
 function spanOf(html: string, style: Parameters<typeof cssText>[0]): string {

@@ -102,7 +102,8 @@ class CellHtmlWriter {
     const format = resolveCellFormat(sheet.formattingLayers, sheet, row, column, { cell })
     // Number formats can add to the text, or hide it.
     const shownRuns = runs && textOfRuns(runs) === shown ? runs : undefined
-    const text = cellTextToHtml(shownText, shownRuns, { font: format?.font, theme: sheet.workbook.theme })
+    const { theme } = sheet.workbook
+    const text = cellTextToHtml(shownText, shownRuns, { font: format?.font, theme, isFilled: isFilled(format) })
     const isNumber = valueType === CellValueType.Number
     const value = isNumber && number !== undefined ? ` x:num="${number}"` : ''
     const link =
@@ -128,19 +129,17 @@ class CellHtmlWriter {
     return style
   }
 
-  private describe(
-    { font = DefaultStyles.font, fill, border, align, num }: Readonly<CellFormat>,
-    hasRuns: boolean,
-  ): string {
+  private describe(format: Readonly<CellFormat>, hasRuns: boolean): string {
+    const { font = DefaultStyles.font, fill, border, align, num } = format
     const { theme } = this.grid.sheet.workbook
-    const color = fill?.patternType === FillPattern.solid ? fill.fgColor : undefined
+    const color = isFilled(format) ? fill?.fgColor : undefined
     const code = num?.code
     const line = (side: Readonly<BorderSide> | undefined): string | undefined =>
       side?.hasLine()
         ? `${borderShapes[side.style ?? BorderStyle.thin]} ${rgbToCss(side.color?.getRgb(theme) ?? 0)}`
         : undefined
     return cssText({
-      ...(!hasRuns && fontCss(font, theme)),
+      ...(!hasRuns && fontCss(font, theme, isFilled(format))),
       'background-color': color && rgbToCss(color.getRgb(theme)),
       'text-align': align?.horizontal === undefined ? undefined : horizontal[align.horizontal],
       'vertical-align': vertical[align?.vertical ?? VerticalAlign.bottom],
@@ -153,6 +152,8 @@ class CellHtmlWriter {
     })
   }
 }
+
+const isFilled = (format: Readonly<CellFormat> | undefined): boolean => format?.fill?.patternType === FillPattern.solid
 
 /** Returns the width of a column, in mm. */
 function columnWidth({ columns, allColumns, format, workbook }: Worksheet, column: number): number {

@@ -23,6 +23,7 @@ import {
 import { startTextEditOfSelection } from '../../common/drawing/control/text/text-editing'
 import { textOf } from '../../common/drawing/control/text/text-target'
 import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
+import { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
@@ -31,6 +32,7 @@ import { imageLoader } from '../../common/images/image-loader'
 import { dataAddressOf, keepPictureData } from '../../common/images/user-pictures'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import '../../cell/editor/commands/chart-commands'
+import '../../cell/editor/commands/format-commands'
 import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
 import { bytesOf, describe as describeText } from '../../word/blocks/container.test-model'
 import { allDrawings, graphicOf } from '../../word/drawings/drawing-holders'
@@ -56,6 +58,7 @@ import { findBullet } from '../../word/text/layout/list-marker-layout'
 import {
   compiledMarkProps,
   compiledProps,
+  compiledRunProps,
   surroundingsOf,
   unscaledRunProps,
 } from '../../word/text/paragraph/compiled-props'
@@ -391,6 +394,31 @@ test('typed text and black text from a web page can be read in text boxes on dar
   expect(letterColors).toEqual([
     [255, 255, 255],
     [255, 255, 255],
+  ])
+})
+
+test('text of cells follows the theme of the slide, unless its colour was chosen or its cell has a fill', async () => {
+  const screens = await TestScreens.open({ Sheet: ['plain', 'red', 'filled'] })
+  const { editor: sheet } = screens
+  screens.select('A2')
+  sheet.zyl_setCellProperty('textColor', new zyl_CColor(255, 0, 0))
+  screens.select('A3')
+  sheet.zyl_setCellProperty('fill', new zyl_CColor(255, 255, 0))
+  screens.select('A1:A3')
+  const copied = new CopiedData()
+  sheet.fillCopyData(copied, Internal)
+  const editor = await editorWithSlides(['One'])
+  await paste(editor, copied)
+  const colors = () =>
+    editor.presentation.slides[0]!.drawings.at(-1)!.getParagraphs!().map(paragraph => {
+      const [run] = runsOf(paragraph)
+      return letterColor(compiledRunProps(run!), surroundingsOf(paragraph).colorContext)?.number
+    })
+  const onLight = colors()
+  editor.zyl_setTheme(4)
+  expect([onLight, colors()]).toEqual([
+    [0, 0xff0000, 0],
+    [0xffffff, 0xff0000, 0],
   ])
 })
 
