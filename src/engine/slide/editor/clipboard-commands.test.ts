@@ -23,8 +23,9 @@ import {
 import { startTextEditOfSelection } from '../../common/drawing/control/text/text-editing'
 import { textOf } from '../../common/drawing/control/text/text-target'
 import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
+import { solidFillFromRgb } from '../../common/drawing/format/fills'
 import { zyl_CColor } from '../../common/drawing/format/interface-colors'
-import { transformFields } from '../../common/drawing/objects/drawing-props'
+import { shapeFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
@@ -377,7 +378,7 @@ test('lists of documents and web pages keep their markers', async () => {
   expect(markers(editor)).toEqual(['• first', 'o inner', '3. third', '4. next'])
 })
 
-test('typed text and black text from a web page can be read in text boxes on dark slides', async () => {
+test('typed text, and black text and tables from a web page can be read on dark slides', async () => {
   const editor = await editorWithSlides(['One'])
   editor.zyl_setTheme(4)
   editor.AddShapeOnCurrentPage('textRect')
@@ -395,6 +396,28 @@ test('typed text and black text from a web page can be read in text boxes on dar
     [255, 255, 255],
     [255, 255, 255],
   ])
+  const table = '<table><tr><td style="border:1px solid red"><span style="color:black">cell</span></table>'
+  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(table)!)
+  const [paragraph] = editor.presentation.slides[0]!.drawings.at(-1)!.getParagraphs!()
+  const [run] = runsOf(paragraph!)
+  expect(letterColor(compiledRunProps(run!), surroundingsOf(paragraph).colorContext)?.number).toBe(0xffffff)
+})
+
+test('text that could not be read takes the colour of the text around it, and text with a table its whole look', async () => {
+  const editor = await editorWithSlides(['One'])
+  editor.AddShapeOnCurrentPage('textRect')
+  const box = editor.presentation.slides[0]!.drawings.at(-1)!
+  runWithoutHistory(() => shapeFields.fill.set(box, solidFillFromRgb(0, 0, 0)))
+  editor.zyl_setTextProperty('color', [255, 255, 255])
+  editor.zyl_setTextProperty('bold', true)
+  editor.zyl_enterText('white ')
+  for (const html of ['<p style="color:black">black</p>', '<p>plain</p><table><tr><td>1</table>']) {
+    await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(html)!)
+  }
+  const [paragraph] = box.getParagraphs!()
+  const { colorContext } = surroundingsOf(paragraph)
+  const looks = Array.from(runsOf(paragraph!), ({ pr }) => `${letterColor(pr, colorContext)?.number}, ${pr.Bold}`)
+  expect([getText(paragraph!).trim(), new Set(looks)]).toEqual(['white blackplain', new Set([`${0xffffff}, true`])])
 })
 
 test('text of cells follows the theme of the slide, unless its colour was chosen or its cell has a fill', async () => {

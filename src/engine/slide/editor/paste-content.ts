@@ -39,6 +39,7 @@ import { followSteps, pasteAndOffer } from '../../common/editor/clipboard/paste-
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
 import { refreshCursorPosition } from '../../word/blocks/container-cursor'
 import { paragraphsOf } from '../../word/blocks/container-selection'
+import { getDirectTextProps } from '../../word/blocks/property-queries'
 import { graphicOf } from '../../word/drawings/drawing-holders'
 import { fitDrawing } from '../../word/drawings/fit-drawing'
 import { holderFor } from '../../word/drawings/insert-drawing'
@@ -50,7 +51,9 @@ import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { type CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
+import type { CRunProps } from '../../word/text/props/run-props'
 import { elementsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
+import { noRunProps } from '../../word/text/run/recorded-run-props'
 import { runAction } from '../model/actions'
 import { addTextBox } from '../model/commands/new-shapes'
 import { placePasted } from '../model/commands/place-pasted'
@@ -179,31 +182,43 @@ function removeDefaults(paragraph: CParagraph): void {
   }
 }
 
-/** Returns the colour behind pasted text: that of the edited shape, or else that of the page. */
-function colorBehindText({ drawings, presentation }: PresentationEditor): Readonly<RGBA> | undefined {
-  const edited = drawings && getTextTargetDrawing(drawings)
-  const { editedPage: page } = presentation
-  return (edited && getColorBehindText(edited)) ?? (page && fillColor(page.backgroundFill, page.colorContext))
+function colorOfPage({ presentation: { editedPage: page } }: PresentationEditor): Readonly<RGBA> | undefined {
+  return page && fillColor(page.backgroundFill, page.colorContext)
 }
 
-/** Removes colours with which text couldn't be read, such as black on a dark slide. The text then has the usual one. */
-function removeHiddenColors(paragraph: CParagraph, background: Readonly<RGBA>): void {
+/** Returns the colour behind pasted text: that of the edited shape, or else that of the page. */
+function colorBehindText(editor: PresentationEditor): Readonly<RGBA> | undefined {
+  const edited = editor.drawings && getTextTargetDrawing(editor.drawings)
+  return (edited && getColorBehindText(edited)) ?? colorOfPage(editor)
+}
+
+/**
+ * Replaces colours with which text couldn't be read, such as black on a dark slide, by that of the text around. Without
+ * a colour there, the text has the usual one.
+ */
+function replaceHiddenColors(
+  paragraph: CParagraph,
+  background: Readonly<RGBA>,
+  { TextFill, Unifill, Color }: Readonly<CRunProps> = noRunProps,
+): void {
   const { colorContext } = surroundingsOf(paragraph)
   for (const run of runsOf(paragraph)) {
     const color = letterColor(run.pr, colorContext)
     if (!color || run.pr.HighlightColor || isLegible(color, background)) continue
-    run.pr = Object.assign(run.pr.copy(), { TextFill: undefined, Unifill: undefined, Color: undefined }).share()
+    run.pr = Object.assign(run.pr.copy(), { TextFill, Unifill, Color }).share()
   }
 }
 
 /** Converts paragraphs of a document to text for the edited slide or its notes. */
 function textForSlide(editor: PresentationEditor, paragraphs: readonly CParagraph[]): readonly CParagraph[] {
   const background = colorBehindText(editor)
+  const edited = editor.drawings && getEditedText(editor.drawings)
+  const around = edited && getDirectTextProps(edited)
   return runWithoutHistory(() =>
     paragraphs.map(paragraph => {
       const converted = convertParagraphToShapeText(paragraph)
       removeDefaults(converted)
-      if (background) removeHiddenColors(converted, background)
+      if (background) replaceHiddenColors(converted, background, around)
       return converted
     }),
   )
@@ -256,7 +271,7 @@ function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
       // A paragraph that is followed by something was copied with its mark.
       const isWhole = isLastMarkCopied || paragraphs[lastText] !== content.at(-1)
       const lines = texts.slice(0, lastText + 1)
-      insertText(editor, { content: lines, isLastMarkCopied: isWhole, isFromShape: true }, true)
+      insertText(editor, { content: lines, isLastMarkCopied: isWhole, isFromShape: true, isPlain }, true)
     }
     const textDrawing = hasText && editor.drawings ? getTextTargetDrawing(editor.drawings) : undefined
     const { currentPage } = presentation
@@ -275,8 +290,14 @@ function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
  * Creates a frame for a pasted table at the position of new tables. A table without a style of its own gets that of new
  * tables.
  */
-function frameFor({ presentation }: PresentationEditor, table: Table): GraphicObjectBase {
+function frameFor(editor: PresentationEditor, table: Table): GraphicObjectBase {
+  const { presentation } = editor
   const converted = convertTableForSlide(table)
+  const background = colorOfPage(editor)
+  for (const { pr, content } of converted.rows.flatMap(({ cells }) => cells)) {
+    if (!background || pr.Shd) continue
+    for (const paragraph of paragraphsOf(content)) replaceHiddenColors(paragraph, background)
+  }
   const { size } = presentation
   const { offY: y = 0, extX: usual = 0, extY: height = 0 } = createTableFrame(1, 1, size).props.spPr.xfrm
   if (!hasOwnLook(converted)) {
