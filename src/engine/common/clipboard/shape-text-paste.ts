@@ -8,7 +8,7 @@ import { paragraphsFromText } from './plain-text'
 import { DrawingAction } from '../drawing/control/commands/drawing-actions'
 import type { GraphicObjectsController } from '../drawing/control/controller'
 import { runTextCommand } from '../drawing/control/text/text-commands'
-import { getEditedText, getTextTargetDrawing } from '../drawing/control/text/text-target'
+import { getEditedText, getTextTargetContent, getTextTargetDrawing } from '../drawing/control/text/text-target'
 import type { ColorContext } from '../drawing/format/colors'
 import { solidFillFromRgb } from '../drawing/format/fills'
 import { highlightForShape } from '../drawing/shape-text/run-conversion'
@@ -42,20 +42,6 @@ export interface PastedShapeText extends Pick<PastedText, 'content' | 'isLastMar
 }
 
 /**
- * Pastes text into the shape text that is being edited. Several paragraphs become those of an empty text, also if they
- * were copied without the last mark. Returns false if there is nothing to insert, or if it isn't allowed there.
- * `hasLook`: whether formatting and links are kept.
- */
-export function pasteIntoShapeText(
-  controller: GraphicObjectsController,
-  pasted: PastedShapeText,
-  hasLook: boolean,
-): boolean {
-  const replacesEmpty = isEmptyText(getEditedText(controller)) && pasted.content.length > 1
-  return replacesEmpty ? pasteIntoNewTextBox(controller, pasted, hasLook) : insertPasted(controller, pasted, hasLook)
-}
-
-/**
  * Pastes text into a new text box, in which the cursor is. Its paragraphs become those of the box, also if they were
  * copied without their marks. Returns false if there is nothing to insert.
  */
@@ -64,18 +50,18 @@ export function pasteIntoNewTextBox(
   pasted: PastedShapeText,
   hasLook: boolean,
 ): boolean {
-  return insertPasted(controller, { ...pasted, isLastMarkCopied: true }, hasLook, removeLastParagraph)
+  return pasteIntoShapeText(controller, { ...pasted, isLastMarkCopied: true }, hasLook)
 }
 
-const isEmptyText = (text: CBlockContainer | undefined): boolean =>
-  text?.content.length === 1 && text.content[0]?.isEmpty() === true
-
-/** Inserts text at the cursor, and then calls `finish` within the same undo step. */
-function insertPasted(
+/**
+ * Pastes text into the shape text that is being edited. Whole paragraphs become those of an empty text, and so do
+ * several paragraphs that were copied without the last mark. Returns false if there is nothing to insert, or if it isn't
+ * allowed there. `hasLook`: whether formatting and links are kept.
+ */
+export function pasteIntoShapeText(
   controller: GraphicObjectsController,
   pasted: PastedShapeText,
   hasLook: boolean,
-  finish?: (text: CBlockContainer) => void,
 ): boolean {
   // Links in chart texts become plain text.
   const keepsLinks = hasLook && !getTextTargetDrawing(controller)?.innerSelection
@@ -88,13 +74,20 @@ function insertPasted(
     controller,
     text => {
       removeSelectedText(text)
+      const target = getTextTargetContent(controller) ?? text
+      const last = fragment.elements.at(-1)
+      const replacesEmpty = isEmptyText(target) && (fragment.elements.length > 1 || last?.isSelectedWhole === true)
+      if (replacesEmpty && last) fragment.elements.splice(-1, 1, { ...last, isSelectedWhole: true })
       isInserted = insertAtCursor(fragment, text)
-      if (isInserted) finish?.(text)
+      if (isInserted && replacesEmpty) removeLastParagraph(target)
     },
     { description: DrawingAction.InsertText },
   )
   return isInserted
 }
+
+const isEmptyText = ({ content: [first, ...others] }: CBlockContainer): boolean =>
+  others.length === 0 && first?.isEmpty() === true
 
 /** Removes the empty paragraph after the pasted ones, and moves the cursor to their end. */
 function removeLastParagraph(text: CBlockContainer): void {

@@ -420,6 +420,30 @@ test('text that could not be read takes the colour of the text around it, and te
   expect([getText(paragraph!).trim(), new Set(looks)]).toEqual(['white blackplain', new Set([`${0xffffff}, true`])])
 })
 
+test('one copied paragraph leaves no empty line in an empty or replaced text or table cell', async () => {
+  const word = editorWithText('Whole line|')
+  word.zyl_selectAll()
+  const copied = new CopiedData()
+  word.fillCopyData(copied, Internal)
+  const editor = await editorWithSlides(['', 'text'])
+  const { presentation, drawings } = editor
+  const [title, text] = presentation.slides[0]!.drawings
+  const lines = (drawing: typeof title): number => drawing!.getParagraphs!().length
+  for (const drawing of [title, text]) {
+    select(editor)
+    selectDrawing(drawings!, drawing!, 0)
+    startTextEditOfSelection(drawings!)
+    if (drawing === text) selectAll(textOf(drawing!)!)
+    await paste(editor, copied)
+    expect([getText(drawing!.getParagraphs!()[0]!).trim(), lines(drawing)]).toEqual(['Whole line', 1])
+    editor.zyl_undo()
+  }
+  editor.zyl_addTable(1, 2)
+  const table = presentation.slides[0]!.drawings.at(-1)
+  await paste(editor, copied)
+  expect(lines(table)).toBe(2)
+})
+
 test('text of cells follows the theme of the slide, unless its colour was chosen or its cell has a fill', async () => {
   const screens = await TestScreens.open({ Sheet: ['plain', 'red', 'filled'] })
   const { editor: sheet } = screens
