@@ -37,6 +37,7 @@ import '../../cell/editor/commands/format-commands'
 import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
 import { bytesOf, describe as describeText } from '../../word/blocks/container.test-model'
 import { allDrawings, graphicOf } from '../../word/drawings/drawing-holders'
+import { selectOnly } from '../../word/drawings/drawing-selection'
 import { drawingsOf } from '../../word/drawings/drawings-manager'
 import { insertPictures } from '../../word/drawings/insert-drawing'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
@@ -204,6 +205,24 @@ test('copies cover each other like their originals, whatever the order of select
   await paste(editor, copied)
   const order = ['Back', 'middle', 'front']
   expect(textsOf(presentation.slides[0]!)).toEqual([...order, ...order, ...order])
+})
+
+test('drawings from a text cover each other on a slide as they did there, whatever the order of selection', async () => {
+  const word = editorWithText('|')
+  word.zyl_enterText('x')
+  for (const preset of ['rect', 'ellipse']) word.AddShapeOnCurrentPage(preset)
+  const manager = drawingsOf(word.document)!
+  for (const [index, drawing] of manager.owner.getDrawings().entries()) {
+    selectOnly(manager, drawing)
+    word.zyl_enterText(['back', 'front'][index]!)
+  }
+  clearSelection(manager)
+  for (const drawing of manager.owner.getDrawings().toReversed()) selectDrawing(manager, drawing, 0)
+  const copied = new CopiedData()
+  word.fillCopyData(copied, Internal)
+  const editor = await editorWithSlides(['One'])
+  await paste(editor, copied)
+  expect(textsOf(editor.presentation.slides[0]!).slice(-2)).toEqual(['back', 'front'])
 })
 
 test('text is pasted into the edited text, or into a new text box', async () => {

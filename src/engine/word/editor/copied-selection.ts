@@ -2,6 +2,7 @@
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { withOtherTexts } from '../../common/clipboard/copied-resources'
 import { textPayload } from '../../common/clipboard/text-payload'
+import { fromBackToFront } from '../../common/drawing/control/selection/selection'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { copyMembers } from '../../common/drawing/control/commands/grouping'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
@@ -43,9 +44,11 @@ import { CTextRun } from '../text/run/text-run'
 export function copySelection(document: Document, { withChanges = false } = {}): CSelectedFragment {
   const manager = drawingsOf(document)
   const edited = manager && getEditedText(manager)
-  const holders = manager?.selectedDrawings.flatMap(drawing => holderOf(drawing) ?? []) ?? []
+  const inOrder = (drawings: readonly GraphicObjectBase[] = []): readonly GraphicObjectBase[] =>
+    manager ? fromBackToFront(manager, drawings) : []
+  const holders = inOrder(manager?.selectedDrawings).flatMap(drawing => holderOf(drawing) ?? [])
   const [holder] = holders
-  const members = manager?.activeGroup?.selection.selectedDrawings ?? []
+  const members = inOrder(manager?.activeGroup?.selection.selectedDrawings)
   const fragment = new CSelectedFragment()
   const drawings: NonNullable<CopyOptions['drawings']> = new Map()
   const options: CopyOptions = { withComments: true, withBookmarks: true, drawings }
