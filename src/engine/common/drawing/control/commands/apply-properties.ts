@@ -100,8 +100,9 @@ function applyProperties(controller: GraphicObjectsController, record: zyl_CImgP
       if (sized.has(drawing)) setOtherPicture(drawing, picture ?? '')
       else showOtherPicture(owner, drawing, picture ?? '')
     }
+    refitGroupsOf(replaced)
     untieMoved(frames.flatMap(([drawing, changes]) => applyFrame(drawing, changes) ?? []))
-    for (const group of new Set(placed.map(drawing => drawing.group))) if (group) refitGroup(group)
+    refitGroupsOf(placed)
   }
   if (placed.length > 0) withConnectors(getNearDrawings(controller), placed, applyFrames)
   else applyFrames()
@@ -110,6 +111,10 @@ function applyProperties(controller: GraphicObjectsController, record: zyl_CImgP
   if (placed.length > 0) owner.placed?.([...new Set(placed.map(outermostOf))], 'resize')
   // Applied last, so that a resized drawing keeps its position unless `record` contains another one.
   if (record instanceof zyl_CImgProperty) owner.applyTextPlacement?.(drawings, record)
+}
+
+function refitGroupsOf(drawings: readonly GraphicObjectBase[]): void {
+  for (const group of new Set(drawings.map(drawing => drawing.group))) if (group) refitGroup(group)
 }
 
 /** Whether a drawing is a placeholder for pictures in a diagram. */

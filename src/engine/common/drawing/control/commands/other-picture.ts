@@ -6,7 +6,6 @@ import type { DrawingOwner } from '../owner'
 import { getCornerBounds } from '../selection/selection-bounds'
 import { keepOnPage } from '../text/keep-on-page'
 import { copyFrame } from '../tracks/box-track'
-import { refitGroup } from './grouping'
 import { writeFrame } from './written-frame'
 
 /** Returns the largest box in the middle of a drawing that has the proportions of a loaded picture. */
@@ -19,7 +18,8 @@ export function fittedBox({ x, y, extX, extY }: GraphicObjectBase, imageId: stri
 
 /**
  * Shows another loaded picture in a picture, not cropped and without distortion. It covers an equally large area around
- * the same middle, but stays on its page. Part of a running undo step.
+ * the same middle, but stays on its page. Part of a running undo step. If the picture is in a group, the caller must
+ * call `refitGroup` afterwards.
  */
 export function showOtherPicture(owner: DrawingOwner, drawing: GraphicObjectBase, imageId: string): void {
   setOtherPicture(drawing, imageId)
@@ -35,7 +35,7 @@ export function showOtherPicture(owner: DrawingOwner, drawing: GraphicObjectBase
   const [width, height] = [natural.width * factor, natural.height * factor]
   const place = { x: x + (extX - width) / 2, y: y + (extY - height) / 2 }
   writeFrame(drawing, { ...copyFrame(drawing), ...place, extX: width, extY: height })
-  if (drawing.group) return refitGroup(drawing.group)
+  if (drawing.group) return
   drawing.recalculate()
   keepOnPage(page, drawing, before)
 }

@@ -99,3 +99,17 @@ test('replaces a member of a group inside the group', () => {
   expect(group.spTree.map(({ kind }) => kind)).toEqual(['picture', 'shape'])
   expect(group.selection.selectedDrawings).toEqual([group.spTree[0]])
 })
+
+test('pictures in a selected group keep their middles when all of them are replaced', () => {
+  page.fill([20, 120].map(x => placedPicture({ x, y: 60, width: 40, height: 40 })))
+  for (const drawing of page.drawings) selectDrawing(page.controller, drawing, 0)
+  groupSelection(page.controller)
+  const [group] = page.drawings
+  for (const ImageUrl of ['new', 'tall', 'new']) {
+    applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), { ImageUrl }))
+    page.recalculate()
+    const members = group instanceof CShapeGroup ? group.spTree : []
+    const middles = members.map(({ extX, extY, transform }) => transform.mapX(extX / 2, extY / 2))
+    expect(middles.map(Math.round)).toEqual([40, 140])
+  }
+})

@@ -5,6 +5,7 @@ import { applyDrawingProps } from './apply-properties'
 import { runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from '../controller'
 import { createPicture } from './drawing-builders'
+import { refitGroup } from './grouping'
 import { zyl_CImgProperty } from './interface-records'
 import { fittedBox, showOtherPicture } from './other-picture'
 import {
@@ -46,8 +47,9 @@ export function replaceSelectionWithImage(controller: GraphicObjectsController, 
   if (fillPicturePlace(controller, imageId)) return true
   const drawing = replacedFor(selected)
   const step = (): void => {
-    if (drawing.kind === 'picture') showOtherPicture(controller.owner, drawing, imageId)
-    else putPictureFor(controller, drawing, imageId)
+    if (drawing.kind !== 'picture') return putPictureFor(controller, drawing, imageId)
+    showOtherPicture(controller.owner, drawing, imageId)
+    if (drawing.group) refitGroup(drawing.group)
   }
   return runSelectionCommand(controller, step, { extra: [drawing] }) === true
 }
