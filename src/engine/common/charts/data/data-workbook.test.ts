@@ -7,8 +7,14 @@ import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import { resetEngine } from '../../base/reset-engine'
 import { XlsyFileReader } from '../../binary/xlsy/xlsy-file-reader'
 import { chartFields } from '../model/chart-drawing'
+import { seriesInOrder } from '../model/chart-walks'
 import { createChartFromValues } from '../model/data/chart-from-values'
 import { referencesOf } from '../model/data/chart-references'
+import { TextCache } from '../model/data/value-cache'
+import { getPointLabel } from '../model/labels/label-operations'
+import { dataLabelFields } from '../model/parts/data-labels'
+import { CDataSource } from '../model/parts/records'
+import { CLabelText } from '../model/parts/text-part'
 import { ChartType } from '../model/types/chart-type'
 import './cell-source'
 import { buildTemporaryWorkbook } from './data-workbook'
@@ -57,4 +63,15 @@ test('hidden columns stay hidden in the workbook of a copied chart, and its numb
   chartFields.workbookData.set(copy, data)
   putNumber(copy, 0, 1, '9')
   expect(cellsIn(copy.chartSpace.workbookData!)).toEqual(['Sheet1: B1=x D1=z A2=A B2=1 D2=9'])
+})
+
+test('a number stays one in a new workbook if a label of an earlier series is linked to its cell', () => {
+  const values = [[1], [2]]
+  const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.line, names: ['A', 'B'], values })!
+  const [first, second] = seriesInOrder(chart.plotArea)
+  const strRef = new CDataSource({ f: second!.values!.f!, cache: TextCache.of('2') })
+  dataLabelFields.tx.set(getPointLabel(first!, 0), new CLabelText({ strRef }))
+  chartFields.workbookData.set(chart, buildTemporaryWorkbook(chart))
+  putNumber(chart, 0, 0, '3')
+  expect([first, second].map(series => series?.values?.numbers?.at(0))).toEqual([3, 2])
 })

@@ -23,7 +23,7 @@ import { XlsyFileReader } from '../../binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../binary/xlsy/xlsy-file-writer'
 import { linesInRuns } from '../../clipboard/copied-grid'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
-import { referencesOf } from '../model/data/chart-references'
+import { type ChartReference, referencesOf } from '../model/data/chart-references'
 import { type CategoryCache, levelsOf, NumberCache, TextCache } from '../model/data/value-cache'
 import { readReference, skipsHidden, withoutParentheses } from './cell-references'
 import { sheetOf } from './followed-cells'
@@ -119,8 +119,12 @@ function hideLines(workbook: Workbook, chart: CChartDrawing): void {
 const linesBetween = (first: number, last: number): readonly number[] =>
   Array.from({ length: last - first + 1 }, (_, index) => first + index)
 
+/** Writes numbers first. Otherwise, a label that is linked to the cell of a number would put its text there. */
 function writeData(workbook: Workbook, chart: CChartDrawing, writePoint: WritePoint): void {
-  for (const { text, role, cache } of referencesOf(chart)) {
+  const references = referencesOf(chart)
+  const areNumbers = ({ cache }: ChartReference): boolean => cache instanceof NumberCache
+  const ordered = [...references.filter(areNumbers), ...references.filter(each => !areNumbers(each))]
+  for (const { text, role, cache } of ordered) {
     // The name of a series is shown even if its cells are hidden.
     if (cache) writeCells(workbook, text, cache, { writePoint, leavesOutHidden: skipsHidden(chart) && role !== 'name' })
   }
