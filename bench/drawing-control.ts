@@ -33,8 +33,12 @@ measure('a step of a drag with 100 selected shapes', round => mouse.move([1.5 + 
 
 const canvas = createCanvas(800, 800) as unknown as HTMLCanvasElement
 const drawer = new TrackDrawer(new OverlayCanvas(canvas), () => ({
-  ...{ left: 0, top: 0, right: 800, bottom: 800 },
-  ...{ width: 200, height: 200 },
+  left: 0,
+  top: 0,
+  right: 800,
+  bottom: 800,
+  width: 200,
+  height: 200,
 }))
 measure('drawing the preview of this drag', () => {
   drawer.overlay.clearOverlay()

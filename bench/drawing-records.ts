@@ -33,7 +33,11 @@ const frames = Array.from(
   { length: 2 },
   () =>
     new CTextBodyProps({
-      ...{ anchor: TextAnchor.ctr, lIns: 1, rIns: 1, numCol: 2, upright: true },
+      anchor: TextAnchor.ctr,
+      lIns: 1,
+      rIns: 1,
+      numCol: 2,
+      upright: true,
       textFit: new CTextAutofit({ fontScale: 90_000 }),
     }),
 )

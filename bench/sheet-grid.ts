@@ -40,7 +40,9 @@ registerFormatSource((_sheet, layers) => {
   }).share()
   layers.setConditions(
     Array.from({ length: 10 }, (_, priority) => ({
-      ...{ priority, dxf: red, ranges: [new CellRectangle(0, 0, 30, 1_048_575)] },
+      priority,
+      dxf: red,
+      ranges: [new CellRectangle(0, 0, 30, 1_048_575)],
       getFormat: (row: number, column: number) => ((row + column) % 10 === priority && priority < 3 ? red : undefined),
     })),
   )

@@ -54,7 +54,10 @@ function markup(page: PDFPage, type: string, line: number, [from, to]: readonly 
 
 const stamp = file.context.register(
   file.context.flateStream('0.75 0.1 0.1 RG 3 w 2 2 116 36 re S BT 0.75 0.1 0.1 rg /F 20 Tf 24 13 Td (DRAFT) Tj ET', {
-    ...{ Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 120, 40], Resources: { Font: { F: font.ref } } },
+    Type: 'XObject',
+    Subtype: 'Form',
+    BBox: [0, 0, 120, 40],
+    Resources: { Font: { F: font.ref } },
   }),
 )
 
@@ -73,26 +76,37 @@ for (const turn of [0, 90]) {
   annotate(page, 'Square', [60, 480, 180, 560], { C: [0.1, 0.3, 0.8], IC: [0.85, 0.9, 1], BS: { W: 2 } })
   annotate(page, 'Circle', [200, 480, 320, 560], { C: [0.1, 0.5, 0.3], BS: { W: 3, S: 'D', D: [8, 4] } })
   annotate(page, 'Polygon', [340, 480, 540, 570], {
-    ...{ Vertices: [350, 490, 440, 560, 530, 490], C: [0.6, 0.3, 0], BE: { S: 'C', I: 1 }, BS: { W: 1 } },
+    Vertices: [350, 490, 440, 560, 530, 490],
+    C: [0.6, 0.3, 0],
+    BE: { S: 'C', I: 1 },
+    BS: { W: 1 },
   })
   annotate(page, 'PolyLine', [55, 395, 200, 460], {
-    ...{
-      Vertices: [60, 400, 100, 450, 140, 400, 195, 455],
-      C: [0.3, 0.3, 0.3],
-      LE: ['None', 'ClosedArrow'],
-      BS: { W: 2 },
-    },
+    Vertices: [60, 400, 100, 450, 140, 400, 195, 455],
+    C: [0.3, 0.3, 0.3],
+    LE: ['None', 'ClosedArrow'],
+    BS: { W: 2 },
   })
   annotate(page, 'Line', [215, 395, 345, 460], {
-    ...{ L: [220, 400, 340, 455], C: [0.8, 0.1, 0.1], LE: ['Circle', 'OpenArrow'], BS: { W: 2 } },
+    L: [220, 400, 340, 455],
+    C: [0.8, 0.1, 0.1],
+    LE: ['Circle', 'OpenArrow'],
+    BS: { W: 2 },
   })
   annotate(page, 'Ink', [355, 395, 545, 465], {
     InkList: [Array.from({ length: 60 }, (_, i) => (i % 2 === 0 ? 360 + 3 * i : 430 + 25 * Math.sin(i / 6)))],
-    ...{ C: [0.1, 0.1, 0.7], BS: { W: 2 } },
+    C: [0.1, 0.1, 0.7],
+    BS: { W: 2 },
   })
   annotate(page, 'FreeText', [60, 260, 330, 370], {
-    ...{ Contents: '(Please add the size of the garden here.)', DA: '(0.1 0.2 0.5 rg /Helv 14 Tf)', C: [1, 1, 0.85] },
-    ...{ CL: [320, 365, 280, 330, 250, 310], RD: [0, 0, 80, 50], LE: 'OpenArrow', IT: 'FreeTextCallout', BS: { W: 1 } },
+    Contents: '(Please add the size of the garden here.)',
+    DA: '(0.1 0.2 0.5 rg /Helv 14 Tf)',
+    C: [1, 1, 0.85],
+    CL: [320, 365, 280, 330, 250, 310],
+    RD: [0, 0, 80, 50],
+    LE: 'OpenArrow',
+    IT: 'FreeTextCallout',
+    BS: { W: 1 },
   })
   annotate(page, 'Stamp', [380, 290, 500, 330], { AP: { N: stamp }, Name: 'Draft' })
 }

@@ -53,7 +53,9 @@ test.each<[heading: string, names: string[]]>([
     'Commands of the editor',
     [
       ...namesInSource('web-apps/apps/api/documents/editor-commands.ts', heardCommand),
-      ...['openDocument', 'grabFocus', 'destroyEditor'],
+      'openDocument',
+      'grabFocus',
+      'destroyEditor',
     ],
   ],
   [

@@ -15,10 +15,13 @@ export const layers: readonly (readonly string[])[] = [
   ['geometry', 'objects', 'shape-text', 'text-path'].map(part => `engine/common/drawing/${part}`),
   [
     ...['model', 'styles', 'layout', 'painters', 'statistics'].map(part => `engine/common/charts/${part}`),
-    ...['engine/common/SmartArts', 'engine/common/drawing/control'],
+    'engine/common/SmartArts',
+    'engine/common/drawing/control',
   ],
   [
-    ...['engine/cell/model', 'engine/cell/formula', 'engine/cell/pivot'],
+    'engine/cell/model',
+    'engine/cell/formula',
+    'engine/cell/pivot',
     ...['document', 'layout', 'sections', 'controls'].map(part => `engine/word/${part}`),
     'engine/slide/model',
   ],
@@ -28,7 +31,9 @@ export const layers: readonly (readonly string[])[] = [
     ...['cell', 'word', 'slide'].flatMap(kind =>
       ['view', 'drawings', 'editor', 'api'].map(part => `engine/${kind}/${part}`),
     ),
-    ...['engine/slide/animation', 'engine/slide/show', 'engine/pdf'],
+    'engine/slide/animation',
+    'engine/slide/show',
+    'engine/pdf',
   ],
   ['web-apps', 'editor91', 'pdf_editor'],
 ]

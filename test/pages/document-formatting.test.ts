@@ -108,9 +108,23 @@ test('each choice for text and tables is applied, shown as chosen, and undone', 
         isDrawn ? line : [],
       )
       return {
-        ...{ Italic, Strikeout, DStrikeout, VertAlign, SmallCaps, Caps, Jc, PageBreakBefore, KeepNext, list },
-        ...{ Line: Spacing.Line, alignment, hasTextAround, repeatsHeading, LastRow: look?.LastRow },
-        ...{ tableStyle: styleName, lines: lines.join() },
+        Italic,
+        Strikeout,
+        DStrikeout,
+        VertAlign,
+        SmallCaps,
+        Caps,
+        Jc,
+        PageBreakBefore,
+        KeepNext,
+        list,
+        Line: Spacing.Line,
+        alignment,
+        hasTextAround,
+        repeatsHeading,
+        LastRow: look?.LastRow,
+        tableStyle: styleName,
+        lines: lines.join(),
       }
     })
 

@@ -255,8 +255,15 @@ test('drawings made during a save are part of the next save, and so is a later u
   await waitForCall(page, 'menuclick')
   const saved = await takeCalls(page)
   expect(saved.calls.slice(3)).toEqual([
-    ...['docChanged', 'startSaveBlob', 'saveBlob', 'finishSaveBlob'],
-    ...['docChanged', 'startSaveBlob', 'saveBlob', 'finishSaveBlob', 'menuclick share'],
+    'docChanged',
+    'startSaveBlob',
+    'saveBlob',
+    'finishSaveBlob',
+    'docChanged',
+    'startSaveBlob',
+    'saveBlob',
+    'finishSaveBlob',
+    'menuclick share',
   ])
   expect(strokesIn(saved.file)).toBe(3)
 

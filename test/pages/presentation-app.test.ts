@@ -131,7 +131,10 @@ test('a presentation can be changed in many ways and saved, and undo restores th
   const describe = () =>
     user.ask(editor =>
       editor.presentation.slides.map(({ layout, transition, drawings, master }) => [
-        ...[layout?.props.name, master?.theme?.props.name, transition.type, transition.option],
+        layout?.props.name,
+        master?.theme?.props.name,
+        transition.type,
+        transition.option,
         ...drawings.map(({ kind }) => kind),
       ]),
     )

@@ -30,7 +30,10 @@ async function openPresentation(openPage: OpenPage, query = '') {
       return [view.left + x, view.top + y]
     }, index)
   return {
-    ...{ page, drag, ask, middleOf },
+    page,
+    drag,
+    ask,
+    middleOf,
     current: () => ask(({ editor }) => editor.presentation.currentIndex),
     titles: () => ask(({ editor }) => editor.zyl_getSlides().map(({ title }) => title)),
     tap: async (finger: Finger) => drag([finger], [finger], { steps: 0 }),

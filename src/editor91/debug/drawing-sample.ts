@@ -22,7 +22,10 @@ import { clustersWidth, drawClusters } from '../../engine/common/libfont/graphem
 import { FontTextMeasurer } from '../../engine/common/libfont/text-measurer'
 
 const font = (name: string, size: number, style: Partial<FontRecord> = {}): FontRecord => ({
-  ...{ name, size, bold: false, italic: false },
+  name,
+  size,
+  bold: false,
+  italic: false,
   ...style,
 })
 
@@ -115,8 +118,13 @@ function drawMarks(graphics: CanvasGraphics): void {
   graphics.drawBracketMark(margin + 92, top, 8, { opensRight: true, selected: false })
   graphics.drawBracketMark(margin + 106, top, 8, { opensRight: false, selected: true })
   graphics.drawLabelBox({
-    ...{ fontName: 'Arial', fontSize: 9, text: 'Footer' },
-    ...{ x: 0, y: height - 2, below: false, fromRight: true },
+    fontName: 'Arial',
+    fontSize: 9,
+    text: 'Footer',
+    x: 0,
+    y: height - 2,
+    below: false,
+    fromRight: true,
   })
 }
 

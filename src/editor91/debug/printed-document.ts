@@ -73,7 +73,11 @@ function showMarks(): void {
   const add = (label: string, kind: FramedControlKind, top: number, state: TrackState): void => {
     const box = { left: 30, right: 120, top, bottom: top + 8 }
     const control: FramedControl = {
-      ...{ id: label, label, kind, color: { r: 58, g: 110, b: 165 }, transform: undefined },
+      id: label,
+      label,
+      kind,
+      color: { r: 58, g: 110, b: 165 },
+      transform: undefined,
       getBoxes: index => (index === 0 ? [box] : []),
     }
     tracks.add(new ContentControlTrack(control, state, { rects: [{ ...box, page: 0 }] }))

@@ -38,9 +38,14 @@ editor.zyl_registerCallback('zyl_onInternalFailure', cause => console.error(caus
 
 if (parameters.has('dark'))
   editor.zyl_setSkin({
-    ...{ type: 'dark', 'canvas-background': '#17191c', 'canvas-page-border': '#33383e' },
-    ...{ 'canvas-ruler-background': '#24272b', 'canvas-ruler-margins-background': '#1c1f22' },
-    ...{ 'canvas-ruler-mark': '#a9b2bc', 'canvas-ruler-handle-border': '#a9b2bc', 'canvas-high-contrast': '#fff' },
+    type: 'dark',
+    'canvas-background': '#17191c',
+    'canvas-page-border': '#33383e',
+    'canvas-ruler-background': '#24272b',
+    'canvas-ruler-margins-background': '#1c1f22',
+    'canvas-ruler-mark': '#a9b2bc',
+    'canvas-ruler-handle-border': '#a9b2bc',
+    'canvas-high-contrast': '#fff',
   })
 
 let theme = 0

@@ -10,7 +10,9 @@ import { openSheetPage, showSheetTabs } from './support/sheet-page'
 const rows = [
   ['Budget', 'Planned', 'Spent', 'Left'],
   ...['Rent', 'Food', 'Travel', 'Books', 'Phone', 'Gifts', 'Sports', 'Rest'].map((name, i) => [
-    ...[name, String(900 - 100 * i), String(850 - 95 * i)],
+    name,
+    String(900 - 100 * i),
+    String(850 - 95 * i),
     `=B${i + 2}-C${i + 2}`,
   ]),
 ]

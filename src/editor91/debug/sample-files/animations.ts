@@ -83,7 +83,11 @@ export function createAnimatedPresentation(editor?: PresentationEditor): CPresen
         first,
         timingOf([
           {
-            ...{ drawing: first.drawings[0], presetClass: entr, id: 2, subtype: 1, start: 'afterPrevious' },
+            drawing: first.drawings[0],
+            presetClass: entr,
+            id: 2,
+            subtype: 1,
+            start: 'afterPrevious',
             change: effect => changeProps(effect, props => (props.iterate = letters)),
           },
           { drawing: first.drawings[1], presetClass: entr, id: 10 },

@@ -66,8 +66,12 @@ export class SampleContainers implements EditedSample {
     const framed = create('framed', { x: margin, y: 82, xLimit: sheetWidth - margin, yLimit: 1000 })
     const cap = new CFramePr({ DropCap: DropCap.Drop, Lines: 3, HSpace: 1 })
     const box = new CFramePr({
-      ...{ W: 28, HAnchor: FrameAnchor.Text, VAnchor: FrameAnchor.Text, XAlign: FrameXAlign.Right },
-      ...{ HSpace: 2, VSpace: 1 },
+      W: 28,
+      HAnchor: FrameAnchor.Text,
+      VAnchor: FrameAnchor.Text,
+      XAlign: FrameXAlign.Right,
+      HSpace: 2,
+      VSpace: 1,
     })
     this.fill(framed, [
       [

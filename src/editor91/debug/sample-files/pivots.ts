@@ -47,7 +47,10 @@ export function fillSalesReport(workbook: Workbook, data: Worksheet): void {
   write(data, 0, 0, [
     ['Region', 'Product', 'Day', 'Sales'],
     ...sales.map(({ region, product, month, amount }) => [
-      ...[regions[region]!, products[product]!, `${month}/15/2024`, String(amount)],
+      regions[region]!,
+      products[product]!,
+      `${month}/15/2024`,
+      String(amount),
     ]),
   ])
   const report = createWorksheet(workbook, 0, 'Report')

@@ -14,8 +14,11 @@ import { pageButton } from './page-element'
 export const ask = (question: string, proposal = ''): string => prompt(question, proposal) ?? ''
 
 const axisFlags = (isOn: boolean) => ({
-  ...{ primaryHorizontal: isOn, secondaryHorizontal: isOn, depth: isOn },
-  ...{ primaryVertical: isOn, secondaryVertical: isOn },
+  primaryHorizontal: isOn,
+  secondaryHorizontal: isOn,
+  depth: isOn,
+  primaryVertical: isOn,
+  secondaryVertical: isOn,
 })
 
 /** Runs `step` as one undoable command if exactly one chart is selected. */

@@ -92,7 +92,12 @@ export class FieldSheet extends TextSheet implements FieldDocument {
     this.add({}, [text.repeat(6)])
     this.drawing.graphic = new SampleBox()
     this.drawing.placement = new CDrawingPlacement({
-      ...{ DrawingType: DrawingType.Anchor, WrapKind: WrapKind.Square, DistL: 2, DistR: 2, DistT: 1, DistB: 1 },
+      DrawingType: DrawingType.Anchor,
+      WrapKind: WrapKind.Square,
+      DistL: 2,
+      DistR: 2,
+      DistT: 1,
+      DistB: 1,
     }).share()
     this.moveBox(36, 84)
   }

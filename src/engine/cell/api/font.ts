@@ -39,7 +39,9 @@ interface Property {
 
 function flag(argument: string, field: 'bold' | 'italic' | 'strike'): Property {
   return {
-    ...{ argument, isSwitch: true, get: font => font[field] },
+    argument,
+    isSwitch: true,
+    get: font => font[field],
     read: (isOn, isDifferential) =>
       typeof isOn === 'boolean'
         ? { value: isOn || undefined, put: font => (font[field] = isOn || (isDifferential ? undefined : false)) }
@@ -49,7 +51,9 @@ function flag(argument: string, field: 'bold' | 'italic' | 'strike'): Property {
 
 function position(argument: string, align: CellVertAlign): Property {
   return {
-    ...{ argument, isSwitch: true, get: ({ vertAlign }) => vertAlign === align },
+    argument,
+    isSwitch: true,
+    get: ({ vertAlign }) => vertAlign === align,
     read(isOn, isDifferential) {
       if (typeof isOn !== 'boolean') return undefined
       const off = isDifferential ? undefined : CellVertAlign.baseline

@@ -34,20 +34,23 @@ const axes: Readonly<Record<string, Axis>> = {
   Columns: { fields: ({ colFields }) => colFields, moveTo: moveToColumnFields, move: moveColumnField },
   Filters: {
     fields: ({ pageFields }) => pageFields?.map(({ fld }) => fld),
-    ...{ moveTo: moveToPageFields, move: movePageField },
+    moveTo: moveToPageFields,
+    move: movePageField,
   },
 }
 
 /** Destination for each argument of `SetOrientation`: an axis, the values, or "Hidden" to remove the field. */
 const orientations: Readonly<Record<string, string>> = {
-  ...{
-    xlRowField: 'Rows',
-    xlColumnField: 'Columns',
-    xlPageField: 'Filters',
-    xlDataField: 'Values',
-    xlHidden: 'Hidden',
-  },
-  ...{ Rows: 'Rows', Columns: 'Columns', Filters: 'Filters', Values: 'Values', Hidden: 'Hidden' },
+  xlRowField: 'Rows',
+  xlColumnField: 'Columns',
+  xlPageField: 'Filters',
+  xlDataField: 'Values',
+  xlHidden: 'Hidden',
+  Rows: 'Rows',
+  Columns: 'Columns',
+  Filters: 'Filters',
+  Values: 'Values',
+  Hidden: 'Hidden',
 }
 
 const subtotals = {

@@ -25,7 +25,9 @@ export function addProtectedRange(sheet: Worksheet, title: unknown, dataRange: u
       sheet,
       undefined,
       new UserAccessRange({
-        ...{ id: createGuid(), name: title, range: cells },
+        id: createGuid(),
+        name: title,
+        range: cells,
         users: user && [new RangeUser({ id: user.id, name: user.name })],
       }),
     )

@@ -20,8 +20,10 @@ const usualSize = 5
 export function startCoords(position: readonly unknown[]): Partial<CAnchorCoords> {
   const [fromCol = 0, columnOffset = 0, fromRow = 0, rowOffset = 0] = [0, 1, 2, 3].map(i => positiveOr(position[i], 0))
   return {
-    ...{ fromCol: Math.trunc(fromCol), fromColOff: columnOffset / emuPerMillimetre },
-    ...{ fromRow: Math.trunc(fromRow), fromRowOff: rowOffset / emuPerMillimetre },
+    fromCol: Math.trunc(fromCol),
+    fromColOff: columnOffset / emuPerMillimetre,
+    fromRow: Math.trunc(fromRow),
+    fromRowOff: rowOffset / emuPerMillimetre,
   }
 }
 

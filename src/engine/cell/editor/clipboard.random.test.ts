@@ -25,8 +25,17 @@ const contents = [
   '=SUM(T[Sum])',
 ]
 const options = [
-  ...['valuesOnly', 'valuesWithNumberFormats', 'valuesWithFormatting', 'formulasOnly', 'formulasWithNumberFormats'],
-  ...['formattingOnly', 'allButBorders', 'allWithColumnWidths', 'columnWidthsOnly', 'transposed', 'link'],
+  'valuesOnly',
+  'valuesWithNumberFormats',
+  'valuesWithFormatting',
+  'formulasOnly',
+  'formulasWithNumberFormats',
+  'formattingOnly',
+  'allButBorders',
+  'allWithColumnWidths',
+  'columnWidthsOnly',
+  'transposed',
+  'link',
 ]
 
 function randomArea(random: Random): string {

@@ -73,8 +73,13 @@ export function drawingTextFormat(controller: GraphicObjectsController): Selecti
     textColor: hasColor === false || !solid ? undefined : hex,
     horizontalAlign: alignments.find(([, jc]) => jc === alignment)?.[0],
     verticalAlign: anchors.find(([, value]) => value === anchor)?.[0],
-    ...{ fill: undefined, wrap: undefined, angle: undefined, indent: undefined },
-    ...{ numberFormat: undefined, numberKind: undefined, style: undefined },
+    fill: undefined,
+    wrap: undefined,
+    angle: undefined,
+    indent: undefined,
+    numberFormat: undefined,
+    numberKind: undefined,
+    style: undefined,
   }
 }
 

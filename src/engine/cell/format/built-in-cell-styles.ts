@@ -132,7 +132,10 @@ export function createBuiltInCellStyles(theme: Readonly<CDrawingTheme>): readonl
     if (numberFormat) format.num = new CellNumberFormat({ code: builtInFormatCode(numberFormat) })
     if (builtinId === 0) return new CellStyle({ builtinId, name, format }).share()
     return new CellStyle({
-      ...{ builtinId, name, level, format },
+      builtinId,
+      name,
+      level,
+      format,
       applyFont: font !== undefined,
       applyFill: fill !== undefined,
       applyBorder: border !== undefined,

@@ -5,10 +5,14 @@ import { CellFont } from './cell-font'
 import { CellFormat } from './cell-format'
 
 const items = [
-  ...['unselectedItemWithData', 'selectedItemWithData'],
-  ...['unselectedItemWithNoData', 'selectedItemWithNoData'],
-  ...['hoveredUnselectedItemWithData', 'hoveredSelectedItemWithData'],
-  ...['hoveredUnselectedItemWithNoData', 'hoveredSelectedItemWithNoData'],
+  'unselectedItemWithData',
+  'selectedItemWithData',
+  'unselectedItemWithNoData',
+  'selectedItemWithNoData',
+  'hoveredUnselectedItemWithData',
+  'hoveredSelectedItemWithData',
+  'hoveredUnselectedItemWithNoData',
+  'hoveredSelectedItemWithNoData',
 ] as const
 type BuiltInSlicerLook = Readonly<Record<(typeof items)[number], Readonly<CellFormat>>>
 

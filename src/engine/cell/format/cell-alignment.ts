@@ -7,8 +7,13 @@ import { styleRecord } from './style-record'
  * displayed as `center` and saved unchanged.
  */
 export const HorizontalAlign = {
-  ...{ center: 0, storedCenter: 1, general: 4, justify: 5 },
-  ...{ left: 6, right: 7, centerAcross: 8 },
+  center: 0,
+  storedCenter: 1,
+  general: 4,
+  justify: 5,
+  left: 6,
+  right: 7,
+  centerAcross: 8,
 } as const
 export type HorizontalAlign = (typeof HorizontalAlign)[keyof typeof HorizontalAlign]
 

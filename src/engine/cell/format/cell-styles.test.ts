@@ -49,6 +49,11 @@ test('a cell can get a named style', () => {
 test('only "Normal" and the styles for numbers set a number format', () => {
   const styles = createBuiltInCellStyles(new CDrawingTheme())
   expect(styles.filter(style => style.getParts().num).map(({ name }) => name)).toEqual([
-    ...['Normal', 'Comma', 'Currency', 'Percent', 'Comma [0]', 'Currency [0]'],
+    'Normal',
+    'Comma',
+    'Currency',
+    'Percent',
+    'Comma [0]',
+    'Currency [0]',
   ])
 })

@@ -46,11 +46,25 @@ test('a sort state stores rows before columns, and always stores its conditions'
   const state = new SortState({ ref: new CellRectangle(0, 1, 3, 9), caseSensitive: false, sortConditions: [condition] })
   const int = (value: number): number[] => [value, 0, 0, 0]
   expect([...historyBytes(state)]).toEqual([
-    ...[1, ...int(1), ...int(0), ...int(9), ...int(3)],
-    ...[0, 1, 0, 0],
+    1,
     ...int(1),
-    ...[1, ...int(1), ...int(2), ...int(9), ...int(2)],
-    ...[0, 1, 1, 0],
+    ...int(0),
+    ...int(9),
+    ...int(3),
+    0,
+    1,
+    0,
+    0,
+    ...int(1),
+    1,
+    ...int(1),
+    ...int(2),
+    ...int(9),
+    ...int(2),
+    0,
+    1,
+    1,
+    0,
   ])
   expect(historyBytes(new SortState())).toHaveLength(8)
 })

@@ -58,7 +58,10 @@ test('cells between and beside the filters above a pivot table can be typed in, 
     return sheet.getRangeByAddress(address)!.getValueText()
   }
   expect(['A1', 'B1', 'C1', 'D1', 'A2', 'C2', 'B4'].filter(address => type(address) === 'mine')).toEqual([
-    ...['C1', 'D1', 'A2', 'C2'],
+    'C1',
+    'D1',
+    'A2',
+    'C2',
   ])
   expect([sheet.getPivotTableAt(0, 1)?.name, sheet.getPivotTableAt(0, 2)]).toEqual(['Pivot', undefined])
   const move = (from: string, column: number, isCopy: boolean) =>

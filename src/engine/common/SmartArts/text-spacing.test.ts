@@ -45,12 +45,10 @@ test('insets, spaces and the centring of text come from the layout', () => {
     share('tMarg', '', 'primFontSz', '', 0.5),
   ]
   const node = layoutNode('node', {
-    ...{
-      alg: algorithm('tx', { txAnchorHorz: 'ctr', lnSpAfParP: '50' }),
-      shape: 'rect',
-      presOf: 'self all',
-      constraints,
-    },
+    alg: algorithm('tx', { txAnchorHorz: 'ctr', lnSpAfParP: '50' }),
+    shape: 'rect',
+    presOf: 'self all',
+    constraints,
   })
   const root = layoutNode('root', { alg: algorithm('lin'), list: [forEach('ch node', node)] })
   diagram.art = Object.assign(diagram.art.copy(), { layoutDef: new CSmartArtLayoutDef({ layoutNode: root }) }).share()

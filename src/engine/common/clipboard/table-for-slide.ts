@@ -88,7 +88,13 @@ function propsForSlide(source: CDocTableCell): CellProps {
     const { GridSpan, VMerge, TableCellW } = source.pr
     const { Shd, TableCellBorders, VAlign, TextDirection, TableCellMar } = complete
     converted = new CTableCellProps({
-      ...{ GridSpan, VMerge, TableCellW, VAlign, TextDirection, TableCellMar, TableCellBorders },
+      GridSpan,
+      VMerge,
+      TableCellW,
+      VAlign,
+      TextDirection,
+      TableCellMar,
+      TableCellBorders,
       Shd: !Shd || Shd.Value === ShdNil ? undefined : shadingOnPaper(Shd),
     }).share()
     known.set(source.pr, converted)

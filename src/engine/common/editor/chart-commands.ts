@@ -65,7 +65,10 @@ interface ChartEditor<Editor> {
 }
 
 const usualSettings: Partial<CChartSettings> = {
-  ...{ type: ChartType.line, title: TitleChoice.noOverlay, legendPos: LegendChoice.right, separator: ',' },
+  type: ChartType.line,
+  title: TitleChoice.noOverlay,
+  legendPos: LegendChoice.right,
+  separator: ',',
 }
 
 /** Returns the selected chart, which can be in a group, or undefined unless exactly one is selected. */

@@ -229,8 +229,14 @@ describe('shapes', () => {
 
     graphics.rect(20, 20, 8, 1)
     graphics.fillTexture({
-      ...{ image: 'https://a/1', alpha: 1, scaleX: 1, scaleY: 1, offsetX: 20, offsetY: 20 },
-      ...{ flipHorizontal: true, flipVertical: false },
+      image: 'https://a/1',
+      alpha: 1,
+      scaleX: 1,
+      scaleY: 1,
+      offsetX: 20,
+      offsetY: 20,
+      flipHorizontal: true,
+      flipVertical: false,
     })
     expect(row(20)).toEqual([...solid(20), ...solid(23, 24), ...solid(27)])
   })

@@ -5,7 +5,10 @@ import type { RendererBase } from './renderer-base'
  */
 export function silentRenderer(members: Readonly<Record<string, unknown>>): RendererBase {
   const known: Record<string, unknown> = {
-    ...{ visibleArea: undefined, objectDrawer: undefined, skipsText: false, purpose: {} },
+    visibleArea: undefined,
+    objectDrawer: undefined,
+    skipsText: false,
+    purpose: {},
     ...members,
   }
   const get = (_: object, name: string) => (name in known ? known[name] : () => {})

@@ -2,7 +2,10 @@ import { expect, test } from 'vitest'
 import { clipboardLetterOf, type CommandKey, undoStepOf } from './command-keys'
 
 const press = (key: string, details: Partial<CommandKey>): CommandKey => ({
-  ...{ key, shiftKey: false, ctrlKey: false, metaKey: false },
+  key,
+  shiftKey: false,
+  ctrlKey: false,
+  metaKey: false,
   ...details,
 })
 

@@ -57,7 +57,9 @@ test('keeps locks that are explicitly off, and the special type name of chart pl
 
 test('a slicer panel refers to its slicer by name', () => {
   const plain = {
-    ...{ type: 'slicer', id: '', name: 'Region 1' },
+    type: 'slicer',
+    id: '',
+    name: 'Region 1',
     nvGraphicFramePr: { cNvGraphicFramePr: { graphicFrameLocks: { noResize: true } } },
     spPr: { xfrm: { off: { x: 36_000, y: 0 }, ext: { cx: 72_000, cy: 36_000 } } },
   }

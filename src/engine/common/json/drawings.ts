@@ -52,9 +52,17 @@ const common = jsonObject(CDrawingProps, {
   tableDirection: 'tableDirection',
   pixelSize: false,
   // Objects of the model, which are written separately. Equations in embedded objects aren't written yet.
-  ...{ parent: false, group: false, nonVisual: false, txBody: false, textBox: false, table: false, equation: false },
+  parent: false,
+  group: false,
+  nonVisual: false,
+  txBody: false,
+  textBox: false,
+  table: false,
+  equation: false,
   // Values that only files contain, or that are set when the drawing is inserted.
-  ...{ isSecondKind: false, keptRecords: false, deleted: false },
+  isSecondKind: false,
+  keptRecords: false,
+  deleted: false,
 })
 
 /** Returns the JSON of the properties that all kinds of drawings have. */

@@ -94,7 +94,9 @@ test('an outline keeps its handles, guides and curves', () => {
 test('a theme is read without its custom colours, and a colour mapping keeps the colours that it sets', () => {
   const colors = { dk1: red, lt1: { type: 'sysClr', val: 'window', lastClr: 'FFFFFF' }, type: 'clrScheme' }
   const theme = readTheme(new CJsonReader(), {
-    ...{ custClrLst: [{ name: 'Ours', color: red }], extraClrSchemeLst: [], id: 'a' },
+    custClrLst: [{ name: 'Ours', color: red }],
+    extraClrSchemeLst: [],
+    id: 'a',
     themeElements: { clrScheme: colors, fontScheme: { majorFont: { latin: 'Arial' } } },
   })
   const written = writeTheme(new CJsonWriter(), theme)

@@ -23,8 +23,22 @@ export function openJson(document: Document, text: string): void {
 
 /** Members that contain ids, which are different in each document. */
 const references = new Set([
-  ...['id', 'footnote', 'numId', 'abstractNumId', 'styleId', 'master', 'layout', 'spid'],
-  ...['pStyle', 'rStyle', 'tblStyle', 'basedOn', 'next', 'link', 'styleLink', 'numStyleLink'],
+  'id',
+  'footnote',
+  'numId',
+  'abstractNumId',
+  'styleId',
+  'master',
+  'layout',
+  'spid',
+  'pStyle',
+  'rStyle',
+  'tblStyle',
+  'basedOn',
+  'next',
+  'link',
+  'styleLink',
+  'numStyleLink',
 ])
 /** Members that contain ids of chart axes, which are different in each plot area. */
 const axes = new Set(['axId', 'crossAx'])

@@ -315,8 +315,15 @@ export class PagePictures {
     const layer = this.container.ownerDocument.createElement('div')
     layer.style.cssText = 'position:absolute;left:0;top:0;transform-origin:0 0'
     return {
-      ...{ layer, width, height, margins, pieceWidth, pieceHeight, pieces: new Map() },
-      ...{ columns: Math.ceil(width / pieceWidth), rows: Math.ceil(height / pieceHeight) },
+      layer,
+      width,
+      height,
+      margins,
+      pieceWidth,
+      pieceHeight,
+      pieces: new Map(),
+      columns: Math.ceil(width / pieceWidth),
+      rows: Math.ceil(height / pieceHeight),
     }
   }
 
@@ -441,7 +448,10 @@ function partOf(
   { top, bottom }: PageBand,
 ): DrawnPart {
   return {
-    ...{ x: piece.x - margins.left, y: top - margins.top, width: piece.width, height: bottom - top },
+    x: piece.x - margins.left,
+    y: top - margins.top,
+    width: piece.width,
+    height: bottom - top,
     pageWidth: width - margins.left - margins.right,
     pageHeight: height - margins.top - margins.bottom,
     canvas,

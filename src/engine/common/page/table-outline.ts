@@ -28,7 +28,10 @@ export function outlineOf(markup: TableMarkup, transform?: Readonly<Matrix2D>): 
   const top = rows[0]?.top ?? 0
   const last = rows.at(-1)
   return {
-    ...{ x, y: top, page, transform },
+    x,
+    y: top,
+    page,
+    transform,
     width: columns.reduce((sum, width) => sum + width, 0),
     height: last ? last.top + last.height - top : 0,
   }

@@ -24,7 +24,12 @@ import {
 const paragraph: RulerContext = { kind: RULER_OBJECT_TYPE_PARAGRAPH, paragraph: undefined }
 const markup: TableMarkup = {
   table: {} as TableMarkup['table'],
-  ...{ page: 0, firstRow: 0, row: 0, cell: 0, x: 20, columns: [30, 40, 50] },
+  page: 0,
+  firstRow: 0,
+  row: 0,
+  cell: 0,
+  x: 20,
+  columns: [30, 40, 50],
   margins: Array.from({ length: 3 }, () => ({ left: 2, right: 2 })),
   rows: [
     { top: 50, height: 10 },
@@ -36,7 +41,10 @@ const table: RulerContext = { kind: RULER_OBJECT_TYPE_TABLE, table: markup, tran
 const tabAt = (position: number) => ({ position, kind: RulerTabKind.Left })
 
 const stateOf = (context: RulerContext = paragraph): RulerState => ({
-  ...{ page: 0, width: 210, height: 297, context },
+  page: 0,
+  width: 210,
+  height: 297,
+  context,
   edges: { left: 20, top: 25, right: 190, bottom: 270 },
   text: { left: 20, right: 190 },
   indents: { left: 10, right: 5, firstLine: -5 },

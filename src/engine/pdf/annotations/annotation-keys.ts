@@ -41,10 +41,18 @@ export interface AnnotationKey {
 }
 
 const annotationKey = (flag: number, field: OwnField, form: ValueForm, key?: string): AnnotationKey => ({
-  ...{ holder: 'props', field, flag, form, key },
+  holder: 'props',
+  field,
+  flag,
+  form,
+  key,
 })
 const commentKey = (flag: number, field: CommentField, form: ValueForm, key?: string): AnnotationKey => ({
-  ...{ holder: 'comment', field, flag, form, key },
+  holder: 'comment',
+  field,
+  flag,
+  form,
+  key,
 })
 
 const { Text, FreeText, Line, Square, Circle, Polygon, PolyLine } = PdfAnnotationType

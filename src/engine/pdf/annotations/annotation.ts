@@ -178,8 +178,10 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     if (!ownDrawing) return this.kind.bounds?.(this, this.zoom) ?? rect
     const { left, top, right, bottom } = boundsInPoints(ownDrawing)
     return {
-      ...{ left: Math.min(left, rect.left), top: Math.min(top, rect.top) },
-      ...{ right: Math.max(right, rect.right), bottom: Math.max(bottom, rect.bottom) },
+      left: Math.min(left, rect.left),
+      top: Math.min(top, rect.top),
+      right: Math.max(right, rect.right),
+      bottom: Math.max(bottom, rect.bottom),
     }
   }
 

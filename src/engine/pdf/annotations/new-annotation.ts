@@ -14,7 +14,11 @@ export function createAnnotation(
   const { id: userId = '', name: userName = '' } = editor?.user ?? {}
   const now = Date.now()
   const written = new CPdfComment({
-    ...{ guid: createGuid(), userId, userName, created: now, utcTime: String(now) },
+    guid: createGuid(),
+    userId,
+    userName,
+    created: now,
+    utcTime: String(now),
     ...comment,
   })
   return new CPdfAnnotation(new CPdfAnnotationProps({ type, ...props, comment: written.share() }).share())

@@ -117,8 +117,14 @@ function segmentOf(run: CTextRun, text: string, alignment: PdfAlignment): PdfRic
   const font = props.RFonts.Latin?.Name ?? props.FontFamily?.Name
   const isEmbedded = font?.startsWith(embedded) === true
   return new PdfRichTextSegment({
-    ...{ alignment, text, size: props.FontSize, color: [R / 255, G / 255, B / 255] },
-    ...{ bold: props.Bold, italic: props.Italic, strikethrough: props.Strikeout, underlined: props.Underline },
+    alignment,
+    text,
+    size: props.FontSize,
+    color: [R / 255, G / 255, B / 255],
+    bold: props.Bold,
+    italic: props.Italic,
+    strikethrough: props.Strikeout,
+    underlined: props.Underline,
     ...(isEmbedded ? { name: font.slice(embedded.length) } : { actual: font }),
     vertical:
       props.VertAlign === VertAlign.SuperScript ? 0 : props.VertAlign === VertAlign.SubScript ? subscript : undefined,

@@ -39,7 +39,10 @@ const quadShapes = ({ props }: CPdfAnnotation): readonly QuadShape[] =>
 /** Returns the corners of each piece of text, in their order around it. */
 export function quadOutlines(annotation: CPdfAnnotation): readonly (readonly Point[])[] {
   return quadShapes(annotation).map(({ corners: [upperLeft, upperRight, lowerLeft, lowerRight] }) => [
-    ...[upperLeft, upperRight, lowerRight, lowerLeft],
+    upperLeft,
+    upperRight,
+    lowerRight,
+    lowerLeft,
   ])
 }
 

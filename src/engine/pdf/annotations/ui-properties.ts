@@ -32,7 +32,9 @@ export function annotationToUiProperties(annotation: CPdfAnnotation): Annotation
   const isEdited = written !== undefined && drawingHolders.get(outermostOf(written)) === annotation
   const { border, startEnding = PdfLineEnding.None, endEnding = PdfLineEnding.None } = props
   return {
-    ...{ type, fill: pdfColorToRgb(props.interiorColor), stroke: pdfColorToRgb(props.strokeColor) },
+    type,
+    fill: pdfColorToRgb(props.interiorColor),
+    stroke: pdfColorToRgb(props.strokeColor),
     opacity: props.opacity ?? 1,
     ...(withBorder.has(type) && {
       borderStyle: border?.style ?? PdfBorderStyle.Solid,

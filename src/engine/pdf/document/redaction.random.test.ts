@@ -77,7 +77,7 @@ test.each([1, 2, 3, 4, 5, 6])(
       const [left, top] = [random.below(250), random.below(350)]
       return { left, top, right: left + 20 + random.below(60), bottom: top + 10 + random.below(60) }
     })
-    const quads = marks.map(({ left, top, right, bottom }) => [...[left, top, right, top, left, bottom, right, bottom]])
+    const quads = marks.map(({ left, top, right, bottom }) => [left, top, right, top, left, bottom, right, bottom])
     addRedactMarks(editor.document, [{ page: 0, quads }])
     expect(await editor.zyl_applyRedaction()).toBe(true)
 

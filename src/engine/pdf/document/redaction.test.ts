@@ -30,7 +30,14 @@ import { applyRedaction } from './redaction'
 beforeEach(resetEngine)
 
 const quad = (left: number, top: number, right: number, bottom: number) => [
-  ...[left, top, right, top, left, bottom, right, bottom],
+  left,
+  top,
+  right,
+  top,
+  left,
+  bottom,
+  right,
+  bottom,
 ]
 
 async function picture(file: PDFDocument) {
@@ -346,7 +353,9 @@ test("selected text is blacked out in one undo step, and a mark that is undone m
 })
 
 const shading = {
-  ...{ ShadingType: 2, ColorSpace: 'DeviceRGB', Coords: [0, 0, 300, 0] },
+  ShadingType: 2,
+  ColorSpace: 'DeviceRGB',
+  Coords: [0, 0, 300, 0],
   Function: { FunctionType: 2, Domain: [0, 1], C0: [1, 0, 0], C1: [0, 0, 1], N: 1 },
 }
 const spot = { FunctionType: 2, Domain: [0, 1], C0: [1, 1, 1], C1: [0, 0.5, 0], N: 1 }
@@ -392,8 +401,15 @@ test('an uncoloured pattern keeps its colour, and covered letters of a font made
   const P = context.register(context.stream('0 0 9 9 re f', tile))
   const draw = (content: string) => context.register(context.stream(`9 0 0 0 9 9 d1 0 0 9 9 re f % ${content}`))
   const F = {
-    ...{ Type: 'Font', Subtype: 'Type3', FontBBox: [0, 0, 9, 9], FontMatrix: [0.1, 0, 0, 0.1, 0, 0], Resources: {} },
-    ...{ FirstChar: 97, LastChar: 98, Widths: [9, 9], Encoding: { Differences: [97, 'a', 'b'] } },
+    Type: 'Font',
+    Subtype: 'Type3',
+    FontBBox: [0, 0, 9, 9],
+    FontMatrix: [0.1, 0, 0, 0.1, 0, 0],
+    Resources: {},
+    FirstChar: 97,
+    LastChar: 98,
+    Widths: [9, 9],
+    Encoding: { Differences: [97, 'a', 'b'] },
     CharProcs: { a: draw('hidden'), b: draw('seen') },
   }
   const resources = { Font: { F }, ColorSpace: { C: ['Pattern', 'DeviceRGB'] }, Pattern: { P } }

@@ -160,8 +160,10 @@ function setRect(
   [left, top, right, bottom]: ReturnType<typeof marginsOf>,
 ): void {
   annotationFields.rect.set(annotation, [
-    ...[inPoints(x) - left, inPoints(y) - top],
-    ...[inPoints(x + width) + right, inPoints(y + height) + bottom],
+    inPoints(x) - left,
+    inPoints(y) - top,
+    inPoints(x + width) + right,
+    inPoints(y + height) + bottom,
   ])
 }
 

@@ -33,7 +33,8 @@ export function writeChangedDrawings(document: CPdfDocument): ChangedObjects {
       const { left, top, right, bottom } = bounds
       const stream = new MemoryStream()
       const props = new CPdfAnnotationProps({
-        ...{ type: PdfAnnotationType.Stamp, rect: [left, top, right, bottom] },
+        type: PdfAnnotationType.Stamp,
+        rect: [left, top, right, bottom],
         comment: new CPdfComment({ objectNumber: source?.objectNumber }).share(),
       }).share()
       writeAnnotationRecord(stream, { type: PdfAnnotationType.Stamp, page: page.index, AP: { i }, props, stored })

@@ -97,8 +97,12 @@ function fillText(annotation: CPdfAnnotation, shape: Shape): void {
   const words = inParagraphs(props.comment.text)
   const { rotation = 0 } = props
   const bodyPr = new CTextBodyProps({
-    ...{ lIns: textInset, tIns: textInset, rIns: textInset, bIns: textInset },
-    ...{ horzOverflow: HorizontalOverflow.clip, vertOverflow: VerticalOverflow.clip },
+    lIns: textInset,
+    tIns: textInset,
+    rIns: textInset,
+    bIns: textInset,
+    horzOverflow: HorizontalOverflow.clip,
+    vertOverflow: VerticalOverflow.clip,
     vert: rotation === 90 ? VerticalText.vert270 : rotation === 270 ? VerticalText.vert : undefined,
     ...(rotation === 180 && { rot: halfTurn, anchor: TextAnchor.t }),
   })
@@ -224,7 +228,9 @@ function setTextBox(annotation: CPdfAnnotation, frame: Box, callout: readonly Po
   ])
   annotationFields.rect.set(annotation, numbersOf([all, { x: all.x + all.width, y: all.y + all.height }]))
   annotationFields.differences.set(annotation, [
-    ...[inPoints(frame.x - all.x), inPoints(frame.y - all.y)],
-    ...[inPoints(all.x + all.width - frame.x - frame.width), inPoints(all.y + all.height - frame.y - frame.height)],
+    inPoints(frame.x - all.x),
+    inPoints(frame.y - all.y),
+    inPoints(all.x + all.width - frame.x - frame.width),
+    inPoints(all.y + all.height - frame.y - frame.height),
   ])
 }

@@ -24,7 +24,12 @@ const rowProps = new CTableRowProps({
 }).share()
 
 const newLook = new CTableLook({
-  ...{ FirstRow: true, BandedRows: true, FirstColumn: false, LastColumn: false, LastRow: false, BandedColumns: false },
+  FirstRow: true,
+  BandedRows: true,
+  FirstColumn: false,
+  LastColumn: false,
+  LastRow: false,
+  BandedColumns: false,
 }).share()
 
 /** Creates a table that is two thirds as wide as the page. It is not on the page yet. */

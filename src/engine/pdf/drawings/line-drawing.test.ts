@@ -38,7 +38,9 @@ test('the caption moves together with its line', async () => {
   const { context } = file
   // The caption is a red box above the line.
   const look = context.flateStream('1 0 0 rg 40 10 20 10 re f', {
-    ...{ Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 100, 20] },
+    Type: 'XObject',
+    Subtype: 'Form',
+    BBox: [0, 0, 100, 20],
   })
   const AP = { N: context.register(look) }
   annotate(file, 'Line', { Rect: [50, 300, 150, 320], L: [50, 305, 150, 305], Cap: true, Contents: '(5 m)', AP })

@@ -222,7 +222,10 @@ function createParts(annotation: CPdfAnnotation, onChanged: () => void): readonl
 /** Returns a parent for the parts of a line. They are drawn on the page, but don't belong to its objects. */
 function partHolder({ id, page, ownLine }: CPdfAnnotation, onChanged: () => void): DrawingParent {
   return {
-    ...{ id: `${id} parts`, drawingParentKind: 'pdfPage', page: page?.index ?? 0, document: page?.document },
+    id: `${id} parts`,
+    drawingParentKind: 'pdfPage',
+    page: page?.index ?? 0,
+    document: page?.document,
     colorContext: page?.colorContext,
     getOwnLine: () => ownLine,
     getTextStyle: () => page?.getTextStyle(),

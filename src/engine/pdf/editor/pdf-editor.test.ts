@@ -103,8 +103,14 @@ test('a protected file waits for its password or for another file', async () => 
   editor.zyl_openWithPassword('open')
   await vi.waitFor(() => expect(events.at(-1)).toBe('ready'))
   expect(events.splice(0)).toEqual([
-    ...['password', 'password', 'wrong password'],
-    ...['opened', 'pages 1', 'current 0', 'outline 0', 'ready'],
+    'password',
+    'password',
+    'wrong password',
+    'opened',
+    'pages 1',
+    'current 0',
+    'outline 0',
+    'ready',
   ])
 })
 

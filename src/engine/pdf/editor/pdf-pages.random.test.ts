@@ -61,7 +61,8 @@ const describe = ({ document, viewer }: PdfEditor) =>
     fields.flatMap(field =>
       field instanceof CPdfField ? [field.fullName, valueOf(field), field.props.isChecked === true] : [],
     ),
-    ...[viewer.file!.readText(index).map(({ text }) => text), drawings.length],
+    viewer.file!.readText(index).map(({ text }) => text),
+    drawings.length,
     annotations.filter(object => object instanceof CPdfAnnotation && object.props.redactionId === undefined).length,
   ])
 

@@ -30,7 +30,9 @@ export function tellSelectedChart(editor: PdfEditor): void {
   const [xs, ys] = [corners.map(corner => toScreen.mapX(...corner)), corners.map(corner => toScreen.mapY(...corner))]
   const [x, y] = [Math.min(...xs), Math.min(...ys)]
   editor.raise('zyl_onSingleChartSelectionChanged', {
-    ...{ x, y },
-    ...{ width: Math.max(...xs) - x, height: Math.max(...ys) - y },
+    x,
+    y,
+    width: Math.max(...xs) - x,
+    height: Math.max(...ys) - y,
   })
 }

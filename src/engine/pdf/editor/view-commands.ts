@@ -57,7 +57,9 @@ const viewCommands = {
     const nearest = pages.reduce((best, page) => (page <= currentPage ? Math.max(best, page) : best), -1)
     const current = nearest < 0 ? -1 : pages.lastIndexOf(nearest)
     return outline.map(({ title, level }, index) => ({
-      ...{ id: String(index), text: title, level },
+      id: String(index),
+      text: title,
+      level,
       isCurrent: index === current,
     }))
   },

@@ -65,8 +65,10 @@ test('a selection can include several lines and pages in either direction, and i
   // Points on the first and the second line, and on the first and the last letter of the third.
   const selected = [at(52, 97), at(52, 117)].map(point => file.isSelectedAt(0, ...point))
   expect([...selected, file.isSelectedAt(1, ...at(52, 97)), file.isSelectedAt(1, ...at(72, 97))]).toEqual([
-    ...[false, true],
-    ...[true, false],
+    false,
+    true,
+    true,
+    false,
   ])
   file.pages.forEach((_page, index) => file.readText(index))
   file.selectAll()

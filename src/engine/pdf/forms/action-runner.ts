@@ -82,8 +82,10 @@ function goToNamedPage({ document }: CPdfForm, name: string | undefined): void {
   if (!viewer) return
   const last = document.pages.length - 1
   const pages: Readonly<Record<string, number>> = {
-    ...{ NextPage: Math.min(viewer.currentPage + 1, last), PrevPage: Math.max(viewer.currentPage - 1, 0) },
-    ...{ FirstPage: 0, LastPage: last },
+    NextPage: Math.min(viewer.currentPage + 1, last),
+    PrevPage: Math.max(viewer.currentPage - 1, 0),
+    FirstPage: 0,
+    LastPage: last,
   }
   const page = name === undefined || !Object.hasOwn(pages, name) ? undefined : pages[name]
   if (page !== undefined) viewer.goTo({ page })

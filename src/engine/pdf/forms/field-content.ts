@@ -27,7 +27,8 @@ export class CPdfFieldContent extends CBlockContainer {
   constructor(owner: CPdfField) {
     super(
       {
-        ...{ id: owner.id, containerKind: 'field' },
+        id: owner.id,
+        containerKind: 'field',
         pageOfColumn: () => owner.page?.index ?? 0,
         get document() {
           return owner.page?.document
@@ -71,8 +72,13 @@ export function textLookOf(
 ): TextLook {
   const { r, g, b } = pdfColorToRgb(color)
   const run = new CRunProps({
-    ...{ Bold: isBold, BoldCS: isBold, Italic: isItalic, ItalicCS: isItalic },
-    ...{ FontSize: fontSize, FontSizeCS: fontSize, Unifill: solidFillFromRgb(r, g, b) },
+    Bold: isBold,
+    BoldCS: isBold,
+    Italic: isItalic,
+    ItalicCS: isItalic,
+    FontSize: fontSize,
+    FontSizeCS: fontSize,
+    Unifill: solidFillFromRgb(r, g, b),
     RFonts: allFonts(fontName ?? usualFont),
   }).share()
   return { run, alignment }

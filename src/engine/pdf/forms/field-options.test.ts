@@ -92,7 +92,9 @@ test('the chosen option is kept if another one has the same value', async () => 
     return combo().valueText
   }
   expect([choose('Medium'), choose('Large'), choose('Small'), user.value('combo')]).toEqual([
-    ...['Medium', 'Large', 'Small'],
+    'Medium',
+    'Large',
+    'Small',
     '10',
   ])
   runScript(user)

@@ -56,7 +56,11 @@ export function writeChangedFields(document: CPdfDocument): ChangedObjects {
     const parentNumber = isMerged ? (source?.parent ?? 0) : parent && numberOf(parent)
     const stream = new MemoryStream()
     writeFieldRecord(stream, {
-      ...{ type, props, objectNumber: numberOf(field), page: page?.index ?? -1, parent: parentNumber ?? 0 },
+      type,
+      props,
+      objectNumber: numberOf(field),
+      page: page?.index ?? -1,
+      parent: parentNumber ?? 0,
       data: isMerged ? withValue(holder.data) : holder === field ? holder.data : noData,
     })
     stream.writeInt32(appearance?.length ?? 0)

@@ -71,7 +71,9 @@ export class FieldText {
     const beside = (cells > 0 ? 0 : 2 * left) * millimetresPerPoint
     const above = (field.isMultiline ? 2.5 * top : top) * millimetresPerPoint
     return {
-      ...{ x: beside, y: above, width: Math.max(width - 2 * beside, 0) },
+      x: beside,
+      y: above,
+      width: Math.max(width - 2 * beside, 0),
       height: Math.max(height - above - bottom * millimetresPerPoint, 0),
     }
   }

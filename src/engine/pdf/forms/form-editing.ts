@@ -152,7 +152,11 @@ export function addNewField(document: CPdfDocument, type: PdfFieldType): boolean
   const [width, height] = sizes[type] ?? usualSize
   const name = getDefaultFieldName(form, type)
   const props = new CPdfWidgetProps({
-    ...{ name, rect: [0, 0, width, height], borderColor: pale, background: [1], fontSize: 12 },
+    name,
+    rect: [0, 0, width, height],
+    borderColor: pale,
+    background: [1],
+    fontSize: 12,
     ...(type === RadioButton && { exportValue: 'Choice1', checkStyle: PdfCheckStyle.Circle }),
     ...(type === PushButton && { alignment: PdfAlignment.Center }),
   }).share()

@@ -111,8 +111,10 @@ export class ButtonFace {
     const isPushed = isPressed && this.props.highlight === PdfHighlight.Push
     const push = isPushed ? (props.border?.width ?? 1) * millimetresPerPoint : 0
     return {
-      ...{ x: left * times + push, y: top * times + push },
-      ...{ width: box.width - (left + right) * times, height: box.height - (top + bottom) * times },
+      x: left * times + push,
+      y: top * times + push,
+      width: box.width - (left + right) * times,
+      height: box.height - (top + bottom) * times,
     }
   }
 

@@ -57,7 +57,10 @@ function readAnnotation(
   if (typeof meta.userId === 'string') draft.comment.userId = meta.userId
   const [parent, popup] = [dictionary.get(key('IRT')), dictionary.get(key('Popup'))]
   return {
-    ...{ type, page, AP: { i: objectNumber }, props: propsOf(draft) },
+    type,
+    page,
+    AP: { i: objectNumber },
+    props: propsOf(draft),
     stored: storedDrawing(meta, rect),
     RefTo: parent instanceof PDFRef ? parent.objectNumber : undefined,
     hasPicture: pictureOf(dictionary) !== undefined,

@@ -304,7 +304,10 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       this.loaded.delete(page)
       const { matrix } = piece
       const painted = {
-        ...{ handle, width: W, height: H, flags: pictureFlags | annotationsFlag },
+        handle,
+        width: W,
+        height: H,
+        flags: pictureFlags | annotationsFlag,
         guard: <Result>(ask: () => Result) => this.guarded(page, ask),
         finish: (bitmap: number) => {
           this.paintMovedAnnotations(page, handle, bitmap, { matrix, isPrinted: false })

@@ -162,7 +162,10 @@ function readWidget(field: StoredField, page: number): FieldInfo | undefined {
   const look = isDictionary(MK) ? MK : undefined
   const alignment = numberOf(inherited(field, 'Q'))
   const props = new CPdfWidgetProps({
-    ...{ rect, name: ownName(field), display: displayOfFlags(flagBits), flags: otherFlags(flagBits) },
+    rect,
+    name: ownName(field),
+    display: displayOfFlags(flagBits),
+    flags: otherFlags(flagBits),
     rotation: (((numberOf(look?.lookup(key('R'))) ?? 0) % 360) + 360) % 360 || undefined,
     alignment: ([0, 1, 2] as const).find(code => code === alignment) || undefined,
     ...readDefaultAppearance(textOf(inherited(field, 'DA')), [
@@ -183,7 +186,11 @@ function readWidget(field: StoredField, page: number): FieldInfo | undefined {
     ...(type === PdfFieldType.ListBox && { topIndex: numberOf(inherited(field, 'TI')) || undefined }),
   })
   return {
-    ...{ type, objectNumber, page, checkedState, parent: field.levels[1]?.objectNumber },
+    type,
+    objectNumber,
+    page,
+    checkedState,
+    parent: field.levels[1]?.objectNumber,
     hasPicture: hasValidPicture(field, type),
     props: props.share(),
     data: readData(field, type),
@@ -203,7 +210,11 @@ function hasValidPicture({ form, levels }: StoredField, type: PdfFieldType): boo
 function readParent(field: StoredField, kindOfKids: PdfFieldType): FieldInfo {
   const { objectNumber } = field.levels[0]!
   return {
-    ...{ type: PdfFieldType.Parent, objectNumber, page: undefined, hasPicture: false, checkedState: undefined },
+    type: PdfFieldType.Parent,
+    objectNumber,
+    page: undefined,
+    hasPicture: false,
+    checkedState: undefined,
     parent: field.levels[1]?.objectNumber,
     props: new CPdfWidgetProps({ name: ownName(field) ?? '' }).share(),
     data: readData(field, typeOf(field) ?? kindOfKids),
@@ -293,8 +304,13 @@ const highlights: ReadonlyMap<string, PdfHighlight> = new Map([
   ['P', PdfHighlight.Push],
 ])
 const layouts = [
-  ...[PdfButtonLayout.TextOnly, PdfButtonLayout.IconOnly, PdfButtonLayout.IconTextV, PdfButtonLayout.TextIconV],
-  ...[PdfButtonLayout.IconTextH, PdfButtonLayout.TextIconH, PdfButtonLayout.Overlay],
+  PdfButtonLayout.TextOnly,
+  PdfButtonLayout.IconOnly,
+  PdfButtonLayout.IconTextV,
+  PdfButtonLayout.TextIconV,
+  PdfButtonLayout.IconTextH,
+  PdfButtonLayout.TextIconH,
+  PdfButtonLayout.Overlay,
 ] as const
 const scalings: ReadonlyMap<string, PdfScaleWhen> = new Map([
   ['A', PdfScaleWhen.Always],
@@ -309,7 +325,11 @@ function buttonOf(dictionary: PDFDict, look: PDFDict | undefined): Readonly<CPdf
   const fit = isDictionary(IF) ? IF : undefined
   const [iconX, iconY] = numbersOf(fit?.lookup(key('A'))) ?? []
   return new CPdfButtonProps({
-    ...{ caption: text('CA'), downCaption: text('AC'), rolloverCaption: text('RC'), iconX, iconY },
+    caption: text('CA'),
+    downCaption: text('AC'),
+    rolloverCaption: text('RC'),
+    iconX,
+    iconY,
     layout: layouts[numberOf(look?.lookup(key('TP'))) ?? 0],
     highlight: highlights.get(nameOf(dictionary.lookup(key('H'))) ?? ''),
     fitsToBounds: fit?.lookup(key('FB'))?.toString() === 'true' || undefined,

@@ -60,8 +60,10 @@ function drawBoxes(
   const { pixelRatio } = platform.screen
   const { x, y } = cornerOf(viewer, page)
   const overlayPage = {
-    ...{ left: x * pixelRatio, top: y * pixelRatio },
-    ...{ scaleX: page.scaleX * pixelRatio, scaleY: page.scaleY * pixelRatio },
+    left: x * pixelRatio,
+    top: y * pixelRatio,
+    scaleX: page.scaleX * pixelRatio,
+    scaleY: page.scaleY * pixelRatio,
   }
   overlay.paint(context => {
     context.globalAlpha = alpha

@@ -30,7 +30,9 @@ async function showSlowly(source: PDFDocument) {
   const images = new PageImages(file, host)
   onTestFinished(() => images.clear())
   viewer.view = {
-    ...{ overlayChanged() {}, pageChanged() {}, caretMoved() {} },
+    overlayChanged() {},
+    pageChanged() {},
+    caretMoved() {},
     pictureOutdated: page => images.forget(page),
   } as Partial<PdfPageView> as PdfPageView
   /** Draws a page as the view does, and returns its pixels. */

@@ -431,8 +431,11 @@ function uprightRect({ rect: { x, y, height, page }, transform = new Matrix2D() 
   const [left, right] = [transform.mapX(x, y), transform.mapX(x, y + height)]
   const [top, bottom] = [transform.mapY(x, y), transform.mapY(x, y + height)]
   return {
-    ...{ x: Math.min(left, right), y: Math.min(top, bottom), page },
-    ...{ width: Math.abs(right - left), height: Math.abs(bottom - top) },
+    x: Math.min(left, right),
+    y: Math.min(top, bottom),
+    page,
+    width: Math.abs(right - left),
+    height: Math.abs(bottom - top),
   }
 }
 

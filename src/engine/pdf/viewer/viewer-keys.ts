@@ -59,8 +59,12 @@ export class ViewerKeys implements TextInputTarget {
     const { openSize, places } = page.view
     const screen = openSize.height * (1 - keptPart)
     const distances: Readonly<Record<string, number>> = {
-      ...{ ArrowUp: -arrowStep, ArrowDown: arrowStep, PageUp: -screen, PageDown: screen },
-      ...{ Home: -places.contentHeight, End: places.contentHeight },
+      ArrowUp: -arrowStep,
+      ArrowDown: arrowStep,
+      PageUp: -screen,
+      PageDown: screen,
+      Home: -places.contentHeight,
+      End: places.contentHeight,
     }
     const distance = event.ctrlKey || event.altKey || event.metaKey ? undefined : distances[event.key]
     if (distance !== undefined) scrollBy(page, 0, distance)

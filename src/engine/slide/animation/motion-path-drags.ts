@@ -47,7 +47,10 @@ export function drawPathFrame(track: MotionPathTrack, drawer: TrackDrawer): void
   const { left, top, w: width, h: height } = track.bounds
   const handles = handlesOf(track).map(({ index, x, y }) => ({ index, x: x - left, y: y - top }))
   drawer.drawFrame(new Matrix2D().translate(left, top), {
-    ...{ width, height, hasBox: true, isDashed: true },
+    width,
+    height,
+    hasBox: true,
+    isDashed: true,
     handles: handles.filter(({ index }) => index !== rotationHandleIndex),
     rotationHandle: handles.find(({ index }) => index === rotationHandleIndex),
   })

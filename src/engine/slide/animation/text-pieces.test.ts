@@ -81,7 +81,10 @@ test('a drawing looks the same as its texture, which is drawn again only if nece
   const textures = new AnimationTextureCache()
   const drawn: RendererBase[] = []
   const counted = {
-    ...{ id: shape.id, bounds: shape.bounds, brush: shape.brush, pen: shape.pen },
+    id: shape.id,
+    bounds: shape.bounds,
+    brush: shape.brush,
+    pen: shape.pen,
     draw(renderer: RendererBase) {
       if (renderer.kind === 'canvas') drawn.push(renderer)
       shape.draw(renderer)

@@ -10,8 +10,22 @@ const { body, chart, clipArt, ctrTitle, dgm, dt, ftr, hdr, media, obj, pic, sldI
   PlaceholderType
 
 const types = {
-  ...{ body, chart, clipArt, ctrTitle, diagram: dgm, date: dt, footer: ftr, header: hdr, media, object: obj },
-  ...{ picture: pic, sldImage: sldImg, sldNumber: sldNum, subTitle, table: tbl, title },
+  body,
+  chart,
+  clipArt,
+  ctrTitle,
+  diagram: dgm,
+  date: dt,
+  footer: ftr,
+  header: hdr,
+  media,
+  object: obj,
+  picture: pic,
+  sldImage: sldImg,
+  sldNumber: sldNum,
+  subTitle,
+  table: tbl,
+  title,
 }
 
 export class ApiPlaceholder extends ApiObject<Readonly<CPlaceholder>> {

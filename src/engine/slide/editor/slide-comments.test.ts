@@ -71,7 +71,10 @@ test('comments keep their users, replies and positions, however often they are s
   const comment = insertComment(
     presentation,
     by('Ann', 'first', {
-      ...{ time, utcTime: '1700000000000', solved: true, guid: '{1}' },
+      time,
+      utcTime: '1700000000000',
+      solved: true,
+      guid: '{1}',
       replies: [by('Bob', 'answer'), by('Ann', 'thanks')],
     }),
   )!

@@ -40,7 +40,9 @@ function registerContent(type: number): () => GraphicObjectBase {
     return drawing
   }
   registerFrameContent(type, {
-    ...{ create, isHeldBy: drawing => drawings.has(drawing), read: () => {} },
+    create,
+    isHeldBy: drawing => drawings.has(drawing),
+    read: () => {},
     write: ({ stream }) => stream.writeBytes(mark),
   })
   return create

@@ -181,7 +181,11 @@ export class ShowInk implements DrawingOwner {
 
   press(kind: 'down' | 'move' | 'up', { x, y }: Point, isFinger: boolean): void {
     const pointer: DrawingPointer = {
-      ...{ isPressed: kind !== 'up', button: 'left', clickCount: 1, ctrl: false, shift: false },
+      isPressed: kind !== 'up',
+      button: 'left',
+      clickCount: 1,
+      ctrl: false,
+      shift: false,
       isFinger,
     }
     const { width } = this.size

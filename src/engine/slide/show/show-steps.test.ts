@@ -20,7 +20,10 @@ function showWithAnimations(partner?: Partial<ShowPartner>) {
     finish: () => (show.isLate = false),
   }
   const player = {
-    ...{ partner, transition, shownIndex: 0, presentation: { slides: [{}] } },
+    partner,
+    transition,
+    shownIndex: 0,
+    presentation: { slides: [{}] },
     current: { isAnimated: true, playback: { next: moveBy(1), back: moveBy(-1) } },
     followTo() {},
     showRequested: transition.finish,

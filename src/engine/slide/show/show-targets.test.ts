@@ -89,7 +89,8 @@ test('a pressed video plays with the volume that its slide sets', async () => {
   slide.layOut()
   const raised: unknown[] = []
   const player = {
-    ...{ current: { slide, isAnimated: true }, canvas: { toScreen: (point: object) => point } },
+    current: { slide, isAnimated: true },
+    canvas: { toScreen: (point: object) => point },
     page: { editor: { raise: (...event: unknown[]) => void raised.push(...event) } },
   } as unknown as SlideShowPlayer
   const { left, top } = film.bounds

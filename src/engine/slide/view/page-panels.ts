@@ -82,7 +82,11 @@ export class PagePanels {
     const isLargeScreen = isOnLargeScreen({ elements: { main: this.root } }, width)
     const isCovered = covered > 0
     const room = shareRoom({
-      ...{ width, height, isLargeScreen, isRightToLeft, isCovered },
+      width,
+      height,
+      isLargeScreen,
+      isRightToLeft,
+      isCovered,
       isInNotes: isInNotes && hasNotes,
     })
     this.room = room

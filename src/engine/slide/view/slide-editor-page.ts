@@ -43,9 +43,18 @@ interface SlidePageOptions {
 
 /** Ids of the elements that are canvases, or once were. The app treats presses on them differently. */
 const canvasIds: ReadonlySet<string> = new Set([
-  ...['id_viewer', 'id_viewer_overlay', 'id_hor_ruler', 'id_vert_ruler', 'id_buttonTabs', 'id_notes'],
-  ...['id_notes_overlay', 'id_thumbnails_background', 'id_thumbnails'],
-  ...['id_anim_header_canvas', 'id_anim_list_canvas', 'id_anim_timeline_canvas'],
+  'id_viewer',
+  'id_viewer_overlay',
+  'id_hor_ruler',
+  'id_vert_ruler',
+  'id_buttonTabs',
+  'id_notes',
+  'id_notes_overlay',
+  'id_thumbnails_background',
+  'id_thumbnails',
+  'id_anim_header_canvas',
+  'id_anim_list_canvas',
+  'id_anim_timeline_canvas',
 ])
 
 /**

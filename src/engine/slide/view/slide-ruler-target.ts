@@ -56,7 +56,10 @@ export class SlideRulers extends PageRulers {
     const text = host.editor.presentation.focus === 'slide' ? getTextTargetContent(controller) : undefined
     const { ruler } = table
     return {
-      ...{ page: 0, width, height, isWithoutMargins: true },
+      page: 0,
+      width,
+      height,
+      isWithoutMargins: true,
       edges: { left: 0, top: 0, right: width, bottom: height },
       context: ruler
         ? { ...ruler, table: shiftedTable(ruler.table, 1) }

@@ -45,7 +45,12 @@ export function zoomForSlide({ page, openSize }: SlideView): number {
   const fit = {
     viewWidth: openSize.width * pixelRatio,
     viewHeight: openSize.height * millimetresPerPixel,
-    ...{ pixelRatio, slideWidth, slideHeight, topHeight: 0, notesHeight: 0, margin: slideMargin },
+    pixelRatio,
+    slideWidth,
+    slideHeight,
+    topHeight: 0,
+    notesHeight: 0,
+    margin: slideMargin,
   }
   return limited(fitZoom(fit))
 }

@@ -59,7 +59,9 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
     const isOnTrack = this.mode === TouchMode.DrawingTrack
     this.isTap = !isResting
     this.drag = this.stage.press(point, {
-      ...{ isFinger: true, isResting, isOnTrack },
+      isFinger: true,
+      isResting,
+      isOnTrack,
       presses: pointerState.clickCount,
     })
   }

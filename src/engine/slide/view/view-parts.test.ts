@@ -61,7 +61,12 @@ test.each([
 
 test('a dragged panel keeps a minimum size or closes, and small movements have no effect', () => {
   expect([30, 31, 7, 4, 90, Number.NaN].map(size => draggedSize(30, size, 60))).toEqual([
-    ...[undefined, undefined, 10, 0, 60, undefined],
+    undefined,
+    undefined,
+    10,
+    0,
+    60,
+    undefined,
   ])
 })
 
@@ -98,8 +103,14 @@ test.each([
 
 test('thumbnails are found at their positions in rows, in columns and in the master view', () => {
   const row: Strip = {
-    ...{ position: 'bottom', isRightToLeft: false, width: 390, height: 83, pixelRatio: 1, aspect: 16 / 9 },
-    ...{ items: Array.from({ length: 9 }, () => false), numberWidth: 6 },
+    position: 'bottom',
+    isRightToLeft: false,
+    width: 390,
+    height: 83,
+    pixelRatio: 1,
+    aspect: 16 / 9,
+    items: Array.from({ length: 9 }, () => false),
+    numberWidth: 6,
   }
   for (const strip of [row, { ...row, isRightToLeft: true }, { ...row, position: 'left', width: 120, height: 400 }]) {
     const places = new ThumbnailPlaces(strip as Strip)

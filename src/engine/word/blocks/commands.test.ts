@@ -63,26 +63,60 @@ test('a paragraph has all members that containers need', () => {
     | 'parent'
     | 'controls'
   const members: Record<Exclude<keyof BlockElement, Optional>, true> = {
-    ...{ id: true, index: true, lock: true, placement: true, elementType: true, applyToAll: true },
-    ...{ getContainers: true, getCurrentContainer: true, getCurrentParagraph: true, visitTargets: true, isEmpty: true },
-    ...{
-      recalculatePart: true,
-      getPartCount: true,
-      getPartBounds: true,
-      shiftPart: true,
-      getMinMaxContentWidth: true,
-    },
-    ...{ drawPart: true, drawSelectionOnPage: true, getDropPlace: true, refreshCursorPosition: true },
-    ...{ isCursorAtStart: true, isCursorAtEnd: true, moveCursorToStart: true, moveCursorToEnd: true },
-    ...{ moveCursorLeft: true, moveCursorRight: true, moveCursorUp: true, moveCursorDown: true },
-    ...{ moveCursorToStartOfLine: true, moveCursorToEndOfLine: true, moveCursorIntoFirstLine: true },
-    ...{ moveCursorIntoLastLine: true, moveCursorToPoint: true, setContentPosition: true },
-    ...{ isSelectionUse: true, isSelectionEmpty: true, isSelectedAll: true, selectAll: true, removeSelection: true },
-    ...{ turnSelection: true },
-    ...{ extendSelectionToEdge: true, isPointInSelection: true, getSelectionBounds: true },
-    ...{ getSelectionState: true, setSelectionState: true, removeSelected: true, checkLock: true },
-    ...{ nextSearchResult: true, copy: true, acceptRevisions: true, rejectRevisions: true, collectRevisions: true },
-    ...{ prepareForDeletion: true },
+    id: true,
+    index: true,
+    lock: true,
+    placement: true,
+    elementType: true,
+    applyToAll: true,
+    getContainers: true,
+    getCurrentContainer: true,
+    getCurrentParagraph: true,
+    visitTargets: true,
+    isEmpty: true,
+
+    recalculatePart: true,
+    getPartCount: true,
+    getPartBounds: true,
+    shiftPart: true,
+    getMinMaxContentWidth: true,
+    drawPart: true,
+    drawSelectionOnPage: true,
+    getDropPlace: true,
+    refreshCursorPosition: true,
+    isCursorAtStart: true,
+    isCursorAtEnd: true,
+    moveCursorToStart: true,
+    moveCursorToEnd: true,
+    moveCursorLeft: true,
+    moveCursorRight: true,
+    moveCursorUp: true,
+    moveCursorDown: true,
+    moveCursorToStartOfLine: true,
+    moveCursorToEndOfLine: true,
+    moveCursorIntoFirstLine: true,
+    moveCursorIntoLastLine: true,
+    moveCursorToPoint: true,
+    setContentPosition: true,
+    isSelectionUse: true,
+    isSelectionEmpty: true,
+    isSelectedAll: true,
+    selectAll: true,
+    removeSelection: true,
+    turnSelection: true,
+    extendSelectionToEdge: true,
+    isPointInSelection: true,
+    getSelectionBounds: true,
+    getSelectionState: true,
+    setSelectionState: true,
+    removeSelected: true,
+    checkLock: true,
+    nextSearchResult: true,
+    copy: true,
+    acceptRevisions: true,
+    rejectRevisions: true,
+    collectRevisions: true,
+    prepareForDeletion: true,
   }
   const paragraph = new CParagraph()
   expect(Object.keys(members).filter(name => !(name in paragraph))).toEqual([])
@@ -110,7 +144,9 @@ suite('formatting', () => {
     changeFontSize(container, true)
     clearFormatting(container)
     expect([first, second, third].map(item => item!.markPr.FontSize ?? 0).map(size => size > before)).toEqual([
-      ...[true, false, true],
+      true,
+      false,
+      true,
     ])
     expect(getDirectTextProps(container)).toBeDefined()
     changeIndentLevel(container, true)
@@ -290,7 +326,8 @@ suite('queries', () => {
   test('reads the selected text, but nothing from several paragraphs if only one is allowed', () => {
     const container = textContainer('a[b¶c]|d')
     expect([getSelectedText(container), getSelectedText(container, { isOneParagraph: true })]).toEqual([
-      ...['b\r\nc', undefined],
+      'b\r\nc',
+      undefined,
     ])
     expect(collectSelectionInfo(container).isMixed).toBe(true)
   })
@@ -298,7 +335,8 @@ suite('queries', () => {
   test('replaces text before the cursor only if it is there', () => {
     const container = textContainer('say teh|')
     expect([replaceTextBeforeCursor(container, 'the', 'x'), replaceTextBeforeCursor(container, 'teh', 'the')]).toEqual([
-      ...[false, true],
+      false,
+      true,
     ])
     expect(describe(container)).toBe('say the|')
     expect([replaceTextBeforeCursor(container, '', '!'), describe(container)]).toEqual([true, 'say the!|'])

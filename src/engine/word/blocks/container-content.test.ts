@@ -84,7 +84,9 @@ test('the number of nested texts is limited', () => {
 test('distributes elements over several texts, none of which stays without a paragraph', () => {
   const contents: string[] = []
   const owner = (id: string): ContainerOwner & { claimContent(content: CBlockContainer): void } => ({
-    ...{ id, containerKind: 'shape', onContentChanged() {} },
+    id,
+    containerKind: 'shape',
+    onContentChanged() {},
     claimContent: content => void contents.push(describe(content, { withMarks: false })),
   })
   splitIntoTextBodies(textContainer('a¶b¶c'), {}, [owner('1'), owner('2')])

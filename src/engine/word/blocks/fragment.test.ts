@@ -75,7 +75,9 @@ suite('pasting', () => {
     const paragraph = getCurrentParagraph(container)!
     const { run } = placeAt(paragraph, getContentPos(paragraph))!
     const textForm = {
-      ...{ maxCharacters: 6, isComb: false, isMultiLine: true },
+      maxCharacters: 6,
+      isComb: false,
+      isMultiLine: true,
       trimToLimit: () => removeItems(run, 6, run.elements.length),
     }
     Object.defineProperty(paragraph, 'textForm', { value: textForm })
@@ -107,7 +109,9 @@ suite('pasting', () => {
     const comment = new DocComment()
     document.comments.add(comment)
     const owner: ContainerOwner = {
-      ...{ id: 'owner', containerKind: 'comment', onContentChanged() {} },
+      id: 'owner',
+      containerKind: 'comment',
+      onContentChanged() {},
       document: { comments: document.comments } as unknown as ContainerDocument,
     }
     const container = textContainer('a[b]|c', owner)

@@ -46,7 +46,7 @@ function expectSound(container: CBlockContainer): void {
   content.forEach((element, index) => {
     const { parent, previous, next } = element
     expect([parent === container, element.index, previous === content[index - 1], next === content[index + 1]]).toEqual(
-      [...[true, index, true, true]],
+      [true, index, true, true],
     )
     for (const inner of element.getContainers()) expectSound(inner)
   })

@@ -27,7 +27,9 @@ beforeAll(() => {
 function layoutOf({ columns, content }: CBlockContainer): unknown {
   return {
     columns: columns.map(({ first, last, bounds, frames }) => ({
-      ...{ first, last, bottom: bounds.bottom.toFixed(3) },
+      first,
+      last,
+      bottom: bounds.bottom.toFixed(3),
       frames: frames.map(({ left, top, right, bottom }) =>
         [left, top, right, bottom].map(side => side.toFixed(3)).join(),
       ),

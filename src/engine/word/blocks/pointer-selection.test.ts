@@ -107,7 +107,9 @@ test('Up and Down keep the horizontal position in other paragraphs, and stop at 
     [true, 'abcdef¶ab¶abcde|f'],
   ])
   expect([moveCursorDown(container), moveCursorUp(container, { extend: true }), describe(container)]).toEqual([
-    ...[false, true, 'abcdef¶ab|[¶abcde]f'],
+    false,
+    true,
+    'abcdef¶ab|[¶abcde]f',
   ])
   moveCursorToEndOfLine(container)
   expect(describe(container)).toBe('abcdef¶ab¶abcdef|')

@@ -50,7 +50,10 @@ export function saveDocumentState(document: Document, { keepsView = false } = {}
   const start = hold(first, false)
   const end = isSelected ? hold(last, true) : undefined
   return {
-    ...{ type: document.cursor.type, text, start, end },
+    type: document.cursor.type,
+    text,
+    start,
+    end,
     isBackwards: isSelected && isSelectedBackwards(text),
     drawings: drawings?.isEditingText() ? undefined : drawings?.getSelectionState(),
     view: keepsView ? holdView(document) : undefined,

@@ -63,10 +63,16 @@ const formatting: ReadonlySet<number> = new Set([DocumentAction.FormatText, Docu
 
 /** Actions that replace the selection. */
 const replacing: ReadonlySet<number> = new Set([
-  ...[ActionDescription.TypeText, ActionDescription.TypeSpace, ActionDescription.TypeTab],
-  ...[ActionDescription.InsertTypedText, ActionDescription.ComposeText],
-  ...[DocumentAction.InsertText, DocumentAction.InsertParagraph, DocumentAction.InsertBreak],
-  ...[DocumentAction.InsertTable, DocumentAction.Paste],
+  ActionDescription.TypeText,
+  ActionDescription.TypeSpace,
+  ActionDescription.TypeTab,
+  ActionDescription.InsertTypedText,
+  ActionDescription.ComposeText,
+  DocumentAction.InsertText,
+  DocumentAction.InsertParagraph,
+  DocumentAction.InsertBreak,
+  DocumentAction.InsertTable,
+  DocumentAction.Paste,
 ])
 
 const removing: ReadonlySet<number> = new Set([DocumentAction.Remove, DocumentAction.RemoveBehind])

@@ -126,7 +126,10 @@ test('gives a rotated picture its room in the line, also after undo', () => {
 })
 
 const key = (name: string, modifiers: Partial<KeyPress> = {}): KeyPress => ({
-  ...{ key: name, ctrlKey: false, shiftKey: false, metaKey: false },
+  key: name,
+  ctrlKey: false,
+  shiftKey: false,
+  metaKey: false,
   ...modifiers,
 })
 

@@ -140,12 +140,19 @@ function putIntoHeader(
   const drawing = holderFor(
     graphic,
     new CDrawingPlacement({
-      ...{ DrawingType: DrawingType.Anchor, WrapKind: WrapKind.None, BehindDoc: true, LayoutInCell: false },
+      DrawingType: DrawingType.Anchor,
+      WrapKind: WrapKind.None,
+      BehindDoc: true,
+      LayoutInCell: false,
       PositionH: new CDrawingPositionH({
-        ...{ RelativeFrom: DrawingRelationH.margin, Align: true, Value: DrawingAlignH.center },
+        RelativeFrom: DrawingRelationH.margin,
+        Align: true,
+        Value: DrawingAlignH.center,
       }),
       PositionV: new CDrawingPositionV({
-        ...{ RelativeFrom: DrawingRelationV.margin, Align: true, Value: DrawingAlignV.center },
+        RelativeFrom: DrawingRelationV.margin,
+        Align: true,
+        Value: DrawingAlignV.center,
       }),
     }),
   )

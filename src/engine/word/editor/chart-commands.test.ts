@@ -257,7 +257,10 @@ test('keeps category names with two levels when one is renamed, and when categor
   expect(settings.getOwnData()?.categories).toEqual(['w', 'y', 'z', 'Category 4'])
   const { categories } = seriesInOrder(chart.plotArea).at(-1)!
   expect([0, 1, 2, 3].map(index => getCategoryText(categories, index))).toEqual([
-    ...['Group w', 'Group y', 'Group z', 'Group Category 4'],
+    'Group w',
+    'Group y',
+    'Group z',
+    'Group Category 4',
   ])
   expect(cellsIn(buildTemporaryWorkbook(chart)!)).toEqual(
     expect.arrayContaining(['A2=Group', 'B2=w', 'B5=Category 4', 'C1=Series 1', 'F1=Series 4', 'F4=3']),

@@ -335,8 +335,14 @@ test('text that one author has moved is still marked as moved after merging', as
     const mark = (isFrom: boolean, isStart: boolean) => new CMoveMark({ isFrom, isStart, name: 'move1' })
     paragraph!.takeOut(0, paragraph!.content.length - 1)
     paragraph!.fill([
-      ...[run('one ', ReviewType.Common), mark(true, true), run('two ', ReviewType.Removed, 2), mark(true, false)],
-      ...[run('three ', ReviewType.Common), mark(false, true), run('two ', ReviewType.Added, 1), mark(false, false)],
+      run('one ', ReviewType.Common),
+      mark(true, true),
+      run('two ', ReviewType.Removed, 2),
+      mark(true, false),
+      run('three ', ReviewType.Common),
+      mark(false, true),
+      run('two ', ReviewType.Added, 1),
+      mark(false, false),
       run('four', ReviewType.Common),
     ])
     correctContent(paragraph!)

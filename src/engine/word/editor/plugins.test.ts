@@ -211,8 +211,16 @@ test('a plugin receives the selection when it starts, and is notified of a new t
     [
       'plugin-1',
       {
-        ...{ type: 'init', guid: 'a', data: 'two', options: { size: 2 }, editorType: 'word', lang: 'de-DE' },
-        ...{ documentId: 'k', documentTitle: 't', documentCallbackUrl: 'https://host.test/saved', isViewMode: false },
+        type: 'init',
+        guid: 'a',
+        data: 'two',
+        options: { size: 2 },
+        editorType: 'word',
+        lang: 'de-DE',
+        documentId: 'k',
+        documentTitle: 't',
+        documentCallbackUrl: 'https://host.test/saved',
+        isViewMode: false,
       },
     ],
   ])

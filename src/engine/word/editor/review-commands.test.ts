@@ -416,8 +416,13 @@ test('moved text is one change at each of its places, and reviewing one of them 
     }
     runWithoutHistory(() => {
       paragraph!.fill([
-        ...[mark(true, true), run('gone ', ReviewType.Removed, 2), mark(true, false), createTextRun('-', noRunProps)],
-        ...[mark(false, true), run('here', ReviewType.Added, 1), mark(false, false)],
+        mark(true, true),
+        run('gone ', ReviewType.Removed, 2),
+        mark(true, false),
+        createTextRun('-', noRunProps),
+        mark(false, true),
+        run('here', ReviewType.Added, 1),
+        mark(false, false),
       ])
       correctContent(paragraph!)
     })

@@ -15,8 +15,13 @@ import type { WordEditor } from './word-editor'
 
 const lineEnd = '\r\n'
 const textOptions: ParagraphTextOptions = {
-  ...{ paragraphSeparator: '', cellSeparator: '', rowSeparator: '', lineBreakText: lineEnd, tabText: '\t' },
-  ...{ includeNumbering: false, withNoteNumbers: true },
+  paragraphSeparator: '',
+  cellSeparator: '',
+  rowSeparator: '',
+  lineBreakText: lineEnd,
+  tabText: '\t',
+  includeNumbering: false,
+  withNoteNumbers: true,
 }
 
 export function textFileWriter(editor: WordEditor): FileWriter {

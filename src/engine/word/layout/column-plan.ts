@@ -80,8 +80,17 @@ function planBeside(document: Document, previous: ColumnRecord, from: AreaStart)
   const frame = columns[column]
   if (!frame) return undefined
   return {
-    ...{ from, page, column, part, section, sectionIndex, columnsCount: columns.length },
-    ...{ x: frame.x, xLimit: frame.xLimit, y, yLimit: fullLimit },
+    from,
+    page,
+    column,
+    part,
+    section,
+    sectionIndex,
+    columnsCount: columns.length,
+    x: frame.x,
+    xLimit: frame.xLimit,
+    y,
+    yLimit: fullLimit,
   }
 }
 
@@ -103,8 +112,17 @@ function planBelow(
   const { x, xLimit } = columns[0]!
   if (!hasRoom(document, page, columns[0]!, y)) return undefined
   return {
-    ...{ from, page, column: 0, part: part + 1, section, sectionIndex: sectionIndex + 1, columnsCount: columns.length },
-    ...{ x, xLimit, y, yLimit: fullLimit },
+    from,
+    page,
+    column: 0,
+    part: part + 1,
+    section,
+    sectionIndex: sectionIndex + 1,
+    columnsCount: columns.length,
+    x,
+    xLimit,
+    y,
+    yLimit: fullLimit,
   }
 }
 
@@ -119,8 +137,17 @@ function planPage(document: Document, from: AreaStart, page: number, sectionInde
   const columns = section.getColumns(page)
   const { x, xLimit } = columns[0]!
   return {
-    ...{ from, page, column: 0, part: 0, section, sectionIndex, columnsCount: columns.length },
-    ...{ x, xLimit, y: frame.y, yLimit: frame.yLimit },
+    from,
+    page,
+    column: 0,
+    part: 0,
+    section,
+    sectionIndex,
+    columnsCount: columns.length,
+    x,
+    xLimit,
+    y: frame.y,
+    yLimit: frame.yLimit,
   }
 }
 

@@ -56,7 +56,10 @@ function layoutOf({ columns, pages, content }: Document): unknown {
       .map(paragraph =>
         paragraph.parts.map(({ x, y, page, column, firstLine, lastLine }) =>
           [
-            ...[x.toFixed(2), y.toFixed(2), page, column],
+            x.toFixed(2),
+            y.toFixed(2),
+            page,
+            column,
             ...paragraph.lines
               .slice(firstLine, lastLine + 1)
               .map(

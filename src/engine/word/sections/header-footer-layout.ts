@@ -57,8 +57,10 @@ export function layOutHeaderAndFooter(
   const frame = section.getContentFrame(page)
   const isNew = (document.compatibilityMode ?? CompatibilityMode.Newest) >= CompatibilityMode.Newest
   const boxFrom = (y: number): PageFrame => ({
-    ...{ x: frame.x, xLimit: frame.xLimit },
-    ...{ y, yLimit: y + (isNew ? height : height / 2) },
+    x: frame.x,
+    xLimit: frame.xLimit,
+    y,
+    yLimit: y + (isNew ? height : height / 2),
   })
 
   let { y: top, yLimit: bottom } = frame

@@ -17,23 +17,38 @@ beforeEach(() => installTestFonts())
  * doubles and int32s that begin with their length.
  */
 const forms: Readonly<Record<number, string>> = {
-  ...{
-    1: 'i',
-    2: 'b',
-    3: 'd',
-    4: 'D',
-    7: 'bbd',
-    21: 'i',
-    22: 'i',
-    24: 'b',
-    28: 'b',
-    32: 's',
-    41: 's',
-    42: 'd',
-    43: 'i',
-  },
-  ...{ 80: 'sdd', 83: 'iddI', 91: '', 92: 'dd', 94: 'dd', 97: 'dddddd', 98: '', 99: '', 100: 'b', 111: 'sdddd' },
-  ...{ 121: '', 122: 'b', 130: 'dddddd', 160: 'i', 161: 'i', 200: 'd', 201: 'd', 202: '', 203: '' },
+  1: 'i',
+  2: 'b',
+  3: 'd',
+  4: 'D',
+  7: 'bbd',
+  21: 'i',
+  22: 'i',
+  24: 'b',
+  28: 'b',
+  32: 's',
+  41: 's',
+  42: 'd',
+  43: 'i',
+  80: 'sdd',
+  83: 'iddI',
+  91: '',
+  92: 'dd',
+  94: 'dd',
+  97: 'dddddd',
+  98: '',
+  99: '',
+  100: 'b',
+  111: 'sdddd',
+  121: '',
+  122: 'b',
+  130: 'dddddd',
+  160: 'i',
+  161: 'i',
+  200: 'd',
+  201: 'd',
+  202: '',
+  203: '',
 }
 
 /**
@@ -52,7 +67,12 @@ function readStream(bytes: Uint8Array) {
   }
   const many = (read: () => number): number[] => Array.from({ length: int() }, read)
   const readers: Readonly<Record<string, () => unknown>> = {
-    ...{ b: () => bytes[at++], i: int, d: double, s: text, D: () => many(double), I: () => many(int) },
+    b: () => bytes[at++],
+    i: int,
+    d: double,
+    s: text,
+    D: () => many(double),
+    I: () => many(int),
   }
   const found = { text: '', strings: [] as string[], headings: [] as string[], pages: 0 }
   while (at < bytes.length) {

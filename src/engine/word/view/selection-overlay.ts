@@ -20,8 +20,10 @@ function placeOf(view: WordDrawingDocument, page: ShownPage): OverlayPage {
   const { pixelRatio } = platform.screen
   const { x, y } = view.cornerOf(page)
   return {
-    ...{ left: x * pixelRatio, top: y * pixelRatio },
-    ...{ scaleX: page.scaleX * pixelRatio, scaleY: page.scaleY * pixelRatio },
+    left: x * pixelRatio,
+    top: y * pixelRatio,
+    scaleX: page.scaleX * pixelRatio,
+    scaleY: page.scaleY * pixelRatio,
   }
 }
 

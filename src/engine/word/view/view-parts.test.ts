@@ -78,14 +78,21 @@ test('the handles of a table are at a visible corner and can be grabbed', () => 
   }
   const { TopLeft, TopRight, BottomRight, BottomLeft } = OutlineCorner
   expect([cornerAt(0, 0), cornerAt(200, 0), cornerAt(200, 200), cornerAt(0, 200)]).toEqual([
-    ...[TopLeft, TopRight, BottomRight, BottomLeft],
+    TopLeft,
+    TopRight,
+    BottomRight,
+    BottomLeft,
   ])
   // After a quarter turn, the upper corners are beyond the right edge of the view.
   expect(cornerAt(0, 0, new Matrix2D(0, 1, -1, 0, 140, 0))).toBe(BottomLeft)
   const pixel = 25.4 / 96 / 2
   const isOn = (x: number, y: number, page = 0) => isOnResizeHandle(outline, { x, y, page }, pixel)
   expect([isOn(120.1, 70.1), isOn(120.79, 70.1), isOn(120.8, 70.1), isOn(120, 70.1), isOn(120.1, 70.1, 1)]).toEqual([
-    ...[true, true, false, false, false],
+    true,
+    true,
+    false,
+    false,
+    false,
   ])
 })
 

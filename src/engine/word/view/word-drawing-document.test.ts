@@ -43,8 +43,13 @@ test('the frame of a replaced picture is drawn again when the picture moves to a
     mark: (...steps) => {
       if (steps.includes('overlay')) pageOfFrame = picture().selectionPage
     },
-    ...{ documentReplaced: nothing, pagesResized: nothing, contentResized: nothing, pageChanged: nothing },
-    ...{ scrollTo: nothing, caretMoved: nothing, rulersChanged: nothing },
+    documentReplaced: nothing,
+    pagesResized: nothing,
+    contentResized: nothing,
+    pageChanged: nothing,
+    scrollTo: nothing,
+    caretMoved: nothing,
+    rulersChanged: nothing,
   }
   view.view = page
   expect(pageOfFrame).toBe(0)

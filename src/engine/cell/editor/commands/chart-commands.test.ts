@@ -77,7 +77,10 @@ test('a stock chart of three days takes its series from the four columns', async
   const screens = await TestScreens.open({ Sheet1: ['Day|Open|High|Low|Close', ...days] })
   screens.select('A1:E4')
   expect(describeData(insert(screens, ChartType.stock)!)).toEqual([
-    ...['Open: 3 4 5', 'High: 6 7 8', 'Low: 1 2 3', 'Close: 4 5 6'],
+    'Open: 3 4 5',
+    'High: 6 7 8',
+    'Low: 1 2 3',
+    'Close: 4 5 6',
   ])
 })
 
@@ -94,8 +97,11 @@ test('each setting of a selected chart is a step of its own, and undo restores t
   settings.putVertAxisLabel(1)
   settings.putHorGridLines(GridlinesChoice.both)
   expect(settings).toMatchObject({
-    ...{ type: ChartType.line, title: TitleChoice.overlay, legendPos: LegendChoice.leftOverlay },
-    ...{ showVal: true, dataLabelsPos: LabelPosition.r },
+    type: ChartType.line,
+    title: TitleChoice.overlay,
+    legendPos: LegendChoice.leftOverlay,
+    showVal: true,
+    dataLabelsPos: LabelPosition.r,
   })
   expect(settings.getAxis('vertical')).toMatchObject({ title: 1, gridlines: GridlinesChoice.both })
   // If this setting is missing in a file, titles cover the plot in other programs.

@@ -9,8 +9,21 @@ import { describeWorkbook } from '../../model/workbook.test-model'
 import { TestScreens } from '../spreadsheet.test-model'
 
 const texts = [
-  ...['25', '50%', '3/4/2024', 'word', 'a text that is wider than its column', "'007", 'www.example.com', ''],
-  ...['=SUM(B2:B6)', '=B2:B5*2', '=Other!A1+1', '=COUNTIF(A:A,"word")', '=SUBTOTAL(9,D2:D9)', '=SEQUENCE(3,2)', '=A1'],
+  '25',
+  '50%',
+  '3/4/2024',
+  'word',
+  'a text that is wider than its column',
+  "'007",
+  'www.example.com',
+  '',
+  '=SUM(B2:B6)',
+  '=B2:B5*2',
+  '=Other!A1+1',
+  '=COUNTIF(A:A,"word")',
+  '=SUBTOTAL(9,D2:D9)',
+  '=SEQUENCE(3,2)',
+  '=A1',
 ] as const
 
 function randomArea(random: Random): string {

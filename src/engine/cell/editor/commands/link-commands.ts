@@ -119,7 +119,8 @@ const linkCommands = {
     const text = description.text || (link.hyperlink ?? link.location ?? '')
     const isOtherText = text !== shownText(model)
     changeSheet(view, {
-      ...{ needs: isOtherText ? ['insertHyperlinks', 'contents'] : 'insertHyperlinks', ranges: [activeRange] },
+      needs: isOtherText ? ['insertHyperlinks', 'contents'] : 'insertHyperlinks',
+      ranges: [activeRange],
       apply() {
         // A single apostrophe at the beginning would only mark the rest as text and would not be shown.
         const typed = text.startsWith("'") ? `'${text}` : text
@@ -141,7 +142,8 @@ const linkCommands = {
     const area = model.hyperlinks.at(row, column)?.range
     if (!area) return
     changeSheet(view, {
-      ...{ needs: 'insertHyperlinks', ranges: [area] },
+      needs: 'insertHyperlinks',
+      ranges: [area],
       apply: () => clearHyperlinks(new Range(model, area)),
     })
   },

@@ -49,7 +49,11 @@ test('links are updated in one step, and the workbooks that are not available ar
   ])
   platform.fetchBytes = async url => files.get(url) ?? Promise.reject(new Error('There is no network'))
   const answers: Awaited<ReturnType<FindLinkedFile>>[] = [
-    ...[{ url: 'new' }, undefined, 'deleted' as const, { url: 'letter' }, { url: 'lost' }],
+    { url: 'new' },
+    undefined,
+    'deleted' as const,
+    { url: 'letter' },
+    { url: 'lost' },
   ]
   editor.zyl_setLinkedFileSource(async () => answers.shift())
   await open(screens, bytesOf(editor.workbook))

@@ -141,7 +141,8 @@ test('print titles are typed in the reference style of the user, and an empty te
   const view = editor.view!.activeSheetView
   expect(printTitlesPresetRange(view, 'current', true)).toBe('$A:$B')
   expect([printTitlesPresetRange(view, 'first', false), printTitlesPresetRange(view, 'frozen', false)]).toEqual([
-    ...['$1:$1', undefined],
+    '$1:$1',
+    undefined,
   ])
   set('', '')
   expect(sheet.workbook.dependencyGraph.names.findIn('Print_Titles', sheet.id)).toBeUndefined()
@@ -166,16 +167,17 @@ test('the print area consists of the selected cells until the whole sheet is pri
 
 test('first, odd and even pages have their own headers, and each sheet has a first page', () => {
   const record = new HeaderFooterRecord({
-    ...{ differentFirst: true, differentOddEven: true },
-    ...{ firstHeader: 'first', oddHeader: 'odd', evenHeader: 'even' },
+    differentFirst: true,
+    differentOddEven: true,
+    firstHeader: 'first',
+    oddHeader: 'odd',
+    evenHeader: 'even',
   })
   const pages = [
-    ...[
-      [0, 0],
-      [1, 1],
-      [2, 2],
-      [3, 0],
-    ],
+    [0, 0],
+    [1, 1],
+    [2, 2],
+    [3, 0],
   ] as const
   const texts = pages.map(([pageIndex = 0, sheetPageIndex = 0]) =>
     textOfPage(record, 'Header', { pageIndex, sheetPageIndex }),

@@ -69,7 +69,8 @@ export function addSparklineGroup(
   }
   const targetView = { model: sheet, bookView: view.bookView }
   changeSheet(targetView, {
-    ...{ needs: 'contents', ranges: [location] },
+    needs: 'contents',
+    ranges: [location],
     apply() {
       removeSparklines(sheet, location)
       const sparklines = sparklinesFromRanges(data, location)
@@ -136,8 +137,12 @@ function applyFormatPainterToSelection(editor: SpreadsheetEditor): void {
 // Deleting
 
 const deletion = {
-  ...{ key: 'Delete', code: 'Delete' },
-  ...{ shiftKey: false, ctrlKey: false, altKey: false, metaKey: false },
+  key: 'Delete',
+  code: 'Delete',
+  shiftKey: false,
+  ctrlKey: false,
+  altKey: false,
+  metaKey: false,
 }
 
 /**

@@ -101,8 +101,10 @@ test('a search in selected cells only moves the active cell', async () => {
   editor.zyl_findNext(false)
   selections.push(selected(screens))
   expect(selections).toEqual([
-    ...['Sheet1 A1:A3', '{"row":0,"column":0}'],
-    ...['Sheet1 A1:A3', '{"row":1,"column":0}'],
+    'Sheet1 A1:A3',
+    '{"row":0,"column":0}',
+    'Sheet1 A1:A3',
+    '{"row":1,"column":0}',
     'Sheet1 B1',
   ])
 })

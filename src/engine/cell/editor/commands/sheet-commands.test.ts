@@ -203,8 +203,18 @@ describe('formats', () => {
     editor.zyl_setCellProperty('numberFormat', '0.00%')
     editor.zyl_setCellProperty('borders', { lines: ['top', 'horizontal'], style: BorderStyle.thick, color: red })
     expect(editor.zyl_getSelectionFormat()).toMatchObject({
-      ...{ fontName: 'Arial', fontSize: 14, bold: true, italic: true, underline: true, strikeout: true, wrap: true },
-      ...{ textColor: 'ff0000', fill: 'ff0000', horizontalAlign: HorizontalAlign.center, angle: 45, indent: 2 },
+      fontName: 'Arial',
+      fontSize: 14,
+      bold: true,
+      italic: true,
+      underline: true,
+      strikeout: true,
+      wrap: true,
+      textColor: 'ff0000',
+      fill: 'ff0000',
+      horizontalAlign: HorizontalAlign.center,
+      angle: 45,
+      indent: 2,
       numberFormat: '0.00%',
     })
     expect(screens.undoAll()).toBe(14)

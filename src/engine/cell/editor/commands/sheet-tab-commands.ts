@@ -34,7 +34,7 @@ const tabQueries = {
     const { workbook } = editor
     return workbook.sheets.map(({ id, name, index, isHidden, properties }) => {
       const color = properties.tabColor?.getRgb(workbook.theme).toString(16).padStart(6, '0')
-      return { ...{ id, name, index, color }, hidden: isHidden }
+      return { id, name, index, color, hidden: isHidden }
     })
   },
 

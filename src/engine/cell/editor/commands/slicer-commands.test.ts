@@ -96,7 +96,12 @@ class Seller extends TestUser {
       return [panel.transform.mapX(x + width / 2, y + height / 2), panel.transform.mapY(x + width / 2, y + height / 2)]
     }) as [number, number][]
     const pointer: DrawingPointer = {
-      ...{ isPressed: true, button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true },
+      isPressed: true,
+      button: 'left',
+      clickCount: 1,
+      ctrl: false,
+      shift: false,
+      isFinger: true,
     }
     pointerDown(controller, pointer, ...points[0]!, 0)
     for (const point of points.slice(1)) pointerMove(controller, pointer, ...point, 0)

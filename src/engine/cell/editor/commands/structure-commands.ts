@@ -42,12 +42,20 @@ interface LineOperations {
 
 const operations: Readonly<Record<LineKind, LineOperations>> = {
   rows: {
-    ...{ insertion: 'insertRows', deletion: 'deleteRows', format: 'formatRows' },
-    ...{ insert: insertRows, remove: deleteBlocks, setHidden: setRowsHidden },
+    insertion: 'insertRows',
+    deletion: 'deleteRows',
+    format: 'formatRows',
+    insert: insertRows,
+    remove: deleteBlocks,
+    setHidden: setRowsHidden,
   },
   columns: {
-    ...{ insertion: 'insertColumns', deletion: 'deleteColumns', format: 'formatColumns' },
-    ...{ insert: insertColumns, remove: deleteColumns, setHidden: setColumnsHidden },
+    insertion: 'insertColumns',
+    deletion: 'deleteColumns',
+    format: 'formatColumns',
+    insert: insertColumns,
+    remove: deleteColumns,
+    setHidden: setColumnsHidden,
   },
 }
 
@@ -146,7 +154,8 @@ const structureCommands = {
     const { deletion: needs, remove } = operations[kind]
     const { ProtectedSheetCellError } = c_oZylError.ID
     changeSheet(view, {
-      ...{ needs, ranges },
+      needs,
+      ranges,
       apply() {
         if (model.isForbidden() && ranges.some(range => isRangeLocked(model, range))) return ProtectedSheetCellError
         const error = changeRanges(ranges, range => refuseDeletionBesideFilters(model, range)) ?? remove(model, ranges)
@@ -203,7 +212,8 @@ const structureCommands = {
     const ranges = model.selection.ranges.flatMap(range => (isByRows ? shownParts(model, range) : range))
     changeSheet(view, {
       // Merging deletes the contents of all cells but one, so it needs the right to change contents.
-      ...{ needs: kind ? ['formatCells', 'contents'] : 'formatCells', ranges },
+      needs: kind ? ['formatCells', 'contents'] : 'formatCells',
+      ranges,
       apply: () =>
         changeRanges(ranges, rectangle => {
           const range = new Range(model, rectangle)

@@ -169,7 +169,9 @@ export function numberFormatDateParts(
   if (days > lastSerialDay) return undefined
   const { year, month, day } = calendarDay(days, system)
   return {
-    ...{ year, month, day },
+    year,
+    month,
+    day,
     hour: Math.floor(time / 3_600_000),
     minute: Math.floor(time / 60_000) % 60,
     second: Math.floor(time / 1000) % 60,

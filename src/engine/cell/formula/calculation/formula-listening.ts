@@ -163,8 +163,16 @@ export function chainFrom({ shared, sheet, stack }: ParsedFormula, cells: CellRe
 
 /** Functions whose results can change even if nothing changes that they refer to. */
 const restlessFunctions = new Set([
-  ...['NOW', 'TODAY', 'RAND', 'RANDBETWEEN', 'RANDARRAY', 'CELL', 'INFO'],
-  ...['SHEET', 'SHEETS', 'FORMULATEXT'],
+  'NOW',
+  'TODAY',
+  'RAND',
+  'RANDBETWEEN',
+  'RANDARRAY',
+  'CELL',
+  'INFO',
+  'SHEET',
+  'SHEETS',
+  'FORMULATEXT',
 ])
 
 /** Whether every recalculation must calculate the formula. */

@@ -8,7 +8,17 @@ import { type MatrixOptions, type Operand, OperandType } from '../operand-types'
 
 /** Functions that SUBTOTAL can call, in the order of their numbers from 1. */
 const subtotalFunctions = [
-  ...['AVERAGE', 'COUNT', 'COUNTA', 'MAX', 'MIN', 'PRODUCT', 'STDEV', 'STDEVP', 'SUM', 'VAR', 'VARP'],
+  'AVERAGE',
+  'COUNT',
+  'COUNTA',
+  'MAX',
+  'MIN',
+  'PRODUCT',
+  'STDEV',
+  'STDEVP',
+  'SUM',
+  'VAR',
+  'VARP',
 ] as const
 /** Functions that take a whole list and then a number. */
 const listFunctions = ['LARGE', 'SMALL', 'PERCENTILE.INC', 'QUARTILE.INC', 'PERCENTILE.EXC', 'QUARTILE.EXC'] as const

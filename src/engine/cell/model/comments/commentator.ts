@@ -192,10 +192,16 @@ export class Commentator {
     const last = markerFrom(first, box.height, rowSize, lastSheetRow)
     const [rightColumn, rightOffset] = columnAt(left + Math.round(box.width * scale))
     const coords = new CommentCoords({
-      ...{ row: comment.row, column: comment.column },
-      ...{ leftColumn, leftOffset, rightColumn, rightOffset },
-      ...{ topRow: first.line, topOffset: Math.round(first.offset) },
-      ...{ bottomRow: last.line, bottomOffset: Math.round(last.offset) },
+      row: comment.row,
+      column: comment.column,
+      leftColumn,
+      leftOffset,
+      rightColumn,
+      rightOffset,
+      topRow: first.line,
+      topOffset: Math.round(first.offset),
+      bottomRow: last.line,
+      bottomOffset: Math.round(last.offset),
       left: Math.round(left / scale) * millimetresPerPixel,
       top: Math.round(top / scale) * millimetresPerPixel,
       width: box.width * millimetresPerPixel,

@@ -266,14 +266,18 @@ function coordsOf(
   { posX, posY, extX, extY }: Pick<CAnchorCoords, 'posX' | 'posY' | 'extX' | 'extY'>,
 ): Readonly<CAnchorCoords> {
   return new CAnchorCoords({
-    ...{
-      fromCol: from.column.line,
-      fromColOff: from.column.offset,
-      fromRow: from.row.line,
-      fromRowOff: from.row.offset,
-    },
-    ...{ toCol: to.column.line, toColOff: to.column.offset, toRow: to.row.line, toRowOff: to.row.offset },
-    ...{ posX, posY, extX, extY },
+    fromCol: from.column.line,
+    fromColOff: from.column.offset,
+    fromRow: from.row.line,
+    fromRowOff: from.row.offset,
+    toCol: to.column.line,
+    toColOff: to.column.offset,
+    toRow: to.row.line,
+    toRowOff: to.row.offset,
+    posX,
+    posY,
+    extX,
+    extY,
   }).share()
 }
 
@@ -292,9 +296,14 @@ function soundCoords(coords: Readonly<CAnchorCoords>): Readonly<CAnchorCoords> {
     fromRow: line(coords.fromRow, lastSheetRow),
     toCol: line(coords.toCol, lastSheetColumn),
     toRow: line(coords.toRow, lastSheetRow),
-    ...{ fromColOff: length(fromColOff), fromRowOff: length(fromRowOff) },
-    ...{ toColOff: length(toColOff), toRowOff: length(toRowOff) },
-    ...{ posX: length(posX), posY: length(posY), extX: length(extX), extY: length(extY) },
+    fromColOff: length(fromColOff),
+    fromRowOff: length(fromRowOff),
+    toColOff: length(toColOff),
+    toRowOff: length(toRowOff),
+    posX: length(posX),
+    posY: length(posY),
+    extX: length(extX),
+    extY: length(extY),
   })
   return sound.isEqual(coords) ? coords : sound.share()
 }

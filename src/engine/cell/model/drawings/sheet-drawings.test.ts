@@ -33,8 +33,18 @@ beforeEach(() => {
 
 /** Cells from the middle of row 2 to the middle of row 4, counted from 0. */
 const coords = new CAnchorCoords({
-  ...{ fromCol: 1, fromColOff: 0, fromRow: 2, fromRowOff: 5, toCol: 2, toColOff: 0, toRow: 4, toRowOff: 5 },
-  ...{ posX: 10, posY: 25, extX: 10, extY: 20 },
+  fromCol: 1,
+  fromColOff: 0,
+  fromRow: 2,
+  fromRowOff: 5,
+  toCol: 2,
+  toColOff: 0,
+  toRow: 4,
+  toRowOff: 5,
+  posX: 10,
+  posY: 25,
+  extX: 10,
+  extY: 20,
 }).share()
 
 function place(kind: AnchorKind, editAs: AnchorKind = kind) {
@@ -120,7 +130,14 @@ test.each([0, 90])('A drawing moved by a command is tied to the cells under it (
     anchorOf(drawing).cellsFromBounds()
   })
   expect(anchorOf(drawing).coords).toMatchObject({
-    ...{ fromCol: 3, fromRow: 0, toCol: 5, toRow: 2, posX: 33, posY: 4, extX: 20, extY: 20 },
+    fromCol: 3,
+    fromRow: 0,
+    toCol: 5,
+    toRow: 2,
+    posX: 33,
+    posY: 4,
+    extX: 20,
+    extY: 20,
   })
   expect(anchorOf(drawing).coords.toColOff).toBeCloseTo(3)
   workbook.history.undo()
@@ -133,7 +150,8 @@ test('A drawing that ends in a high row keeps its size when a low row is inserte
   const drawing = createShape('rect', { x: 10, y: 25, width: 10, height: 40 })
   const toRowOff = 25
   drawing.drawingBase = new DrawingAnchor(drawing, {
-    ...{ kind: TwoCell, editAs: OneCell },
+    kind: TwoCell,
+    editAs: OneCell,
     coords: Object.assign(coords.copy(), { toRowOff }).share(),
   })
   workbook.history.runAction(0, () => void insertDrawingIntoSheet(sheet, drawing))

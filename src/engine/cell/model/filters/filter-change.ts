@@ -81,7 +81,10 @@ export function recordFilterChange(
   const button = new FilterButtonData({ cellId, tableName })
   const data = new FilterChangeData({
     target: new AutoFilterChangeData({ range, button }),
-    ...{ from, to, hidden, shown },
+    from,
+    to,
+    hidden,
+    shown,
     created: hasChanged ? RowSet.collect(firstChanged, last, isNew) : undefined,
   })
   history.runAction(ActionDescription.Unnamed, () => {

@@ -154,7 +154,8 @@ export function addFilterOrTable(
     ref: range,
     displayName: displayName ?? sheet.workbook.dependencyGraph.nextTableName(),
     tableStyleInfo: style,
-    ...{ headerRowCount, totalsRowCount },
+    headerRowCount,
+    totalsRowCount,
     columns: source?.columns ?? columnNamesFromHeader(sheet, range),
   })
   if (!withoutFilter) table.autoFilter = new AutoFilterModel({ ref: table.filterRange })

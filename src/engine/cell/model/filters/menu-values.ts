@@ -203,8 +203,13 @@ class ColumnEntries {
 }
 
 const newEntry = (text: string, val: string): Entry => ({
-  ...{ text, val, isShown: false, hasData: false },
-  ...{ first: undefined, last: undefined, isAlsoText: false },
+  text,
+  val,
+  isShown: false,
+  hasData: false,
+  first: undefined,
+  last: undefined,
+  isAlsoText: false,
 })
 
 const { year, month, day, hour, minute, second } = DateTimeGrouping

@@ -118,7 +118,7 @@ test('a day of the year belongs to the same group in all years', () => {
     groupOf(2024, 1, 29),
     groupOf(2023, 0, 1),
     groupOf(2022, 5, 1),
-  ]).toEqual([...['1-Mar', '1-Mar', '29-Feb', '1-Jan', '<1/1/2023']])
+  ]).toEqual(['1-Mar', '1-Mar', '29-Feb', '1-Jan', '<1/1/2023'])
 })
 
 // Selected items

@@ -76,10 +76,12 @@ test('filters and sorts labels by their totals', () => {
     pivot: { ...pivotOptions!, filterBy: 1 },
   }))
   expect(pivot.lines.filter(line => /^(East|North|South|Grand)/.test(line))).toEqual([
-    ...['East|40', 'North|45', 'Grand Total|85'],
+    'East|40',
+    'North|45',
+    'Grand Total|85',
   ])
   pivot.change(draft => applyFieldSort(draft, 0, PivotSortType.descending, 0))
-  expect(pivot.lines.slice(1)).toEqual([...['North|45', 'Bread|15', 'Milk|30', 'East|40', 'Milk|40', 'Grand Total|85']])
+  expect(pivot.lines.slice(1)).toEqual(['North|45', 'Bread|15', 'Milk|30', 'East|40', 'Milk|40', 'Grand Total|85'])
 })
 
 test('a page field can show a single item or several', () => {
@@ -152,8 +154,14 @@ test("a collapsed item keeps all data fields, and an item that contains only dat
   const pivot = new PivotSheet({ rows: [0], columns: [2, 1], values: [3, 1] })
   pivot.change(draft => toggleItem(draft, 2, 0))
   expect(pivot.lines.map(line => line.split('|').slice(1, 4).join('|'))).toEqual([
-    ...['Column Labels||', '2023|2023 Sum of Sales|2023 Count of Product', '||', '||'],
-    ...['||', '|40|2', '|20|1', '|60|3'],
+    'Column Labels||',
+    '2023|2023 Sum of Sales|2023 Count of Product',
+    '||',
+    '||',
+    '||',
+    '|40|2',
+    '|20|1',
+    '|60|3',
   ])
   pivot.change(draft => void removeFieldFromAxis(draft, 1))
   expect(pivot.lines[4]).toBe('North|40|2|5|1|45|3')
@@ -166,7 +174,15 @@ test('a press on an inner label finds the outer item to collapse, and a detail f
   expect(collapseTarget(pivot.table, { row: 6, column: 0 })).toEqual({ field: 0, item: 1 })
   pivot.change(draft => addDetailField(draft, { field: 0, item: 1 }, 2))
   expect(pivot.lines.slice(1)).toEqual([
-    ...['East|40', 'North|45', '2023|40', 'Bread|10', 'Milk|30', '2024|5', 'Bread|5', 'South|27', 'Grand Total|112'],
+    'East|40',
+    'North|45',
+    '2023|40',
+    'Bread|10',
+    'Milk|30',
+    '2024|5',
+    'Bread|5',
+    'South|27',
+    'Grand Total|112',
   ])
 })
 

@@ -26,8 +26,17 @@ test('groups dates by several parts, with the longest one outermost, and ungroup
     groupByRange(draft, 0, grouping, [GroupBy.years, GroupBy.months, GroupBy.quarters])
   })
   expect(pivot.lines).toEqual([
-    ...['Row Labels|Sum of Amount', '2023|3', 'Qtr1|3', 'Jan|1', 'Feb|2'],
-    ...['2024|12', 'Qtr1|4', 'Feb|4', 'Qtr4|8', 'Dec|8', 'Grand Total|15'],
+    'Row Labels|Sum of Amount',
+    '2023|3',
+    'Qtr1|3',
+    'Jan|1',
+    'Feb|2',
+    '2024|12',
+    'Qtr1|4',
+    'Feb|4',
+    'Qtr4|8',
+    'Dec|8',
+    'Grand Total|15',
   ])
   pivot.data.getRangeByAddress('B2')!.setValueText('100')
   expect(pivot.change(refreshCache).error).toBeUndefined()
@@ -86,9 +95,7 @@ test.each(Object.entries(forms))('dates grouped in %s keep their levels, filters
     })
     table.pivotFields = table.pivotFields!.with(months, Object.assign(table.pivotFields![months]!.copy(), { items }))
   })
-  const grouped = [
-    ...['2023|2', 'Qtr1|2', 'Second|2', '2024|12', 'Qtr1|4', 'Second|4', 'Qtr4|8', 'Dec|8', 'Grand Total|14'],
-  ]
+  const grouped = ['2023|2', 'Qtr1|2', 'Second|2', '2024|12', 'Qtr1|4', 'Second|4', 'Qtr4|8', 'Dec|8', 'Grand Total|14']
   expect(pivot.lines.slice(1)).toEqual(grouped)
   const locale = currentLocale()
   onTestFinished(() => setCurrentLocale(locale))
@@ -133,7 +140,14 @@ test('dates stay grouped when a text is among them, and are listed again when no
   pivot.data.getRangeByAddress('A2')!.setValueText('later')
   pivot.change(refreshCache)
   expect(pivot.lines.slice(1)).toEqual([
-    ...['<2/6/2023|1', '<2/6/2023|1', '2023|2', 'Feb|2', '2024|12', 'Feb|4', 'Dec|8', 'Grand Total|15'],
+    '<2/6/2023|1',
+    '<2/6/2023|1',
+    '2023|2',
+    'Feb|2',
+    '2024|12',
+    'Feb|4',
+    'Dec|8',
+    'Grand Total|15',
   ])
   for (const cell of ['A3', 'A4', 'A5']) pivot.data.getRangeByAddress(cell)!.setValueText('later')
   pivot.change(refreshCache)

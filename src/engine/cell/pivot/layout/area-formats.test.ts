@@ -23,7 +23,10 @@ const formatFor = (area: Partial<PivotArea>, dxf = fill): PivotFormat =>
   withDefaults(PivotFormat, { dxf, pivotArea: withDefaults(PivotArea, { dataOnly: false, ...area }) })
 
 const label = (type: DataConsolidateFunction, item = 1): CellQuery => ({
-  ...{ isData: false, field: 2, axis: PivotAxis.axisRow, members: [{ field: 2, item, type }] },
+  isData: false,
+  field: 2,
+  axis: PivotAxis.axisRow,
+  members: [{ field: 2, item, type }],
 })
 const value: CellQuery = { ...label(data), isData: true, dataField: 1 }
 

@@ -103,7 +103,10 @@ export const conditionsOf = ({ autoFilter }: Readonly<PivotFilter>): Readonly<Fi
 
 const { greaterThan, greaterThanOrEqual, lessThan, lessThanOrEqual } = FilterOperator
 const orderOperators: ReadonlySet<FilterOperator | undefined> = new Set([
-  ...[greaterThan, greaterThanOrEqual, lessThan, lessThanOrEqual],
+  greaterThan,
+  greaterThanOrEqual,
+  lessThan,
+  lessThanOrEqual,
 ])
 
 /** Whether all conditions compare by size, such as "greater than". */

@@ -39,7 +39,14 @@ test('lays out several row fields in compact, outline and tabular form', () => {
   const table = { rows: [0, 1] }
   expect(shown(table)).toEqual([
     'Row Labels|Sum of Sales',
-    ...['East|40', 'Milk|40', 'North|45', 'Bread|15', 'Milk|30', 'South|27', 'Bread|20', 'Milk|7'],
+    'East|40',
+    'Milk|40',
+    'North|45',
+    'Bread|15',
+    'Milk|30',
+    'South|27',
+    'Bread|20',
+    'Milk|7',
     'Grand Total|112',
   ])
   const outline: DraftEdit = draft => {
@@ -58,7 +65,11 @@ test('lays out several row fields in compact, outline and tabular form', () => {
   }
   expect(shown(table, tabular).slice(0, 6)).toEqual([
     'Region|Product|Sum of Sales',
-    ...['East|Milk|40', 'East Total||40', 'North|Bread|15', '|Milk|30', 'North Total||45'],
+    'East|Milk|40',
+    'East Total||40',
+    'North|Bread|15',
+    '|Milk|30',
+    'North Total||45',
   ])
 })
 
@@ -71,12 +82,33 @@ test('several data fields form another level of labels', () => {
     Object.assign(table, { rowFields: [0, 1, -2], colFields: undefined, dataOnRows: true })
   }
   expect(shown({ rows: [0, 1], values: [3, 1] }, onRows)).toEqual([
-    ...['Row Labels|', 'East|', 'Milk|', 'Sum of Sales|40', 'Count of Product|1'],
-    ...['East Sum of Sales|40', 'East Count of Product|1', 'North|', 'Bread|', 'Sum of Sales|15'],
-    ...['Count of Product|2', 'Milk|', 'Sum of Sales|30', 'Count of Product|1', 'North Sum of Sales|45'],
-    ...['North Count of Product|3', 'South|', 'Bread|', 'Sum of Sales|20', 'Count of Product|1', 'Milk|'],
-    ...['Sum of Sales|7', 'Count of Product|1', 'South Sum of Sales|27', 'South Count of Product|2'],
-    ...['Total Sum of Sales|112', 'Total Count of Product|6'],
+    'Row Labels|',
+    'East|',
+    'Milk|',
+    'Sum of Sales|40',
+    'Count of Product|1',
+    'East Sum of Sales|40',
+    'East Count of Product|1',
+    'North|',
+    'Bread|',
+    'Sum of Sales|15',
+    'Count of Product|2',
+    'Milk|',
+    'Sum of Sales|30',
+    'Count of Product|1',
+    'North Sum of Sales|45',
+    'North Count of Product|3',
+    'South|',
+    'Bread|',
+    'Sum of Sales|20',
+    'Count of Product|1',
+    'Milk|',
+    'Sum of Sales|7',
+    'Count of Product|1',
+    'South Sum of Sales|27',
+    'South Count of Product|2',
+    'Total Sum of Sales|112',
+    'Total Count of Product|6',
   ])
 })
 
@@ -86,14 +118,21 @@ test('in tabular form the data fields have their own column of labels', () => {
     applyPivotSettings(draft, { compact: false, outline: false }, () => undefined)
   }
   expect(shown({ rows: [0, 1], values: [3, 1] }, tabular).slice(0, 4)).toEqual([
-    ...['Region|Values|Product|', 'East|Sum of Sales|Milk|40', '|Count of Product|Milk|1', 'East Sum of Sales|||40'],
+    'Region|Values|Product|',
+    'East|Sum of Sales|Milk|40',
+    '|Count of Product|Milk|1',
+    'East Sum of Sales|||40',
   ])
 })
 
 test('subtotals with several functions have their own lines, except for the last field', () => {
   const chosen = fieldsWith({ sumSubtotal: true, maxSubtotal: true })
   expect(shown({ rows: [0, 1] }, chosen).slice(0, 5)).toEqual([
-    ...['Row Labels|Sum of Sales', 'East|', 'Milk|40', 'East Sum|40', 'East Max|40'],
+    'Row Labels|Sum of Sales',
+    'East|',
+    'Milk|40',
+    'East Sum|40',
+    'East Max|40',
   ])
 })
 

@@ -101,7 +101,11 @@ export class ItemLabels {
 export const dataCaptionOf = ({ dataCaption }: Readonly<PivotTable>): string => dataCaption ?? translate('Values')
 
 const captionQuery = (field: number, axis: PivotAxis): CellQuery => ({
-  ...{ isData: false, type: PivotAreaType.button, field, axis, members: [] },
+  isData: false,
+  type: PivotAreaType.button,
+  field,
+  axis,
+  members: [],
 })
 
 /** Returns all labels of a pivot table, in no particular order. */
@@ -221,11 +225,13 @@ function* rowLabels(
     }
     const isGrandRow = type === grand
     const query = {
-      ...{ isData: false, axis, isGrandRow, dataField },
-      ...{
-        field: isGrandRow ? undefined : rowFields[repeated],
-        members: isGrandRow ? [] : membersOf(rowFields, path, type),
-      },
+      isData: false,
+      axis,
+      isGrandRow,
+      dataField,
+
+      field: isGrandRow ? undefined : rowFields[repeated],
+      members: isGrandRow ? [] : membersOf(rowFields, path, type),
     }
     const value = CellValue.text(totalText(draft, rowFields, line, items))
     yield {
@@ -247,14 +253,12 @@ function* rowLabels(
   ): PivotLabel {
     const field = rowFields[level]!
     return {
-      ...{
-        row,
-        column,
-        indent: labelIndent,
-        level,
-        value: items.valueOf(field, path[level]!),
-        code: items.codeOf(field, path[level]!),
-      },
+      row,
+      column,
+      indent: labelIndent,
+      level,
+      value: items.valueOf(field, path[level]!),
+      code: items.codeOf(field, path[level]!),
       query: () => queryOf(rowFields, path, level, axis),
     }
   }
@@ -296,13 +300,11 @@ function* columnLabels(
       const level = repeated + i
       const field = colFields[level]!
       yield {
-        ...{
-          row: firstHeaderRow + level,
-          column,
-          level,
-          value: items.valueOf(field, members[i]!),
-          code: items.codeOf(field, members[i]!),
-        },
+        row: firstHeaderRow + level,
+        column,
+        level,
+        value: items.valueOf(field, members[i]!),
+        code: items.codeOf(field, members[i]!),
         query: () => queryOf(colFields, paths[index]!, level, axis),
       }
     }

@@ -47,7 +47,9 @@ export function extentOf(table: Table, lines: number, columns: number): PivotExt
   const hasData = dataFields.length > 0
   const captions = table.showHeaders === false || table.compact !== false ? 0 : colFields.length
   return {
-    ...{ firstHeaderRow, firstDataRow, firstDataCol },
+    firstHeaderRow,
+    firstDataRow,
+    firstDataCol,
     // Each column field has its own caption in the first row.
     width: firstDataCol + (hasData || colFields.length > 0 ? Math.max(columns, captions) : 0),
     height: firstDataRow + (hasData || rowFields.length > 0 ? lines : 0),

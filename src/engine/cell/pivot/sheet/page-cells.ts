@@ -24,7 +24,10 @@ export function pageLabels(draft: PivotDraft): readonly PivotLabel[] {
     const members = item === undefined ? [...chosen, member] : [...chosen]
     return [
       {
-        ...{ row, column, value: name, isButton: true },
+        row,
+        column,
+        value: name,
+        isButton: true,
         query: () => ({ isData: false, type: PivotAreaType.button, field, axis, members: [] }),
       },
       {

@@ -26,8 +26,15 @@ import { leftCells, newCells, type PlacedTable } from './table-place'
 const shareCode = '0.00%'
 const { percent, percentDiff, percentOfRow, percentOfCol, percentOfTotal, percentOfParent } = ShowDataAs
 const shares: ReadonlySet<ShowDataAs> = new Set([
-  ...[percent, percentDiff, percentOfRow, percentOfCol, percentOfTotal, percentOfParent],
-  ...[ShowDataAs.percentOfParentRow, ShowDataAs.percentOfParentCol, ShowDataAs.percentOfRunningTotal],
+  percent,
+  percentDiff,
+  percentOfRow,
+  percentOfCol,
+  percentOfTotal,
+  percentOfParent,
+  ShowDataAs.percentOfParentRow,
+  ShowDataAs.percentOfParentCol,
+  ShowDataAs.percentOfRunningTotal,
 ])
 
 /** Format of each cell, as an id in `StyleCache`. 0 means no format. */

@@ -133,7 +133,9 @@ test('a slicer selects the same items in all tables if their cache was saved wit
   data.getRangeByAddress('A2')!.setValueText('East')
   pivot.select(0, 'South')
   expect([pivot.buttons(0), pivot.lines.at(-1), pivot.products.at(-1)]).toEqual([
-    ...['east north SOUTH', 'Grand Total|27', 'Grand Total|27'],
+    'east north SOUTH',
+    'Grand Total|27',
+    'Grand Total|27',
   ])
 })
 

@@ -123,8 +123,11 @@ export function addSlicer(sheet: Worksheet, source: SlicerSource): Slicer {
     const known = workbook.slicerCaches.find(cache => source.isSource(cache))
     if (known) source.join?.(known)
     const slicer = new SlicerInfo({
-      ...{ name: freeSlicerName(workbook, source.name), uid: createGuid(), caption: source.name },
-      ...{ cache: (known ?? addCache(workbook, source)).name, rowHeight: usualRowHeight },
+      name: freeSlicerName(workbook, source.name),
+      uid: createGuid(),
+      caption: source.name,
+      cache: (known ?? addCache(workbook, source)).name,
+      rowHeight: usualRowHeight,
     }).share()
     replaceSlicer(sheet, undefined, slicer)
     return slicer
@@ -140,8 +143,11 @@ function addCache(workbook: Workbook, source: SlicerSource): Cache {
 
 /** Returns the hidden defined name of a cache. Files must have one for each cache. */
 const definedNameOf = ({ name = '' }: Cache) => ({
-  ...{ name, reference: '#N/A' },
-  ...{ isTable: false, isHidden: true, sheetId: undefined },
+  name,
+  reference: '#N/A',
+  isTable: false,
+  isHidden: true,
+  sheetId: undefined,
 })
 
 /** Adds a slicer cache. Its name must not be used by another cache or defined name. */

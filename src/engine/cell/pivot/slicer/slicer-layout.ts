@@ -38,8 +38,10 @@ export function layOutSlicer(slicer: Readonly<SlicerInfo>, width: number, height
   const hasHeader = slicer.showCaption !== false
   const top = (hasHeader ? headerHeight : 0) + gapBelowHeader
   const list = {
-    ...{ x: sideMargin, y: top },
-    ...{ width: Math.max(0, width - 2 * sideMargin), height: Math.max(0, height - top - sideMargin) },
+    x: sideMargin,
+    y: top,
+    width: Math.max(0, width - 2 * sideMargin),
+    height: Math.max(0, height - top - sideMargin),
   }
   const rowHeight = limited((slicer.rowHeight || usualRowHeight) / emuPerMillimetre, leastRowHeight, list.height)
   const mostColumns = Math.floor((list.width + columnGap) / (leastColumnWidth + columnGap))

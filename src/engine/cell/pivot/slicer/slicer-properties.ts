@@ -41,8 +41,14 @@ export class SlicerProperties extends record({
 }
 
 const displayFields = [
-  ...['caption', 'startItem', 'columnCount', 'showCaption'],
-  ...['level', 'style', 'lockedPosition', 'rowHeight'],
+  'caption',
+  'startItem',
+  'columnCount',
+  'showCaption',
+  'level',
+  'style',
+  'lockedPosition',
+  'rowHeight',
 ] as const
 
 export function propertiesOf(workbook: Workbook, slicer: Readonly<SlicerInfo>): Readonly<SlicerProperties> {
@@ -50,12 +56,11 @@ export function propertiesOf(workbook: Workbook, slicer: Readonly<SlicerInfo>): 
   const { isDescending, usesLists, crossFilter } = cache?.options ?? {}
   const properties = new SlicerProperties({
     name: slicer.name,
-    ...{
-      sortOrder: cache && Number(isDescending),
-      customListSort: usesLists,
-      sourceName: cache?.sourceName,
-      isPivot: cache && !cache.tableCache,
-    },
+
+    sortOrder: cache && Number(isDescending),
+    customListSort: usesLists,
+    sourceName: cache?.sourceName,
+    isPivot: cache && !cache.tableCache,
     showMissing: cache?.tabular && cache.tabular.showMissing !== false,
     hidesNoData: cache && cache.hideList !== undefined,
     marksNoData: cache && crossFilter !== CrossFilter.none,

@@ -98,7 +98,9 @@ export class SlicerShape extends GraphicObjectBase {
     const column = cache && findSlicedColumn(workbook, cache)
     const values = found === 'reading' ? [] : (found ?? [])
     return {
-      ...{ workbook, slicer, values },
+      workbook,
+      slicer,
+      values,
       isFiltered: values.some(({ visible }) => !visible),
       isDisabled: !found || (column ? column.sheet.isForbidden('autoFilter') : isPivotForbidden(workbook, cache)),
       isReading: found === 'reading',

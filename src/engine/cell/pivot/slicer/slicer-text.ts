@@ -117,8 +117,10 @@ function createText(
 }
 
 const oneLine = {
-  ...{ anchor: TextAnchor.ctr, wrap: TextWrap.none },
-  ...{ horzOverflow: HorizontalOverflow.clip, vertOverflow: VerticalOverflow.clip },
+  anchor: TextAnchor.ctr,
+  wrap: TextWrap.none,
+  horzOverflow: HorizontalOverflow.clip,
+  vertOverflow: VerticalOverflow.clip,
 }
 const itemFrame = new CTextBodyProps({ ...oneLine, lIns: 1.27, rIns: 0.635, tIns: 0, bIns: 0 }).share()
 const headerFrame = (rIns: number | undefined): Readonly<CTextBodyProps> =>

@@ -48,8 +48,21 @@ export const subtotalFlags = {
 
 /** Captions by `DataConsolidateFunction`. */
 const subtotalCaptions = [
-  ...['Data', 'Total', 'Sum', 'Count', 'Average', 'Max', 'Min', 'Product', 'Count'],
-  ...['StdDev', 'StdDevp', 'Var', 'Varp', 'Total', 'Blank'],
+  'Data',
+  'Total',
+  'Sum',
+  'Count',
+  'Average',
+  'Max',
+  'Min',
+  'Product',
+  'Count',
+  'StdDev',
+  'StdDevp',
+  'Var',
+  'Varp',
+  'Total',
+  'Blank',
 ]
 
 /**
@@ -77,7 +90,18 @@ export type DataFieldFunction = (typeof DataFieldFunction)[keyof typeof DataFiel
 
 /** Captions by `DataFieldFunction`. */
 const functionCaptions = [
-  ...['', 'Average', 'Count', 'Count', 'Max', 'Min', 'Product', 'StdDev', 'StdDevp', 'Sum', 'Var', 'Varp'],
+  '',
+  'Average',
+  'Count',
+  'Count',
+  'Max',
+  'Min',
+  'Product',
+  'StdDev',
+  'StdDevp',
+  'Sum',
+  'Var',
+  'Varp',
 ]
 
 export function functionCaption(code: DataFieldFunction): string {
@@ -117,7 +141,11 @@ const { difference, percent, percentDiff, runTotal, percentOfRunningTotal, rankD
 const itemModes: ReadonlySet<ShowDataAs> = new Set([difference, percent, percentDiff])
 const fieldModes: ReadonlySet<ShowDataAs> = new Set([
   ...itemModes,
-  ...[ShowDataAs.percentOfParent, runTotal, percentOfRunningTotal, rankDescending, rankAscending],
+  ShowDataAs.percentOfParent,
+  runTotal,
+  percentOfRunningTotal,
+  rankDescending,
+  rankAscending,
 ])
 
 /** Whether values are compared with an item of the base field. */

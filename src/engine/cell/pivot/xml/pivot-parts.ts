@@ -193,7 +193,9 @@ export function openPivotCache(
   })
   if (!cache?.cacheSource) return undefined
   const head = {
-    ...{ name: 'cacheSource', form: cacheSource, first: cache.cacheSource },
+    name: 'cacheSource',
+    form: cacheSource,
+    first: cache.cacheSource,
     of: (followed: Readonly<PivotCacheDefinition>) => followed.cacheSource,
   }
   const late = lateDefinition(bytes, file, cacheName, pivotCacheDefinition, head)

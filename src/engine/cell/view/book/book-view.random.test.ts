@@ -12,9 +12,31 @@ import { closeCellEditor } from './cell-editing'
 import { moveSelectionPoint } from './selection-moves'
 
 const keys = [
-  ...['ArrowLeft', 'ArrowRight', 'ArrowUp', 'ArrowDown', 'Enter', 'Tab', 'Home', 'PageDown', 'PageUp', 'F2', 'Escape'],
-  ...['Shift+ArrowRight', 'Shift+ArrowDown', 'Shift+Enter', 'Shift+Tab', 'Control+ArrowUp', 'Control+Home'],
-  ...['Delete', 'Backspace', 'Control+b', 'Control+i', 'Control+z', 'Control+y', 'Control+a', 'Alt+Enter'],
+  'ArrowLeft',
+  'ArrowRight',
+  'ArrowUp',
+  'ArrowDown',
+  'Enter',
+  'Tab',
+  'Home',
+  'PageDown',
+  'PageUp',
+  'F2',
+  'Escape',
+  'Shift+ArrowRight',
+  'Shift+ArrowDown',
+  'Shift+Enter',
+  'Shift+Tab',
+  'Control+ArrowUp',
+  'Control+Home',
+  'Delete',
+  'Backspace',
+  'Control+b',
+  'Control+i',
+  'Control+z',
+  'Control+y',
+  'Control+a',
+  'Alt+Enter',
 ] as const
 const texts = ['7', '12.5', 'word', '=A1+1', '=NOT(B2', '=', '+', '50%', "'3", 'two words', '=1+)', '😀'] as const
 

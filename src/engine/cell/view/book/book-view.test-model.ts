@@ -69,9 +69,12 @@ export class TestUser {
     for (const pressed of keys) {
       const names = pressed.split('+')
       const event: KeyInput = {
-        ...{ key: names.at(-1)!, code: '' },
-        ...{ shiftKey: names.includes('Shift'), ctrlKey: names.includes('Control') },
-        ...{ altKey: names.includes('Alt'), metaKey: false },
+        key: names.at(-1)!,
+        code: '',
+        shiftKey: names.includes('Shift'),
+        ctrlKey: names.includes('Control'),
+        altKey: names.includes('Alt'),
+        metaKey: false,
       }
       flags = routeKey(this.view, event)
     }

@@ -103,7 +103,9 @@ function geometryOf(view: SheetGridView, { row, column }: CellPosition): EditorG
   return {
     left: isMirrored ? mirror(right) : left,
     right: isMirrored ? mirror(left) : right,
-    ...{ top, bottom, bottoms },
+    top,
+    bottom,
+    bottoms,
     lefts: isMirrored ? ends.map(mirror) : starts,
     rights: isMirrored ? starts.map(mirror) : ends,
     clip: isMirrored ? { ...clip, left: mirror(clip.right), right: mirror(clip.left) } : clip,

@@ -56,7 +56,8 @@ export function* collectMath(sheet: Worksheet): Generator<undefined, SelectionMa
   }
   const hasNumbers = numbers > 0
   return {
-    ...{ count, numbers },
+    count,
+    numbers,
     sum: hasNumbers ? sum : undefined,
     average: hasNumbers ? sum / numbers : undefined,
     min: hasNumbers ? min : undefined,

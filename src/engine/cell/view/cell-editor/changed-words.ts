@@ -50,7 +50,10 @@ export class ChangedWords {
           widths: layout.widths.slice(),
           layoutWidths: layout.layoutWidths.slice(),
           glyphs: layout.glyphs.slice(),
-          ...{ fonts, zoom, resolution, version },
+          fonts,
+          zoom,
+          resolution,
+          version,
         }
       : undefined
   }

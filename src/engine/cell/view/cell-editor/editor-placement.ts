@@ -66,7 +66,10 @@ function startBox({ box, options }: CellTextEditor, geometry: EditorGeometry): E
   return {
     left: isSame ? box.left : left,
     right: isSame ? box.right : right,
-    ...{ top, bottom, textHeight: 0, geometry },
+    top,
+    bottom,
+    textHeight: 0,
+    geometry,
     wraps: options?.flags.wraps ?? false,
   }
 }

@@ -6,7 +6,9 @@ test('a formula is sent to another window and returns with the cells that were p
   const sent: ExternalSelectionMessage[] = []
   let receive: (message: unknown) => void = () => {}
   registerExternalSelectionChannel({
-    ...{ documentId: '1', documentName: 'Costs', getPath: () => null },
+    documentId: '1',
+    documentName: 'Costs',
+    getPath: () => null,
     send: message => sent.push(message),
     listen(listener) {
       receive = listener

@@ -155,8 +155,15 @@ test('transposed formulas refer to the transposed cells', async () => {
   await copy(screens, 'A1:I1', 'C5')
   editor.zyl_SpecialPaste('transposed')
   expect(screens.rows('C5:C13')).toEqual([
-    ...['5', '6', '=C5+1', '=$A$1', '=C$1', '=$A5', '=Other!C5'],
-    ...['=SUM(5:5)', '=SUM(C5:C6)'],
+    '5',
+    '6',
+    '=C5+1',
+    '=$A$1',
+    '=C$1',
+    '=$A5',
+    '=Other!C5',
+    '=SUM(5:5)',
+    '=SUM(C5:C6)',
   ])
 })
 

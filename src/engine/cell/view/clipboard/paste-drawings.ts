@@ -38,7 +38,9 @@ function pasteCopies(book: BookView, drawings: readonly GraphicObjectBase[], isF
     const { x, y } = placeAtCell(objects, sheet.selection.activeCell, size)
     const frames = copies.map(copy => ({
       ...copyFrame(copy),
-      ...{ kind: copy.kind, x: copy.x - left + x, y: copy.y - top + y },
+      kind: copy.kind,
+      x: copy.x - left + x,
+      y: copy.y - top + y,
     }))
     const isRightToLeft = objects.places?.isRightToLeft === true
     const offset = getPasteOffset(sheet.drawings.list, frames, { isRightToLeft })

@@ -80,7 +80,11 @@ function entryOf(drawing: GraphicObjectBase, order: number): Entry {
   const reachX = Math.max(0, turn - width / 2) + reach
   const reachY = Math.max(0, turn - height / 2) + reach
   return {
-    ...{ drawing, order, left: x - reachX, right: x + width + reachX },
-    ...{ top: y - reachY, bottom: y + height + reachY },
+    drawing,
+    order,
+    left: x - reachX,
+    right: x + width + reachX,
+    top: y - reachY,
+    bottom: y + height + reachY,
   }
 }

@@ -47,7 +47,10 @@ test.each(['noAutofit', 'spAutoFit'] as const)(
 test('a keyboard that moves the caret stays in the edited cell', () => {
   const user = new TestUser(['old'])
   const area: MirrorArea = {
-    ...{ value: '', selectionStart: 0, selectionEnd: 0, selectionDirection: 'none' },
+    value: '',
+    selectionStart: 0,
+    selectionEnd: 0,
+    selectionDirection: 'none',
     setSelectionRange: (start, end) => void Object.assign(area, { selectionStart: start, selectionEnd: end }),
   }
   const mirror = new TextMirror(area, key => void user.press(key))

@@ -58,8 +58,12 @@ export function mayInsertDrawings({ book, sheet, canEdit }: SheetDrawingObjects)
 }
 
 const tap: DrawingPointer = {
-  ...{ button: 'left', clickCount: 1, isPressed: true },
-  ...{ ctrl: false, shift: false, isFinger: true },
+  button: 'left',
+  clickCount: 1,
+  isPressed: true,
+  ctrl: false,
+  shift: false,
+  isFinger: true,
 }
 
 /** Inserts a shape with the size that it gets by a tap. Free lines are not inserted; the user has to draw them. */

@@ -40,8 +40,12 @@ export class SheetDrawingDocument implements DrawingView {
       const { origin = { x: 0, y: 0 }, pixelsPerMillimetre: scale = 1 } = this.area ?? {}
       const side = sheetSize * scale
       return {
-        ...{ left: origin.x, top: origin.y, right: origin.x + side, bottom: origin.y + side },
-        ...{ width: sheetSize, height: sheetSize },
+        left: origin.x,
+        top: origin.y,
+        right: origin.x + side,
+        bottom: origin.y + side,
+        width: sheetSize,
+        height: sheetSize,
       }
     })
   }

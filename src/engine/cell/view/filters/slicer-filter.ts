@@ -44,8 +44,13 @@ function filterColumn(
     filter: undefined,
     displayName: name,
     showButton: columnWithId(table.autoFilter, column)?.showButton ?? true,
-    ...{ sortState: undefined, sortColor: undefined, fillColors: [], fontColors: [], pivot: undefined },
-    ...{ columnKind: 'text', columnName: table.columns?.[column]?.name ?? '' },
+    sortState: undefined,
+    sortColor: undefined,
+    fillColors: [],
+    fontColors: [],
+    pivot: undefined,
+    columnKind: 'text',
+    columnName: table.columns?.[column]?.name ?? '',
   }
   const { history, activeSheet } = view.workbook
   history.runAction(ActionDescription.Unnamed, () => {

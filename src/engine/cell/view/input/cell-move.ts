@@ -29,7 +29,7 @@ export function moveRange(
   if (sheet === targetSheet && source.isEqual(target)) return
   const { c1, r1 } = target
   const targetRange = new CellRectangle(c1, r1, c1 + source.width - 1, r1 + source.height - 1)
-  const transfer = { ...{ sheet, source, targetSheet }, target: targetRange }
+  const transfer = { sheet, source, targetSheet, target: targetRange }
   const refuse = (error: ErrorId): void => {
     bookView.bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
   }

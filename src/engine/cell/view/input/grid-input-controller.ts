@@ -24,9 +24,18 @@ import { GridTouchManager } from './grid-touch-manager'
 import { type KeyInput, keyIsTaken } from './key-flags'
 
 const cursors: Readonly<Record<GridTarget['kind'], string>> = {
-  ...{ editor: 'text', fillHandle: 'crosshair', selectionBorder: 'move', cells: 'cell', outline: 'default' },
-  ...{ FrozenColumnsLine: 'move', FrozenRowsLine: 'move', ColumnResize: 'col-resize', RowResize: 'row-resize' },
-  ...{ PageLayoutEdge: 'move', TableResizeCorner: 'se-resize', TableHeaderZone: 'nw-resize' },
+  editor: 'text',
+  fillHandle: 'crosshair',
+  selectionBorder: 'move',
+  cells: 'cell',
+  outline: 'default',
+  FrozenColumnsLine: 'move',
+  FrozenRowsLine: 'move',
+  ColumnResize: 'col-resize',
+  RowResize: 'row-resize',
+  PageLayoutEdge: 'move',
+  TableResizeCorner: 'se-resize',
+  TableHeaderZone: 'nw-resize',
 }
 
 /**

@@ -46,7 +46,9 @@ function markOf({ model }: SheetGridView, table: Table, { row, column, fields }:
   const sortTypes = fields.map(field => table.pivotFields?.[field]?.sortType ?? PivotSortType.manual)
   const sort = sortTypes.findLast(type => type !== PivotSortType.manual)
   return {
-    ...{ row, column, isApplied },
+    row,
+    column,
+    isApplied,
     sort: sort === undefined ? undefined : sort === PivotSortType.descending ? 'descending' : 'ascending',
   }
 }

@@ -86,7 +86,10 @@ export class PageHeaderFooterEditor {
       const canvas = element.ownerDocument.createElement('canvas')
       element.append(canvas)
       return {
-        ...{ element, canvas, band: bands[Math.floor(index / places.length)]!, place: places[index % places.length]! },
+        element,
+        canvas,
+        band: bands[Math.floor(index / places.length)]!,
+        place: places[index % places.length]!,
         context: new DrawingContext({ units: ContextUnit.Pixels, font: view.defaultFont }),
         editor: new CellTextEditor(view, element),
       }
@@ -168,7 +171,11 @@ export class PageHeaderFooterEditor {
       font: DefaultStyles.font,
       flags: { wraps: true, align: place },
       verticalAlign: VerticalAlign.top,
-      ...{ background: 0xffffff, textColor: 0, cell: undefined, isPercentPending: false, edit: {} },
+      background: 0xffffff,
+      textColor: 0,
+      cell: undefined,
+      isPercentPending: false,
+      edit: {},
       getGeometry: () => ({ ...box, lefts: [], rights: [], bottoms: [], clip: box }),
       keep: runs => this.setRuns(section, runs),
       closed: () => {

@@ -22,8 +22,14 @@ export interface PageFacts {
 
 /** English names of the fields in codes such as "&[Page]". */
 const fieldNames: Readonly<Partial<Record<PortionKind, string>>> = {
-  ...{ pageNumber: 'Page', pageCount: 'Pages', date: 'Date', time: 'Time' },
-  ...{ picture: 'Picture', fileName: 'File', filePath: 'Path', tabName: 'Tab' },
+  pageNumber: 'Page',
+  pageCount: 'Pages',
+  date: 'Date',
+  time: 'Time',
+  picture: 'Picture',
+  fileName: 'File',
+  filePath: 'Path',
+  tabName: 'Tab',
 }
 
 /**

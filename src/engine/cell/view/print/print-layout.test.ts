@@ -97,7 +97,10 @@ test('each range of the print area and each page break begins a page, and titles
   changePageBreak(sheet, false, undefined, { id: 10, manual: true })
   const { pages, printRanges } = layOutPages(new PaperSheet(sheet))
   expect(pages.map(({ range, titleRows }) => `${range.toA1()} ${titleRows ? 'titles' : ''}`)).toEqual([
-    ...['A1:B10 ', 'A11:B56 titles', 'A57:B60 titles', 'A90:A95 titles'],
+    'A1:B10 ',
+    'A11:B56 titles',
+    'A57:B60 titles',
+    'A90:A95 titles',
   ])
   expect(printRanges.map(({ firstPage, lastPage }) => [firstPage, lastPage])).toEqual([
     [0, 2],

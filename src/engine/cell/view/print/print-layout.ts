@@ -193,7 +193,8 @@ function pagesOf(
     room: areRows ? roomHeight * pixels - headings.height : roomWidth * pixels - headings.width,
     titles: titleLines(model, areRows),
     breaks: isFitted ? [] : breaksFor(areRows ? model.rowBreaks : model.columnBreaks, areRows ? [c1, c2] : [r1, r2]),
-    ...{ limit, until },
+    limit,
+    until,
   })
 }
 
@@ -230,7 +231,11 @@ function pageOf(paper: PaperSheet, rows: PageLines, columns: PageLines, percent:
   return {
     sheetIndex: model.index,
     range: new CellRectangle(columns.first, rows.first, columns.last, rows.last),
-    ...{ rows, columns, titleRows, titleColumns, scale },
+    rows,
+    columns,
+    titleRows,
+    titleColumns,
+    scale,
     paper: { width, height },
     clip: { x, y, width: cellsWidth, height: cellsHeight },
     cellOrigin: { x: x + titleWidth, y: y + titleHeight },

@@ -70,7 +70,11 @@ test('sums go neither into hidden rows nor into cells that a merged area covers'
   user.select('B1:B2')
   insertFormulaItem(user.view, 'SUM', 'function', true)
   expect(['A3', 'B3', 'A4', 'B4', 'B5'].map(cell => user.textOf(cell))).toEqual([
-    ...['', '', '=SUM(A1:A2)', '', '=SUM(B1:B2)'],
+    '',
+    '',
+    '=SUM(A1:A2)',
+    '',
+    '=SUM(B1:B2)',
   ])
 })
 

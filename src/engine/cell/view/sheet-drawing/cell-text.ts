@@ -67,7 +67,8 @@ export function layOutCellText(
   const room = textRoom(view, cell.column, merge) - indent
 
   const text = new SizedText(view, format.font ?? DefaultStyles.font, {
-    ...{ wraps, isStacked },
+    wraps,
+    isStacked,
     align: isStacked ? 'center' : align,
     direction: readingDirections[alignment.readingOrder ?? 0],
   })
@@ -84,7 +85,12 @@ export function layOutCellText(
     keepInRoom(layout, layout.pixelsOf(room))
   }
   return {
-    ...{ layout, metrics, align, verticalAlign, indent, angle },
+    layout,
+    metrics,
+    align,
+    verticalAlign,
+    indent,
+    angle,
     number: isNumber ? cell.number : undefined,
     mayOverflow: isText && !wraps && merge === undefined && layout.lines.length === 1 && isUpright,
     isCentredAcross: alignment.horizontal === HorizontalAlign.centerAcross,

@@ -164,7 +164,8 @@ test('between two cells the heavier border is shown, or the darker one of equal 
 test('of several rules with data bars or icons, the first one that has something to draw is used', () => {
   const bar = (priority: number): MarkRule => ({ priority, showsValue: true, bar: { from: 0, to: 1, color: 0 } })
   const icon = (priority: number, index = 0, showsValue = true): MarkRule => ({
-    ...{ priority, showsValue },
+    priority,
+    showsValue,
     icon: { set: CondFormatIconSet['3Flags'], index },
   })
   const rules = [bar(4), icon(2, 7), icon(3, 1, false), bar(1), icon(5)]

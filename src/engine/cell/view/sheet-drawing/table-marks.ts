@@ -35,7 +35,9 @@ export function filterButtons({ model }: SheetGridView, range: CellRectangle): r
       const line = ref.c1 + columnId
       const condition = sortState?.sortConditions?.find(each => each.ref?.c1 === line && each.ref.c2 === line)
       buttons.push({
-        ...{ owner, row: shown.r1, column },
+        owner,
+        row: shown.r1,
+        column,
         isApplied: columnWithId(filter, columnId)?.isFree === false,
         sort: condition && (condition.descending ? 'descending' : 'ascending'),
       })

@@ -45,14 +45,22 @@ export function sheetPanes(view: SheetGridView): readonly SheetPane[] {
   const frozenBottom = cellsTop + rowRecords.top(frozenRows)
   const columns = [
     {
-      ...{ first: c1, last: c2, isFrozen: false, start: frozenRight, end: cellCanvas.width },
+      first: c1,
+      last: c2,
+      isFrozen: false,
+      start: frozenRight,
+      end: cellCanvas.width,
       offset: view.horizontalOffset(c1) - (frozenRight - cellsLeft),
     },
     { first: 0, last: frozenColumns - 1, isFrozen: true, start: cellsLeft, end: frozenRight, offset: 0 },
   ]
   const rows = [
     {
-      ...{ first: r1, last: r2, isFrozen: false, start: frozenBottom, end: cellCanvas.height },
+      first: r1,
+      last: r2,
+      isFrozen: false,
+      start: frozenBottom,
+      end: cellCanvas.height,
       offset: view.verticalOffset(r1) - (frozenBottom - cellsTop),
     },
     { first: 0, last: frozenRows - 1, isFrozen: true, start: cellsTop, end: frozenBottom, offset: 0 },

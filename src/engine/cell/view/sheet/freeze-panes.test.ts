@@ -166,8 +166,11 @@ test('dragging the edge of a column or row reports its new size', () => {
   const view = testView(testWorkbook(), { pixelRatio: 2, zoom: 1.5 })
   const { cellsLeft, cellsTop } = view
   expect(drawColumnResizeGuide(view, 0, cellsLeft - 1 + 61 * 3, 0)).toEqual({
-    ...{ kind: 'ResizeColumn', sizeInUnits: 8, sizeInPixels: 61 },
-    ...{ x: (cellsLeft - 1 + 192) / 2, y: cellsTop / 2 },
+    kind: 'ResizeColumn',
+    sizeInUnits: 8,
+    sizeInPixels: 61,
+    x: (cellsLeft - 1 + 192) / 2,
+    y: cellsTop / 2,
   })
   expect(drawColumnResizeGuide(view, 1, cellsLeft, 0).sizeInPixels).toBe(0)
   expect(drawRowResizeGuide(view, 0, cellsTop - 1 + 60, 0)).toMatchObject({ sizeInPixels: 40, sizeInUnits: 15 })

@@ -141,8 +141,10 @@ describe('a cell at a point', () => {
     const { columnCount } = view
     expect(cellAtPoint(view, 3 * 64, 0)).toMatchObject({ column: 3, columnOffset: 0, row: 0 })
     expect(cellAtPoint(view, (columnCount + 10) * 64 + 5, 0, { skipRows: true })).toEqual({
-      ...{ column: columnCount + 10, columnOffset: 5 },
-      ...{ row: null, rowOffset: 0 },
+      column: columnCount + 10,
+      columnOffset: 5,
+      row: null,
+      rowOffset: 0,
     })
     expect(cellAtPoint(view, 1e9, 1e9)).toMatchObject({ column: 16_383, row: 1_048_575 })
   })

@@ -48,8 +48,7 @@ export const CharacterMark = {
 
 /** Blanks and line breaks. Figure spaces and no-break spaces are not included. */
 const whiteSpace: ReadonlySet<number> = new Set([
-  ...[9, 10, 11, 12, 13, 32, 8192, 8193, 8194, 8195, 8196, 8197, 8198, 8200, 8201, 8202, 8203],
-  ...[8232, 8233, 8287, 12288],
+  9, 10, 11, 12, 13, 32, 8192, 8193, 8194, 8195, 8196, 8197, 8198, 8200, 8201, 8202, 8203, 8232, 8233, 8287, 12288,
 ])
 const lineBreaks: ReadonlySet<number> = new Set([10, 13, 8232, 8233])
 const hyphens: ReadonlySet<number> = new Set([45, 173, 8208, 8210, 8211, 8212])

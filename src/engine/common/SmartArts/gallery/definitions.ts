@@ -255,7 +255,11 @@ function tree({ name, rootSide, childDirection, begin, end }: TreeForm): CSmartA
     forEachParentLine(
       layoutNode('line', {
         alg: algorithm('conn', {
-          ...{ dim: '1D', connRout: 'bend', begPts: begin, endPts: end, endSty: 'noArr' },
+          dim: '1D',
+          connRout: 'bend',
+          begPts: begin,
+          endPts: end,
+          endSty: 'noArr',
         }),
         label: 'parChTrans1D2',
         shape: 'conn',

@@ -90,7 +90,10 @@ export function transformOf(node: CSmartArtPresNode): CTransform2D {
   const { x, y, width, height, rotation } = node.shape
   const { custFlipHor, custFlipVert } = node.known?.prSet ?? {}
   return new CTransform2D({
-    ...{ offX: x, offY: y, extX: width, extY: height },
+    offX: x,
+    offY: y,
+    extX: width,
+    extY: height,
     rot: rotation === 0 ? undefined : normalizeAngle(rotation),
     flipH: custFlipHor || undefined,
     flipV: custFlipVert || undefined,

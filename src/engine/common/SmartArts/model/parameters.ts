@@ -44,14 +44,38 @@ export const parameterWords = {
   bkpt: { bal: 0, endCnv: 1, fixed: 2 },
   off: { ctr: 0, off: 1 },
   hierAlign: {
-    ...{ bCtrCh: 0, bCtrDes: 1, bL: 2, bR: 3, lB: 4, lCtrCh: 5, lCtrDes: 6, lT: 7 },
-    ...{ rB: 8, rCtrCh: 9, rCtrDes: 10, rT: 11, tCtrCh: 12, tCtrDes: 13, tL: 14, tR: 15 },
+    bCtrCh: 0,
+    bCtrDes: 1,
+    bL: 2,
+    bR: 3,
+    lB: 4,
+    lCtrCh: 5,
+    lCtrDes: 6,
+    lT: 7,
+    rB: 8,
+    rCtrCh: 9,
+    rCtrDes: 10,
+    rT: 11,
+    tCtrCh: 12,
+    tCtrDes: 13,
+    tL: 14,
+    tR: 15,
   },
 } as const
 
 /** Points of a shape at which a connector can begin or end. */
 export const ConnectionSite = {
-  ...{ auto: 0, bCtr: 1, bL: 2, bR: 3, ctr: 4, midL: 5, midR: 6, radial: 7, tCtr: 8, tL: 9, tR: 10 },
+  auto: 0,
+  bCtr: 1,
+  bL: 2,
+  bR: 3,
+  ctr: 4,
+  midL: 5,
+  midR: 6,
+  radial: 7,
+  tCtr: 8,
+  tL: 9,
+  tR: 10,
 } as const
 
 const wordsById: ReadonlyMap<number, Readonly<Record<string, number>>> = new Map(

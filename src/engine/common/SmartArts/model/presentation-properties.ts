@@ -57,8 +57,16 @@ const noPlaceholders: ReadonlyMap<string | undefined, ReadonlySet<string | undef
   [
     'alignImgPlace1',
     new Set([
-      ...['ChildAccent', 'bentUpArrow1', 'ParentShape1', 'ParentShape2'],
-      ...['Text1', 'Text2', 'Text3', 'Text4', 'Text5', 'Text6'],
+      'ChildAccent',
+      'bentUpArrow1',
+      'ParentShape1',
+      'ParentShape2',
+      'Text1',
+      'Text2',
+      'Text3',
+      'Text4',
+      'Text5',
+      'Text6',
     ]),
   ],
   ['bgImgPlace1', new Set(['LeftNode', 'RightNode', 'Background'])],

@@ -38,8 +38,12 @@ test('shiftRows moves the ranges that begin at or after a row, even onto rows th
   index.insert(row(4), 'new')
   const found = (r: number) => index.searchRecords(row(r)).map(({ data }) => data)
   expect([2, 3, 4, 5, 6, 7].map(found)).toEqual([
-    ...[['above'], ['above', 'first!'], ['above', 'new']],
-    ...[['above', 'last!'], ['above', 'last!'], ['above']],
+    ['above'],
+    ['above', 'first!'],
+    ['above', 'new'],
+    ['above', 'last!'],
+    ['above', 'last!'],
+    ['above'],
   ])
   expect([index.remove(row(3), 'first!'), index.remove(row(5, 6), 'last!')]).toEqual([true, true])
 })

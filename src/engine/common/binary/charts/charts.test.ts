@@ -227,7 +227,10 @@ describe('reading charts', () => {
         return readAgain(chart).plotArea!.axes.map(({ props }) => props.axPos)
       }
       expect([type, sidesAfter(), sidesAfter(l, l, l, l), sidesAfter(...fitting)]).toEqual([
-        ...[type, expected, expected, fitting],
+        type,
+        expected,
+        expected,
+        fitting,
       ])
     }
   })
@@ -296,7 +299,9 @@ test('markers, page setup and label texts keep their settings', () => {
   const { props } = copy.plotArea!.plots[0]!.series[0]!
   expect(props.marker?.symbol).toBe(MarkerSymbol.none)
   expect(copy.chartSpace.printSettings?.pageSetup?.toObject()).toEqual({
-    ...{ blackAndWhite: true, draft: false, paperHeight: 297 },
+    blackAndWhite: true,
+    draft: false,
+    paperHeight: 297,
   })
   expect([props.datalabelsRange?.f, props.datalabelsRange?.text]).toEqual(['Sheet1!$C$1', 'first'])
 })
@@ -375,15 +380,19 @@ describe('workbook of a chart', () => {
   test('is not created for a linked chart, and otherwise only once for the same numbers', () => {
     const createWorkbook = vi.fn(() => Uint8Array.of(1, 2, 3))
     const before = registerChartDataSource({
-      ...{ createWorkbook, referencesChanged: () => {}, refresh: () => undefined },
-      ...{ parse: () => ({ error: 0 }), readStringConstant: () => undefined },
+      createWorkbook,
+      referencesChanged: () => {},
+      refresh: () => undefined,
+      parse: () => ({ error: 0 }),
+      readStringConstant: () => undefined,
     })
     const linked = chartOf(ChartType.columnClustered, 'A: 1 2')
     const referenceData = new ReferenceData({ fileKey: 'key', instanceId: 'here' })
     chartFields.externalReference.set(linked, new ChartExternalDataLink({ path: 'my sales.xlsx', referenceData }))
     expect(typesOf(linked)).toEqual([19, 132])
     expect(readAgain(linked).chartSpace.externalReference?.toObject()).toEqual({
-      ...{ path: 'my sales.xlsx', referenceData: { fileKey: 'key', instanceId: 'here' } },
+      path: 'my sales.xlsx',
+      referenceData: { fileKey: 'key', instanceId: 'here' },
     })
     expect(createWorkbook).not.toHaveBeenCalled()
 

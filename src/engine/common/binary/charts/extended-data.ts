@@ -110,7 +110,9 @@ const dimensionOf = (level: Kind<DataLevel>): Kind<CDataDimension> =>
     ({ type, f, dir, levels = [], unread }) => {
       const names = levels.map(({ name = '' }) => name)
       const dimension = new CDataDimension({
-        ...{ type, dir, source: new CDataSource({ f, cache: cacheOf(levels) }) },
+        type,
+        dir,
+        source: new CDataSource({ f, cache: cacheOf(levels) }),
         ...(names.some(name => name !== '') && { levelNames: names }),
       })
       return Object.assign(dimension, unread && { unread })

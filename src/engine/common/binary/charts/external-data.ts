@@ -105,7 +105,12 @@ function madeWorkbook(chart: CChartDrawing, purpose: 'file' | 'copy'): Uint8Arra
  */
 function sourcesOf({ plotArea, chartSpace }: CChartDrawing): readonly unknown[] {
   const ofSeries = seriesOf(plotArea).flatMap(({ props: { tx, cat, val, xVal, yVal, bubbleSize, errBars } }) => [
-    ...[tx, cat, val, xVal, yVal, bubbleSize],
+    tx,
+    cat,
+    val,
+    xVal,
+    yVal,
+    bubbleSize,
     ...(errBars?.flatMap(({ props: { plus, minus } }) => [plus, minus]) ?? []),
   ])
   const names = plotArea?.props.plotAreaRegion?.series.map(({ props }) => props.tx) ?? []

@@ -22,8 +22,14 @@ export const storedLayout = perhapsEmpty(
     CManualLayout,
     numbered(manualLayoutNumbers, {
       layoutTarget: codeElement(LayoutTarget),
-      ...{ xMode: mode, yMode: mode, wMode: mode, hMode: mode },
-      ...{ x: doubleElement, y: doubleElement, w: doubleElement, h: doubleElement },
+      xMode: mode,
+      yMode: mode,
+      wMode: mode,
+      hMode: mode,
+      x: doubleElement,
+      y: doubleElement,
+      w: doubleElement,
+      h: doubleElement,
     }),
   ),
 )

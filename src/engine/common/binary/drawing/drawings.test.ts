@@ -573,8 +573,10 @@ describe('unknown content', () => {
     const load = vi.fn(async () => {
       if (kind === 'kept') throw new Error('Nobody answers')
       registerFrameContent(type, {
-        ...{ create: () => new CPictureShape(), isHeldBy: () => false },
-        ...{ write: () => {}, read: () => {} },
+        create: () => new CPictureShape(),
+        isHeldBy: () => false,
+        write: () => {},
+        read: () => {},
       })
     })
     registerLaterFrameContent(type, load)

@@ -15,8 +15,15 @@ export const storedComments: Kind<readonly CWriteCommentData[]> = inRecord(
     attributeBlock(
       CWriteCommentData,
       {
-        ...{ authorId: 0, date: 1, number: 2, x: 3, y: 4, text: 5 },
-        ...{ parentAuthorId: 6, parentNumber: 7, additionalData: 8 },
+        authorId: 0,
+        date: 1,
+        number: 2,
+        x: 3,
+        y: 4,
+        text: 5,
+        parentAuthorId: 6,
+        parentNumber: 7,
+        additionalData: 8,
       },
       { extension: [0, attributeBlock(CCommentExtension, { further: 9 })] },
     ),

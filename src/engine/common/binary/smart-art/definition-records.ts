@@ -80,7 +80,13 @@ const storedShape = attributeBlock(
 const storedConstraints = countedRecords(
   attributeBlock(CSmartArtConstraint, {
     ...targets,
-    ...{ refType: 4, refFor: 5, refForName: 6, refPtType: 7, op: 8, fact: 9, val: 10 },
+    refType: 4,
+    refFor: 5,
+    refForName: 6,
+    refPtType: 7,
+    op: 8,
+    fact: 9,
+    val: 10,
   }),
 )
 const storedRules = countedRecords(attributeBlock(CSmartArtRule, { ...targets, val: 4, fact: 5, max: 6 }))

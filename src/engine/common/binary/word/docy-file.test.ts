@@ -236,7 +236,11 @@ test('a section keeps its borders, and a side without a line stays without one',
 
 describe('a drawing', () => {
   const graphic: AnchoredGraphic = {
-    ...{ id: 'shape', extX: 10, extY: 5, rot: 0, bounds: { left: 0, top: 0, right: 10, bottom: 5 } },
+    id: 'shape',
+    extX: 10,
+    extY: 5,
+    rot: 0,
+    bounds: { left: 0, top: 0, right: 10, bottom: 5 },
     moveTo() {},
     recalculate() {},
     draw() {},

@@ -164,7 +164,9 @@ test('the outline for wrapping text is saved, and follows the shape when that ch
   const [opened, other] = holders(reopened(document))
   const polygon = opened?.wrapPolygon
   expect([polygon?.relativePoints.length, polygon?.edited, other?.wrapPolygon?.relativePoints.length]).toEqual([
-    ...[10, false, 4],
+    10,
+    false,
+    4,
   ])
   const { graphic } = opened ?? {}
   if (!(graphic instanceof Shape)) throw new Error('There is no shape')

@@ -40,14 +40,33 @@ export const storedFrame: Kind<CFramePr> = converted<CFramePr, CStoredFrame>(
   frame => {
     const { DropCap: dropCap, H, HAnchor, HRule: rule, HSpace, Lines, VAnchor, VSpace, W, Wrap, XAlign, YAlign } = frame
     return new CStoredFrame({
-      ...{ DropCap: dropCap, H, HAnchor, HRule: rule, HSpace, Lines, VAnchor, VSpace, W, Wrap, XAlign, YAlign },
+      DropCap: dropCap,
+      H,
+      HAnchor,
+      HRule: rule,
+      HSpace,
+      Lines,
+      VAnchor,
+      VSpace,
+      W,
+      Wrap,
+      XAlign,
+      YAlign,
       X: toOffset(frame.X),
       Y: toOffset(frame.Y),
     })
   },
   ({ DropCap: dropCap, H, HAnchor, HRule: rule, HSpace, Lines, VAnchor, VSpace, W, Wrap, X, XAlign, Y, YAlign }) =>
     new CFramePr({
-      ...{ DropCap: dropCap, H, HAnchor, HRule: rule, HSpace, Lines, VAnchor, VSpace, W },
+      DropCap: dropCap,
+      H,
+      HAnchor,
+      HRule: rule,
+      HSpace,
+      Lines,
+      VAnchor,
+      VSpace,
+      W,
       Wrap: Wrap === undefined ? undefined : (wraps.find(wrap => wrap === Wrap) ?? FrameWrap.None),
       X: fromOffset(X),
       XAlign: X === aligned ? FrameXAlign.Center : XAlign,

@@ -58,10 +58,17 @@ function writeCommentMark(context: DocySaveContext, { commentId, isStart }: CPar
 }
 
 const markTypes: ReadonlySet<number> = new Set([
-  ...[ContentRecord.BookmarkStart, ContentRecord.BookmarkEnd],
-  ...[ContentRecord.MoveFromStart, ContentRecord.MoveFromEnd, ContentRecord.MoveToStart, ContentRecord.MoveToEnd],
-  ...[ContentRecord.PermStart, ContentRecord.PermEnd],
-  ...[ContentRecord.CommentStart, ContentRecord.CommentEnd, ContentRecord.CommentReference],
+  ContentRecord.BookmarkStart,
+  ContentRecord.BookmarkEnd,
+  ContentRecord.MoveFromStart,
+  ContentRecord.MoveFromEnd,
+  ContentRecord.MoveToStart,
+  ContentRecord.MoveToEnd,
+  ContentRecord.PermStart,
+  ContentRecord.PermEnd,
+  ContentRecord.CommentStart,
+  ContentRecord.CommentEnd,
+  ContentRecord.CommentReference,
 ])
 
 export function isMark(type: number): boolean {

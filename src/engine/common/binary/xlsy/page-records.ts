@@ -90,7 +90,10 @@ const codeText = converted(
 )
 const { alignWithMargins, differentFirst, differentOddEven, scaleWithDoc, ...texts } = headerFooterNumbers
 const headerFooter = recordList(HeaderFooterRecord, {
-  ...{ alignWithMargins, differentFirst, differentOddEven, scaleWithDoc },
+  alignWithMargins,
+  differentFirst,
+  differentOddEven,
+  scaleWithDoc,
   ...allIn(texts, codeText),
 })
 

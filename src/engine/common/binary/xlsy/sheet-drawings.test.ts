@@ -29,8 +29,18 @@ import { type WriteOptions, XlsyFileWriter } from './xlsy-file-writer'
 
 const { TwoCell, OneCell, Absolute } = AnchorKind
 const coords = new CAnchorCoords({
-  ...{ fromCol: 1, fromColOff: 2.5, fromRow: 3, fromRowOff: 0, toCol: 4, toColOff: 0, toRow: 9, toRowOff: 1.25 },
-  ...{ posX: 12.5, posY: 30, extX: 27.5, extY: 61.25 },
+  fromCol: 1,
+  fromColOff: 2.5,
+  fromRow: 3,
+  fromRowOff: 0,
+  toCol: 4,
+  toColOff: 0,
+  toRow: 9,
+  toRowOff: 1.25,
+  posX: 12.5,
+  posY: 30,
+  extX: 27.5,
+  extY: 61.25,
 }).share()
 let workbook: Workbook
 

@@ -118,7 +118,11 @@ const storedCache = attributeBlock(
     tableCache: [
       3,
       attributeBlock(StoredTableCache, {
-        ...{ table: 0, column: 1, sortOrder: 2, customListSort: 3, crossFilter: 4 },
+        table: 0,
+        column: 1,
+        sortOrder: 2,
+        customListSort: 3,
+        crossFilter: 4,
         tableName: 5,
       }),
     ],
@@ -158,7 +162,10 @@ function toStored(
   const storedTable = tableCache && withTable(new StoredTableCache(), tableCache, table)
   if (storedTable && selection) storedTable.tableName = tableCache.table
   return new StoredCache({
-    ...{ name, uid, sourceName, hideList: cache.hideList },
+    name,
+    uid,
+    sourceName,
+    hideList: cache.hideList,
     pivotTables: references && references.length > 0 ? references : undefined,
     data: data.isEmpty() ? undefined : data,
     tableCache: storedTable,
@@ -170,7 +177,12 @@ function fromStored(stored: Readonly<StoredCache>, context: XlsyOpenContext): Sl
   const references = [...(stored.pivotTables ?? []), ...(stored.morePivotTables ?? [])]
   const table = tableCache?.tableName ?? context.tablesByFileId.get(tableCache?.table ?? -1)?.name
   return new SlicerCacheInfo({
-    ...{ name, uid, sourceName, tabular: data?.tabular, olap: data?.olap, hideList: stored.hideList },
+    name,
+    uid,
+    sourceName,
+    tabular: data?.tabular,
+    olap: data?.olap,
+    hideList: stored.hideList,
     pivotTables:
       references.length === 0
         ? undefined
@@ -223,8 +235,17 @@ class StoredSlicer extends record({ ...SlicerInfo.rows, ownCache: nested(StoredC
 const storedSlicer = attributeBlock(
   StoredSlicer,
   {
-    ...{ name: 0, uid: 1, cache: 2, caption: 3, startItem: 4, columnCount: 5 },
-    ...{ showCaption: 6, level: 7, style: 8, lockedPosition: 9, rowHeight: 10 },
+    name: 0,
+    uid: 1,
+    cache: 2,
+    caption: 3,
+    startItem: 4,
+    columnCount: 5,
+    showCaption: 6,
+    level: 7,
+    style: 8,
+    lockedPosition: 9,
+    rowHeight: 10,
   },
   { ownCache: [0, storedCache] },
 )

@@ -81,9 +81,18 @@ export function readAnchor(drawing: GraphicObjectBase, stored: Readonly<StoredDr
   const { TwoCell, OneCell, Absolute } = AnchorKind
   const kind = from && to ? TwoCell : from ? OneCell : pos ? Absolute : TwoCell
   const coords = new CAnchorCoords({
-    ...{ fromCol: from?.col, fromColOff: from?.colOff, fromRow: from?.row, fromRowOff: from?.rowOff },
-    ...{ toCol: to?.col, toColOff: to?.colOff, toRow: to?.row, toRowOff: to?.rowOff },
-    ...{ posX: pos?.x, posY: pos?.y, extX: ext?.cx, extY: ext?.cy },
+    fromCol: from?.col,
+    fromColOff: from?.colOff,
+    fromRow: from?.row,
+    fromRowOff: from?.rowOff,
+    toCol: to?.col,
+    toColOff: to?.colOff,
+    toRow: to?.row,
+    toRowOff: to?.rowOff,
+    posX: pos?.x,
+    posY: pos?.y,
+    extX: ext?.cx,
+    extY: ext?.cy,
   }).share()
   return new DrawingAnchor(drawing, { kind, editAs: kind === TwoCell ? (editAs ?? TwoCell) : kind, coords })
 }

@@ -65,7 +65,8 @@ export function createChartEditorData(object: CChartDrawing | CChartModel): Char
   const common = { IsChartEx, documentImageUrls, ...(isNativeEditor() && nativeData(drawing, documentImageUrls)) }
   if (object instanceof CChartDrawing) return { binary: encodeCountedBase64(writeChartSpace(drawing)), ...common }
   return {
-    ...{ binary: encodeBase64(writeChartPart(object)), ...common },
+    binary: encodeBase64(writeChartPart(object)),
+    ...common,
     ...(drawing.chartSpace.chartData && { binaryChartData: encodeBase64(writeChartData(drawing)) }),
   }
 }

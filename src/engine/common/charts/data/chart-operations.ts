@@ -148,13 +148,21 @@ export function showDataLabels(
 }
 
 const valuesAlone = {
-  ...{ showVal: true, showBubbleSize: false, showCatName: false, showLeaderLines: false },
-  ...{ showLegendKey: false, showPercent: false, showSerName: false },
+  showVal: true,
+  showBubbleSize: false,
+  showCatName: false,
+  showLeaderLines: false,
+  showLegendKey: false,
+  showPercent: false,
+  showSerName: false,
 }
 
 const hiddenLabels = {
   ...valuesAlone,
-  ...{ showVal: false, showDataLabelsRange: undefined, dLbl: undefined, dLblPos: undefined },
+  showVal: false,
+  showDataLabelsRange: undefined,
+  dLbl: undefined,
+  dLblPos: undefined,
 }
 
 interface TrendlineChoice {

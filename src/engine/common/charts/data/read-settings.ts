@@ -23,7 +23,11 @@ export function getChartSettings(drawing: CChartDrawing): CChartSettings {
   const describe = (isWanted: (axis: ChartAxis) => boolean) => axes.filter(isWanted).map(toInterfaceSettings)
   const isDeep = ({ axisKind }: ChartAxis): boolean => axisKind === 'series'
   return new CChartSettings({
-    ...{ drawing, range, inColumns, style: chartSpace.style ?? 2, type: getChartType(plotArea) },
+    drawing,
+    range,
+    inColumns,
+    style: chartSpace.style ?? 2,
+    type: getChartType(plotArea),
     title: !title ? TitleChoice.none : title.props.overlay ? TitleChoice.overlay : TitleChoice.noOverlay,
     legendPos: legend ? legendChoiceOf(legend) : LegendChoice.none,
     horAxes: describe(axis => !isDeep(axis) && axis.isHorizontal),

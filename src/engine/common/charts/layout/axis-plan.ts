@@ -137,7 +137,12 @@ export class AxisPlan {
     const values =
       logBase === undefined
         ? buildValueScale({
-            ...{ ...data, isPercent, fixedMin, fixedMax, majorUnit, isThreeD: this.isThreeD },
+            ...data,
+            isPercent,
+            fixedMin,
+            fixedMax,
+            majorUnit,
+            isThreeD: this.isThreeD,
             length: length * metrics.pxPerMm,
             labelHeight: isNamed ? texts.measure('0', props.txPr).height * metrics.pxPerMm : undefined,
             ...(isHorizontal && {
@@ -301,7 +306,12 @@ export class AxisPlan {
       return this.hasLabelsAcross ? { x, y: y + distance } : { x: x + distance, y }
     })
     return {
-      ...{ axis, traits, labels, edge, isReversed: this.isReversed, outside: edge ? side : this.outside },
+      axis,
+      traits,
+      labels,
+      edge,
+      isReversed: this.isReversed,
+      outside: edge ? side : this.outside,
       get scale() {
         return scale.values
       },
@@ -325,7 +335,9 @@ function withRoom(categories: Categories, last: number | undefined): Categories 
   if (!(needed > count)) return categories
   const hasText = (index: number): boolean => dates !== undefined || index < count
   return {
-    ...{ count: Math.min(needed, 2 * count + 10), dates, isText },
+    count: Math.min(needed, 2 * count + 10),
+    dates,
+    isText,
     textAt: index => (hasText(index) ? textAt(index) : ''),
   }
 }

@@ -27,8 +27,19 @@ export function traitsOf(axis: ShownAxis, plotArea: CChartPlotArea): AxisTraits 
   // Without a value axis, the first category is at the top.
   const orientation = catScaling && !isHorizontal ? AxisOrientation.maxMin : undefined
   const props = new CAxisProps({
-    ...{ axId, crossAx, majorGridlines, minorGridlines, numFmt, spPr, title, txPr, delete: hidden, dispUnits: units },
-    ...{ majorTickMark: majorTickMarks, minorTickMark: minorTickMarks, majorUnit: numberOf(valScaling?.majorUnit) },
+    axId,
+    crossAx,
+    majorGridlines,
+    minorGridlines,
+    numFmt,
+    spPr,
+    title,
+    txPr,
+    delete: hidden,
+    dispUnits: units,
+    majorTickMark: majorTickMarks,
+    minorTickMark: minorTickMarks,
+    majorUnit: numberOf(valScaling?.majorUnit),
     minorUnit: numberOf(valScaling?.minorUnit),
     scaling: new CAxisScaling({ min: numberOf(valScaling?.min), max: numberOf(valScaling?.max), orientation }),
     ...(isSecond && { crosses: AxisCrosses.max }),

@@ -55,7 +55,9 @@ export function categoriesOf(
     return Math.max(values?.numbers?.count ?? 0, named)
   })
   return {
-    ...{ count: Math.max(0, ...counts), isText: cache !== undefined && !isNumber, dates: undefined },
+    count: Math.max(0, ...counts),
+    isText: cache !== undefined && !isNumber,
+    dates: undefined,
     textAt(index) {
       const value = isNumber ? cache.at(index) : undefined
       return value === undefined ? getCategoryText(source, index, chart) : formatNumber(value, formatCode, chart)

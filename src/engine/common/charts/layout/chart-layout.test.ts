@@ -71,8 +71,13 @@ function valueAxesOf({ plotArea }: CChartDrawing): readonly ChartAxis[] {
 
 const { edge } = LayoutMode
 const half = new CManualLayout({
-  ...{ layoutTarget: LayoutTarget.inner, xMode: edge, yMode: edge },
-  ...{ x: 0.1, y: 0.2, w: 0.8, h: 0.6 },
+  layoutTarget: LayoutTarget.inner,
+  xMode: edge,
+  yMode: edge,
+  x: 0.1,
+  y: 0.2,
+  w: 0.8,
+  h: 0.6,
 }).share()
 
 test('a plot placed by the user keeps its box, and a pie in it stays round', () => {

@@ -76,7 +76,13 @@ export function getDatePositions(
     if (distance > 0 && distance < spacing) spacing = distance
   })
   return {
-    ...{ unit, count, firstDate, system, positions, spacing: Number.isFinite(spacing) ? spacing : 1, dateOf },
+    unit,
+    count,
+    firstDate,
+    system,
+    positions,
+    spacing: Number.isFinite(spacing) ? spacing : 1,
+    dateOf,
     positionOf: date => unitOf(date) - first,
   }
 }

@@ -28,7 +28,8 @@ export function placeManually(layout: Readonly<CManualLayout>, box: FillBox, cha
  */
 export function keepInside({ x, y, width, height }: FillBox, chart: Size): FillBox {
   return {
-    ...{ width, height },
+    width,
+    height,
     x: Math.max(0, Math.min(x, chart.width - width)),
     y: Math.max(0, Math.min(y, chart.height - height)),
   }

@@ -156,7 +156,8 @@ export class PlotLayout {
     clampMargins(metrics)
     const [left, top] = [margins.left / pxPerMm, margins.top / pxPerMm]
     return {
-      ...{ left, top },
+      left,
+      top,
       right: Math.max(left + 1, width - margins.right / pxPerMm),
       bottom: Math.max(top + 1, height - margins.bottom / pxPerMm),
     }

@@ -5,8 +5,14 @@ import { CChartSpaceProps } from './chart-space'
 
 /** Settings that the chart keeps if the other chart doesn't have them. */
 const keptWithoutOthers = new Set([
-  ...['date1904', 'lang', 'pivotSource', 'printSettings', 'protection', 'txPr'],
-  ...['workbookData', 'externalReference'],
+  'date1904',
+  'lang',
+  'pivotSource',
+  'printSettings',
+  'protection',
+  'txPr',
+  'workbookData',
+  'externalReference',
 ])
 
 /**

@@ -66,7 +66,10 @@ export function buildAxesPair({ formatCode = 'General', others, isHorizontal = f
     ),
     valAx: new CValueAxis(
       new CAxisProps({
-        ...{ ...common, axId: valId, crossAx: catId, axPos: valPos },
+        ...common,
+        axId: valId,
+        crossAx: catId,
+        axPos: valPos,
         majorGridlines: noLine,
         numFmt: fromCells(formatCode),
         crossBetween: CrossBetween.between,

@@ -66,7 +66,10 @@ export function buildChartFromSeries(
     const isSurface = plotTypeOf(type)?.plot === 'surface'
     const chart = new CChartModel(
       new CChartModelProps({
-        ...{ autoTitleDeleted: false, plotArea, plotVisOnly: true, showDLblsOverMax: false },
+        autoTitleDeleted: false,
+        plotArea,
+        plotVisOnly: true,
+        showDLblsOverMax: false,
         dispBlanksAs: isSurface ? DisplayBlanksAs.zero : DisplayBlanksAs.gap,
         legend: new CChartLegend(new CChartLegendProps({ legendPos: LegendPosition.r, layout, overlay: false })),
         ...(title !== TitleChoice.none && {
@@ -80,8 +83,13 @@ export function buildChartFromSeries(
     drawing.props = new CDrawingProps({ spPr }).share()
     drawing.putSpace(
       new CChartSpaceProps({
-        ...{ chart, chartData: extended?.chartData, style, printSettings },
-        ...{ date1904: DateSystemSetting.uses1904, lang: 'en-US', roundedCorners: false },
+        chart,
+        chartData: extended?.chartData,
+        style,
+        printSettings,
+        date1904: DateSystemSetting.uses1904,
+        lang: 'en-US',
+        roundedCorners: false,
       }).share(),
     )
     showAsThreeD(chart, plotTypeOf(type))

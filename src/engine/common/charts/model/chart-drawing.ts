@@ -206,8 +206,12 @@ registerObjectClass(ChartDFH.Drawing, id => new CChartDrawing(id))
 
 /** Fields that affect the colours and fonts of all parts. */
 const ofEverything: ReadonlySet<string> = new Set([
-  ...['chart', 'clrMapOvr', 'style', 'themeOverride'],
-  ...['chartStyle', 'chartColors'],
+  'chart',
+  'clrMapOvr',
+  'style',
+  'themeOverride',
+  'chartStyle',
+  'chartColors',
 ])
 
 /** Recorded setters for the content of a chart: `chartFields.style.set(drawing, 2)`. */

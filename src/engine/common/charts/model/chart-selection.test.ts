@@ -215,8 +215,17 @@ const areRed = (series: ChartSeries | CExtendedSeries) =>
   })
 
 test.each([
-  ...['columnClustered', 'columnClustered3D', 'barStacked', 'line', 'lineMarkers', 'area', 'pie'],
-  ...['scatter', 'radar', 'waterfall', 'treemap'],
+  'columnClustered',
+  'columnClustered3D',
+  'barStacked',
+  'line',
+  'lineMarkers',
+  'area',
+  'pie',
+  'scatter',
+  'radar',
+  'waterfall',
+  'treemap',
 ])('the first press on a point selects its series, the second one the point, and both can be filled: %s', name => {
   changeChartType(chart.plotArea!, ChartType[name as 'pie'])
   page.recalculate()

@@ -64,7 +64,10 @@ test.each(['pie', 'pie3D', 'doughnut'] as const)(
     for (const series of seriesOf(chart.plotArea)) seriesFields.spPr.set(series, line)
     const context = createCanvas(120, 80).getContext('2d')
     const graphics = new CanvasGraphics(context as unknown as CanvasRenderingContext2D, {
-      ...{ width: 120, height: 80, widthMm: 120, heightMm: 80 },
+      width: 120,
+      height: 80,
+      widthMm: 120,
+      heightMm: 80,
     })
     placed(chart, { width: 120, height: 80 }, new TestSheet())
     chart.draw(graphics)

@@ -5,8 +5,15 @@ import { findExtendedPainter, findPainter, type PaintedPlot, type PainterMap } f
 
 /** Kinds of plot from back to front. */
 const kindsInOrder: readonly (ChartKind | undefined)[] = [
-  ...[ChartKind.Doughnut, ChartKind.Pie, ChartKind.Area, ChartKind.Bar, ChartKind.HBar, ChartKind.Stock],
-  ...[ChartKind.Line, ChartKind.Scatter, ChartKind.Radar],
+  ChartKind.Doughnut,
+  ChartKind.Pie,
+  ChartKind.Area,
+  ChartKind.Bar,
+  ChartKind.HBar,
+  ChartKind.Stock,
+  ChartKind.Line,
+  ChartKind.Scatter,
+  ChartKind.Radar,
 ]
 
 /**

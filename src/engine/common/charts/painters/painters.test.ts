@@ -186,7 +186,8 @@ test('labels are placed in their slice, on its arc or beside it', () => {
 test('labels beside small slices move apart and keep their order', () => {
   const labels = Array.from({ length: 8 }, (_, index) => ({
     slice: { center: { x: 50, y: 50 }, radius: 20, start: -Math.PI / 2 + index / 20, sweep: 1 / 20 },
-    ...{ width: 18, height: 4 },
+    width: 18,
+    height: 4,
   }))
   const positions = spreadOutside(labels, 2)
   positions.forEach(({ x, y }, index) => {

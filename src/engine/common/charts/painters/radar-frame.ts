@@ -128,8 +128,15 @@ function layOutCategories(
   const { scale, traits } = input
   const angles = Float64Array.from({ length: frame.count }, (_, index) => frame.angleOf(index))
   return {
-    ...{ axis, traits, scale, marks: angles, minorMarks: new Float64Array(), isReversed: false, outside: 'bottom' },
-    ...{ step: (2 * Math.PI) / Math.max(frame.count, 1), crossing: frame.center.y },
+    axis,
+    traits,
+    scale,
+    marks: angles,
+    minorMarks: new Float64Array(),
+    isReversed: false,
+    outside: 'bottom',
+    step: (2 * Math.PI) / Math.max(frame.count, 1),
+    crossing: frame.center.y,
     labels: new RadarLabels(frame.placeNames(chart)),
     positionOf: value => frame.angleOf(value - 1),
     paint(renderer, isGrid) {
@@ -164,7 +171,14 @@ function layOutValues(axis: ShownAxis, frame: RadarFrame, chart: CChartDrawing, 
     return text
   })
   return {
-    ...{ axis, traits, scale, isReversed, positionOf, outside: 'left', step: 0, crossing: frame.center.x },
+    axis,
+    traits,
+    scale,
+    isReversed,
+    positionOf,
+    outside: 'left',
+    step: 0,
+    crossing: frame.center.x,
     marks: Float64Array.from(scale, positionOf),
     minorMarks: new Float64Array(),
     labels: new RadarLabels(labels),

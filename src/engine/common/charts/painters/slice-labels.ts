@@ -128,7 +128,9 @@ interface OutsideLabel extends Size {
 /** Places labels beside their slices, in the same order. Neighbours that would touch move apart along the pie. */
 export function spreadOutside(labels: readonly OutsideLabel[], gap: number): readonly Point[] {
   const placed = labels.map(({ slice, width, height }) => ({
-    ...{ width, height, middle: slice.start + slice.sweep / 2 },
+    width,
+    height,
+    middle: slice.start + slice.sweep / 2,
     ...placeOutside(slice, { width, height }, gap),
   }))
   const slide = (index: number, by: number): void => {

@@ -39,7 +39,12 @@ export function computeBox(
   const low = range === undefined ? first : (sorted.find(value => value >= (q1 ?? 0) - reach * range) ?? first)
   const end = range === undefined ? last : (sorted.findLast(value => value <= (q3 ?? 0) + reach * range) ?? last)
   return {
-    ...{ text, low, q1, median, q3, high: sorted.length > 1 ? end : undefined },
+    text,
+    low,
+    q1,
+    median,
+    q3,
+    high: sorted.length > 1 ? end : undefined,
     mean: sorted.reduce((sum, value) => sum + value / sorted.length, 0),
     outliers: sorted.filter(value => value < low || value > end),
     others: sorted.filter(value => value > low && value < end),

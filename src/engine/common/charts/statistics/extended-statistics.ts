@@ -97,7 +97,11 @@ export function boxCategoriesOf(chart: CChartDrawing): readonly string[] {
 function valuesOfBoxes(series: CExtendedSeries): readonly (number | undefined)[] {
   const { meanLine, meanMarker, outliers } = series.props.layoutPr?.visibility ?? {}
   return statisticsOf(series, false).boxes.flatMap(({ low, q1, mean, q3, high, outliers: beyond }) => [
-    ...[low, q1, q3, high, meanLine || meanMarker ? mean : undefined],
+    low,
+    q1,
+    q3,
+    high,
+    meanLine || meanMarker ? mean : undefined,
     ...(outliers ? beyond : []),
   ])
 }

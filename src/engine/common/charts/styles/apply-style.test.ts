@@ -58,7 +58,14 @@ test('after a change of its type, a chart looks like a new one with the same des
   const { columnClustered, columnClustered3D, line, pie, radarFilled, scatter, stock } = ChartType
   const { columnStacked, comboColumnLineSecondary } = ChartType
   const types = [
-    ...[columnClustered, columnClustered3D, columnStacked, line, pie, radarFilled, scatter, stock],
+    columnClustered,
+    columnClustered3D,
+    columnStacked,
+    line,
+    pie,
+    radarFilled,
+    scatter,
+    stock,
     comboColumnLineSecondary,
   ]
   const sheet = new TestSheet()

@@ -42,7 +42,9 @@ interface EntryParts {
 function entry({ fill, ln, text, size = 9 }: EntryParts): CChartStyleEntry {
   const ofPoint = new CStyleRef({ idx: 0, color: new CDrawingColor({ color: new CStyleColor({ auto: true }) }) })
   return new CChartStyleEntry({
-    ...{ lnRef: ofPoint, fillRef: ofPoint, effectRef: ofPoint },
+    lnRef: ofPoint,
+    fillRef: ofPoint,
+    effectRef: ofPoint,
     fontRef: new CFontRef({ idx: FontCollection.minor, color: text ?? schemeColor(tx1) }),
     ...(text && { defRPr: new CRunProps({ FontSize: size, FontSizeCS: size }) }),
     ...((fill || ln) && { spPr: new CShapeProps({ fill, ln }) }),

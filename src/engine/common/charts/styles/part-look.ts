@@ -34,7 +34,10 @@ function editedLook(
   change: (set: ChangeProps) => void,
 ): EditedLook {
   return {
-    ...{ brush, pen, fill: ownProps?.fill, line: ownProps?.ln },
+    brush,
+    pen,
+    fill: ownProps?.fill,
+    line: ownProps?.ln,
     setFill: fill => change(props => (props.fill = fill)),
     setLine: ln => change(props => (props.ln = ln)),
   }
@@ -86,14 +89,17 @@ function lookOfLine(series: ChartSeries, index: number | undefined): EditedLook 
   const markerPlace = { seriesIdx: props.idx ?? 0, ...(index !== undefined && { pointIdx: index }) }
   const ofMarker = (props.dPt?.find(({ idx }) => idx === index)?.marker ?? props.marker)?.spPr
   return {
-    ...{ ...look, brush: marker.brush, fill: ofMarker?.fill },
+    ...look,
+    brush: marker.brush,
+    fill: ofMarker?.fill,
     setFill(fill) {
       addMarker()
       if (fill) setMarkerFill(drawing, fill, markerPlace)
     },
     // A series without lines has an outline around its markers.
     ...(!pen && {
-      ...{ pen: marker.pen, line: ofMarker?.ln },
+      pen: marker.pen,
+      line: ofMarker?.ln,
       setLine(line: Readonly<CLineSpec> | undefined) {
         addMarker()
         if (line) setMarkerLine(drawing, line, markerPlace)

@@ -145,7 +145,8 @@ function createFormat(
     brush: isLine ? undefined : fill?.calculate(context).share(),
     pen: ln?.calculate(context).share(),
     marker: marker && {
-      ...{ symbol: marker.symbol, size: marker.size },
+      symbol: marker.symbol,
+      size: marker.size,
       brush: ofMarker?.fill?.calculate(context).share(),
       pen: ofMarker?.ln?.calculate(context).share(),
     },

@@ -71,7 +71,9 @@ export function getStylePreset(type: ChartType, styleId: number | undefined): St
     valueAxis: new CValueAxis(axisProps(tables.g_oValBinaries[valueAxis])),
     view3D: tables.g_oView3dBinaries[view3D],
     legend: new CChartLegend(new CChartLegendProps({ legendPos, layout: new CManualLayout(), overlay: false })),
-    ...{ gapWidth, overlap, gapDepth },
+    gapWidth,
+    overlap,
+    gapDepth,
   }
 }
 

@@ -3,8 +3,13 @@ import { millimetresPerInch, millimetresPerPixel, millimetresPerPoint } from '..
 
 const millimetres: ReadonlyMap<string, number> = new Map(
   Object.entries({
-    ...{ '': millimetresPerPixel, px: millimetresPerPixel, pt: millimetresPerPoint, pc: 12 * millimetresPerPoint },
-    ...{ in: millimetresPerInch, cm: 10, mm: 1 },
+    '': millimetresPerPixel,
+    px: millimetresPerPixel,
+    pt: millimetresPerPoint,
+    pc: 12 * millimetresPerPoint,
+    in: millimetresPerInch,
+    cm: 10,
+    mm: 1,
   }),
 )
 
@@ -41,12 +46,41 @@ export function readFontSize(value: string | undefined, outer = 12): number | un
 
 const names: ReadonlyMap<string, number> = new Map(
   Object.entries({
-    ...{ black: 0, silver: 0xc0c0c0, gray: 0x808080, grey: 0x808080, white: 0xffffff, maroon: 0x800000, red: 0xff0000 },
-    ...{ purple: 0x800080, fuchsia: 0xff00ff, magenta: 0xff00ff, green: 0x008000, lime: 0x00ff00, olive: 0x808000 },
-    ...{ yellow: 0xffff00, navy: 0x000080, blue: 0x0000ff, teal: 0x008080, aqua: 0x00ffff, cyan: 0x00ffff },
-    ...{ orange: 0xffa500, pink: 0xffc0cb, brown: 0xa52a2a, gold: 0xffd700, darkred: 0x8b0000, darkgreen: 0x006400 },
-    ...{ darkblue: 0x00008b, lightgray: 0xd3d3d3, lightgrey: 0xd3d3d3, darkgray: 0xa9a9a9, lightblue: 0xadd8e6 },
-    ...{ lightgreen: 0x90ee90, lightyellow: 0xffffe0, whitesmoke: 0xf5f5f5, crimson: 0xdc143c, indigo: 0x4b0082 },
+    black: 0,
+    silver: 0xc0c0c0,
+    gray: 0x808080,
+    grey: 0x808080,
+    white: 0xffffff,
+    maroon: 0x800000,
+    red: 0xff0000,
+    purple: 0x800080,
+    fuchsia: 0xff00ff,
+    magenta: 0xff00ff,
+    green: 0x008000,
+    lime: 0x00ff00,
+    olive: 0x808000,
+    yellow: 0xffff00,
+    navy: 0x000080,
+    blue: 0x0000ff,
+    teal: 0x008080,
+    aqua: 0x00ffff,
+    cyan: 0x00ffff,
+    orange: 0xffa500,
+    pink: 0xffc0cb,
+    brown: 0xa52a2a,
+    gold: 0xffd700,
+    darkred: 0x8b0000,
+    darkgreen: 0x006400,
+    darkblue: 0x00008b,
+    lightgray: 0xd3d3d3,
+    lightgrey: 0xd3d3d3,
+    darkgray: 0xa9a9a9,
+    lightblue: 0xadd8e6,
+    lightgreen: 0x90ee90,
+    lightyellow: 0xffffe0,
+    whitesmoke: 0xf5f5f5,
+    crimson: 0xdc143c,
+    indigo: 0x4b0082,
   }),
 )
 

@@ -15,9 +15,16 @@ const { bullet, decimal, lowerLetter, upperLetter, lowerRoman, upperRoman } = Nu
 
 const formats: ReadonlyMap<string, NumberingFormat> = new Map(
   Object.entries({
-    ...{ a: lowerLetter, 'lower-alpha': lowerLetter, 'lower-latin': lowerLetter },
-    ...{ A: upperLetter, 'upper-alpha': upperLetter, 'upper-latin': upperLetter },
-    ...{ i: lowerRoman, 'lower-roman': lowerRoman, I: upperRoman, 'upper-roman': upperRoman },
+    a: lowerLetter,
+    'lower-alpha': lowerLetter,
+    'lower-latin': lowerLetter,
+    A: upperLetter,
+    'upper-alpha': upperLetter,
+    'upper-latin': upperLetter,
+    i: lowerRoman,
+    'lower-roman': lowerRoman,
+    I: upperRoman,
+    'upper-roman': upperRoman,
   }),
 )
 

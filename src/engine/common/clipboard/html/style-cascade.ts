@@ -5,8 +5,19 @@ import type { HtmlNode } from './html-node'
 type Declarations = ReadonlyMap<string, string>
 
 const inherited: ReadonlySet<string> = new Set([
-  ...['font-family', 'font-size', 'font-weight', 'font-style', 'font-variant', 'color', 'text-transform'],
-  ...['text-align', 'white-space', 'line-height', 'letter-spacing', 'direction', 'list-style-type'],
+  'font-family',
+  'font-size',
+  'font-weight',
+  'font-style',
+  'font-variant',
+  'color',
+  'text-transform',
+  'text-align',
+  'white-space',
+  'line-height',
+  'letter-spacing',
+  'direction',
+  'list-style-type',
   'mso-spacerun',
 ])
 
@@ -19,11 +30,31 @@ const fixed = { 'font-family': 'Courier New' }
 /** Default styles of elements in browsers. */
 const defaults: ReadonlyMap<string, Readonly<Record<string, string>>> = new Map(
   Object.entries<Readonly<Record<string, string>>>({
-    ...{ b: bold, strong: bold, i: italic, em: italic, cite: italic, dfn: italic, var: italic, address: italic },
-    ...{ u: underline, ins: underline, s: struck, strike: struck, del: struck },
-    ...{ h1: bold, h2: bold, h3: bold, h4: bold, h5: bold, h6: bold },
-    ...{ sub: { 'vertical-align': 'sub' }, sup: { 'vertical-align': 'super' } },
-    ...{ code: fixed, kbd: fixed, samp: fixed, tt: fixed },
+    b: bold,
+    strong: bold,
+    i: italic,
+    em: italic,
+    cite: italic,
+    dfn: italic,
+    var: italic,
+    address: italic,
+    u: underline,
+    ins: underline,
+    s: struck,
+    strike: struck,
+    del: struck,
+    h1: bold,
+    h2: bold,
+    h3: bold,
+    h4: bold,
+    h5: bold,
+    h6: bold,
+    sub: { 'vertical-align': 'sub' },
+    sup: { 'vertical-align': 'super' },
+    code: fixed,
+    kbd: fixed,
+    samp: fixed,
+    tt: fixed,
     pre: { ...fixed, 'white-space': 'pre' },
     textarea: { 'white-space': 'pre' },
     center: { 'text-align': 'center' },
@@ -141,9 +172,7 @@ export class StyleCascade {
 }
 
 /** HTML attributes that change the style of an element. */
-const styledBy = [
-  ...['class', 'style', 'align', 'valign', 'bgcolor', 'width', 'height', 'color', 'face', 'size', 'dir'],
-]
+const styledBy = ['class', 'style', 'align', 'valign', 'bgcolor', 'width', 'height', 'color', 'face', 'size', 'dir']
 
 function presentationalStyle(node: HtmlNode): Declarations {
   const found = new Map<string, string>()

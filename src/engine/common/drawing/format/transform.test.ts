@@ -28,8 +28,17 @@ const fields = createTransformFields<TestDrawing>(
     },
   },
   {
-    ...{ offX: 991_001, offY: 991_002, extX: 991_003, extY: 991_004, chOffX: 991_005, chOffY: 991_006 },
-    ...{ chExtX: 991_007, chExtY: 991_008, flipH: 991_009, flipV: 991_010, rot: 991_011 },
+    offX: 991_001,
+    offY: 991_002,
+    extX: 991_003,
+    extY: 991_004,
+    chOffX: 991_005,
+    chOffY: 991_006,
+    chExtX: 991_007,
+    chExtY: 991_008,
+    flipH: 991_009,
+    flipV: 991_010,
+    rot: 991_011,
   },
 )
 

@@ -25,7 +25,9 @@ export function paintPaths(
   // Calculated only on demand, because only gradients need the bounds.
   const getBounds = lazy(() => boundsOfPaths(paths) ?? new DrawingBounds())
   const shape = {
-    ...{ transform, extX: 0, extY: 0 },
+    transform,
+    extX: 0,
+    extY: 0,
     get bounds() {
       return getBounds().copy().transform(transform)
     },

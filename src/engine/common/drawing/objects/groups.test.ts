@@ -100,7 +100,11 @@ test('on a sheet, the cells determine the size of a group, also if it is rotated
   const group = placedGroup({ width: 10, height: 20 })
   const coords = new CAnchorCoords({ fromCol: 1 }).share()
   const anchor = {
-    ...{ kind: AnchorKind.TwoCell, editAs: AnchorKind.TwoCell, coords, width: 40, height: 10 },
+    kind: AnchorKind.TwoCell,
+    editAs: AnchorKind.TwoCell,
+    coords,
+    width: 40,
+    height: 10,
     onCoordsChanged: () => group.invalidate(1),
     refreshFromTransform() {},
   } satisfies SheetAnchor

@@ -32,8 +32,14 @@ export class TextLine {
       runWithoutHistory(() => {
         const container = new CBlockContainer(undefined, { frame, presentation: true })
         const props = new CRunProps({
-          ...{ FontFamily: fontNamed(name), RFonts: allFonts(name), FontSize: size, FontSizeCS: size },
-          ...{ Bold: isBold, BoldCS: isBold, Italic: isItalic, ItalicCS: isItalic },
+          FontFamily: fontNamed(name),
+          RFonts: allFonts(name),
+          FontSize: size,
+          FontSizeCS: size,
+          Bold: isBold,
+          BoldCS: isBold,
+          Italic: isItalic,
+          ItalicCS: isItalic,
         })
         const [paragraph] = container.content
         if (isParagraph(paragraph)) paragraph.fill([createTextRun(text, props.share())])

@@ -12,8 +12,17 @@ function getPasteElement(): HTMLElement {
   element.className = 'sdk-element'
   element.contentEditable = 'true'
   Object.assign(element.style, {
-    ...{ position: 'fixed', left: '0px', top: '-100px', width: '10000px', height: '100px', overflow: 'hidden' },
-    ...{ zIndex: '-1000', fontFamily: 'hollowmereDefaultFont', fontSize: '11pt', color: 'black', userSelect: 'text' },
+    position: 'fixed',
+    left: '0px',
+    top: '-100px',
+    width: '10000px',
+    height: '100px',
+    overflow: 'hidden',
+    zIndex: '-1000',
+    fontFamily: 'hollowmereDefaultFont',
+    fontSize: '11pt',
+    color: 'black',
+    userSelect: 'text',
   })
   element.style.setProperty('-webkit-user-select', 'text')
   document.body.append(element)

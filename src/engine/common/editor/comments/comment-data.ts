@@ -258,8 +258,13 @@ export class zyl_CCommentDataWord extends CommentValues<zyl_CCommentDataWord> {
     const Replies = answers.length > 0 ? answers : undefined
     const { text, quoteText, time, utcTime, userId, userName, solved } = this.changesSince(known)
     const changes = new type({
-      ...{ Text: text, QuoteText: quoteText, Time: time, UtcTime: utcTime },
-      ...{ UserId: userId, UserName: userName, IsSolved: solved },
+      Text: text,
+      QuoteText: quoteText,
+      Time: time,
+      UtcTime: utcTime,
+      UserId: userId,
+      UserName: userName,
+      IsSolved: solved,
       ...(Replies && { Replies }),
     })
     return before ? Object.assign(before.copy().merge(changes), { Replies }) : changes

@@ -129,19 +129,7 @@ test.each<[string, (renderer: DocumentRenderer) => void, readonly number[]]>([
       renderer.addClipRect(0, 0, 20, 20)
       renderer.restoreState()
     },
-    [
-      ...[121, 130, 91, 92, 94, 94, 94, 98, 122],
-      ...[121, 91, 92, 94, 94, 94, 98, 122],
-      122,
-      121,
-      91,
-      92,
-      94,
-      94,
-      94,
-      98,
-      122,
-    ],
+    [121, 130, 91, 92, 94, 94, 94, 98, 122, 121, 91, 92, 94, 94, 94, 98, 122, 122, 121, 91, 92, 94, 94, 94, 98, 122],
   ],
   ['the subject of a document without its other texts', renderer => renderer.writeStrings({ subject: 'Boats' }), [163]],
 ])('settings are written only when they change: %s', async (_name, draw, codes) => {

@@ -117,7 +117,10 @@ test.each([
   const heard: string[] = []
   const hear = (what: string) => () => void heard.push(what)
   const delegate = Object.assign(new Delegate(), {
-    ...{ pointerDown: hear('down'), pointerMove: hear('move'), pointerUp: hear('up'), pointerCancel: hear('cancel') },
+    pointerDown: hear('down'),
+    pointerMove: hear('move'),
+    pointerUp: hear('up'),
+    pointerCancel: hear('cancel'),
   })
   const scroller = {
     begin() {},
@@ -127,7 +130,8 @@ test.each([
     isScrolled: () => true,
   }
   const manager = Object.assign(new MobileTouchManagerBase({ delegate }), {
-    ...{ hitSelectionEdge: () => true, isEdgeDragged: () => isEdgeDragged },
+    hitSelectionEdge: () => true,
+    isEdgeDragged: () => isEdgeDragged,
     scroller: scroller as unknown as TouchScroller,
   })
   touchDown(manager, element, touchAt(0))

@@ -104,7 +104,12 @@ const motion = jsonObject(CMotionAnimation, {
 })
 
 const betweenColors = jsonObject(CColorAnimation, {
-  ...{ byR: false, byG: false, byB: false, byH: false, byS: false, byL: false },
+  byR: false,
+  byG: false,
+  byB: false,
+  byH: false,
+  byS: false,
+  byL: false,
   cBhvr,
   from: color,
   to: color,

@@ -73,7 +73,9 @@ function readData(reader: CJsonReader, plain: unknown): CSmartArtData | undefine
 const layoutHead = jsonObject(CSmartArtLayoutDef, {
   ...definitionHead,
   layoutNode,
-  ...{ sampData: false, styleData: false, clrData: false },
+  sampData: false,
+  styleData: false,
+  clrData: false,
 })
 const samples = ['sampData', 'styleData', 'clrData'] as const
 

@@ -43,8 +43,13 @@ export const styleFont = jsonObject(CellFont, {
 const side = jsonObject(BorderSide, { color })
 
 export const styleBorder = jsonObject(CellBorder, {
-  ...{ start: side, top: side, end: side, bottom: side },
-  ...{ diagonal: side, horizontal: side, vertical: side },
+  start: side,
+  top: side,
+  end: side,
+  bottom: side,
+  diagonal: side,
+  horizontal: side,
+  vertical: side,
 })
 
 const gradientStop = jsonObject(CellGradientStop, { color })
@@ -105,7 +110,11 @@ export const styleNumberFormat = jsonObject(StoredNumberFormat, { id: 'numFmtId'
 export const cellStyle = jsonObject(CellStyle, {
   level: 'iLevel',
   format: false,
-  ...{ applyFont: false, applyFill: false, applyBorder: false, applyNumberFormat: false, applyAlignment: false },
+  applyFont: false,
+  applyFill: false,
+  applyBorder: false,
+  applyNumberFormat: false,
+  applyAlignment: false,
 })
 
 /** JSON format of a differential format. Properties that it doesn't set are left unchanged in a cell. */
@@ -115,5 +124,10 @@ export const styleDxf = jsonObject(CellFormat, {
   fill: fillForm(withDifferentialColors),
   align: ['alignment', styleAlignment],
   border: styleBorder,
-  ...{ quotePrefix: false, pivotButton: false, xfId: false, applyProtection: false, locked: false, hidden: false },
+  quotePrefix: false,
+  pivotButton: false,
+  xfId: false,
+  applyProtection: false,
+  locked: false,
+  hidden: false,
 })

@@ -86,7 +86,8 @@ test('a stylesheet keeps all formats after writing and reading', () => {
   const tableStyles = { defaultTableStyle: 'Mine', tableStyle: [tableStylePlain] }
   const slicerStyles = { defaultSlicerStyle: 'Slices', slicerStyle: [slicerStylePlain] }
   const plain = JSON.stringify({
-    ...{ tableStyles, slicerStyles },
+    tableStyles,
+    slicerStyles,
     borders: lists.borders.all.map(each => styleBorder.toPlain(each)),
     fills: lists.fills.all.map(each => styleFill.toPlain(each)),
     fonts: lists.fonts.all.map(each => styleFont.toPlain(each)),

@@ -133,8 +133,12 @@ describe('references of a text', () => {
     const document = textDocument()
     const comment = { text: 'Really?', author: 'Ada' }
     const content = [
-      ...[{ type: 'commentRangeStart', id: '7', comment }, run('x'), { type: 'commentRangeEnd', id: '7' }],
-      ...[{ type: 'commentRangeStart', id: '8', comment }, { type: 'bookmarkEnd', id: '1', name: 'b' }, run('y')],
+      { type: 'commentRangeStart', id: '7', comment },
+      run('x'),
+      { type: 'commentRangeEnd', id: '7' },
+      { type: 'commentRangeStart', id: '8', comment },
+      { type: 'bookmarkEnd', id: '1', name: 'b' },
+      run('y'),
     ]
     const [read] = readParagraphs(document, paragraph({}, ...content))
     const [keptComment, ...others] = document.comments.items

@@ -11,9 +11,16 @@ const crossStream = 5
 
 /** Returns a subtable of format 0 with one pair. `count` is the number of pairs that it declares. */
 const subtable = (coverage: number, left: number, right: number, value: number, count = 1) => [
-  ...[0, 20, coverage],
-  ...[count, 6, 0, 0],
-  ...[left, right, value],
+  0,
+  20,
+  coverage,
+  count,
+  6,
+  0,
+  0,
+  left,
+  right,
+  value,
 ]
 
 test('the pairs of all horizontal subtables are added up', () => {

@@ -8,8 +8,20 @@ import { shownDateReader } from './dates-as-shown'
 
 /** Date formats that `AFDate_Format` identifies by their index. */
 export const dateFormats = [
-  ...['m/d', 'm/d/yy', 'mm/dd/yy', 'mm/yy', 'd-mmm', 'd-mmm-yy', 'dd-mmm-yy', 'yy-mm-dd', 'mmm-yy', 'mmmm-yy'],
-  ...['mmm d, yyyy', 'mmmm d, yyyy', 'm/d/yy h:MM tt', 'm/d/yy HH:MM'],
+  'm/d',
+  'm/d/yy',
+  'mm/dd/yy',
+  'mm/yy',
+  'd-mmm',
+  'd-mmm-yy',
+  'dd-mmm-yy',
+  'yy-mm-dd',
+  'mmm-yy',
+  'mmmm-yy',
+  'mmm d, yyyy',
+  'mmmm d, yyyy',
+  'm/d/yy h:MM tt',
+  'm/d/yy HH:MM',
 ] as const
 /** Time formats that `AFTime_Format` identifies by their index. */
 export const timeFormats = ['HH:MM', 'h:MM tt', 'HH:MM:ss', 'h:MM:ss tt'] as const

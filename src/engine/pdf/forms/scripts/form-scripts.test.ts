@@ -39,7 +39,12 @@ test('scripts can calculate with fields, colours and dates, but cannot access th
   user.form.setValue(user.field('input'), '41')
   const values = ['sum', 'plain', 'colors', 'dates', 'outside', 'walk', 'itself'].map(name => user.value(name))
   expect(values).toEqual([
-    ...['42', '4.5', 'true', '2024-02-03 5', 'undefined,undefined,undefined', 'undefinedundefined'],
+    '42',
+    '4.5',
+    'true',
+    '2024-02-03 5',
+    'undefined,undefined,undefined',
+    'undefinedundefined',
     'InvalidSetError: Set not possible, invalid or unknown.',
   ])
 })
@@ -167,7 +172,9 @@ test('a script can keep the cursor in a field whose entry is wrong', async () =>
   editor.input.replaceAroundCaret(0, 0, 'y', 0)
   user.tap('c')
   expect([user.value('a'), user.field('a').widgets[0]?.isActive, user.field('c').widgets[0]?.isActive]).toEqual([
-    ...['y', false, true],
+    'y',
+    false,
+    true,
   ])
 })
 

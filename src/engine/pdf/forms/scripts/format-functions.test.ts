@@ -62,8 +62,20 @@ test.each([
 })
 
 test.each([
-  ...[...dateFormats, ...timeFormats, 'ddmmyyyy', 'yyyymmdd', 'dd mm yyyy', 'yyyy', 'mmmm', 'HHMM', 'dmmyyyy', 'MM:ss'],
-  ...["d 'de' mmmm 'de' yyyy", 'dddd, mmm d, yyyy', 'yyyy-mm-dd HH:MM:ss', 'hhMMt'],
+  ...dateFormats,
+  ...timeFormats,
+  'ddmmyyyy',
+  'yyyymmdd',
+  'dd mm yyyy',
+  'yyyy',
+  'mmmm',
+  'HHMM',
+  'dmmyyyy',
+  'MM:ss',
+  "d 'de' mmmm 'de' yyyy",
+  'dddd, mmm d, yyyy',
+  'yyyy-mm-dd HH:MM:ss',
+  'hhMMt',
 ])('a date or time written in the format %s is read correctly', pattern => {
   const times = [Date.UTC(2024, 1, 29, 13, 5, 7), Date.UTC(1987, 11, 1), Date.UTC(2025, 0, 25, 23, 59, 59)]
   const texts = times.map(time => formatDateValue(time, pattern))
@@ -74,19 +86,16 @@ test.each([
 
 test('refuses dates and times that do not exist or do not match the format', () => {
   const entries = [
-    ...[
-      ['31022026', 'ddmmyyyy'],
-      ['13', 'mm'],
-      ['2561', 'HHMM'],
-      ['25:00', 'HH:MM'],
-      ['24:00', 'HH:MM'],
-    ],
-    ...[
-      ['3/9/2024', 'HH:MM'],
-      ['14:05', 'dd.mm.yyyy'],
-      ['2/30', 'm/d/yyyy'],
-      ['30-Feb', 'd-mmm'],
-    ],
+    ['31022026', 'ddmmyyyy'],
+    ['13', 'mm'],
+    ['2561', 'HHMM'],
+    ['25:00', 'HH:MM'],
+    ['24:00', 'HH:MM'],
+
+    ['3/9/2024', 'HH:MM'],
+    ['14:05', 'dd.mm.yyyy'],
+    ['2/30', 'm/d/yyyy'],
+    ['30-Feb', 'd-mmm'],
   ] as const
   expect(entries.map(([text, pattern]) => parseFormDate(text, pattern))).toEqual(entries.map(() => undefined))
   expect(parseFormDate('1 DE march de 2024', "d 'de' mmmm 'de' yyyy")).toBe(Date.UTC(2024, 2))

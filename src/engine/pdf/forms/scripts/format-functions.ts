@@ -14,7 +14,9 @@ const separators: readonly (readonly [decimal: string, group: string])[] = [
 
 const locales: readonly LocaleInfo[] = separators.map(([decimalSeparator, groupSeparator]) => ({
   ...neutralLocale,
-  ...{ decimalSeparator, groupSeparator, groupSizes: [3] },
+  decimalSeparator,
+  groupSeparator,
+  groupSizes: [3],
 }))
 
 const mostDecimals = 20

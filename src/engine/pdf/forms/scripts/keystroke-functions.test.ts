@@ -77,7 +77,11 @@ test('a mask adds its fixed characters to the typed text', () => {
     return event.rc && event.change
   }
   expect([check('|', '1'), check('(123|', '4'), check('(123|', 'x'), check('(123) 45'), check('(123)')]).toEqual([
-    ...['(1', ') 4', false, '', false],
+    '(1',
+    ') 4',
+    false,
+    '',
+    false,
   ])
   expect(check('(12[3) 4]', '56')).toBe('5) 6')
 })

@@ -74,8 +74,13 @@ const none = -1
 
 export class CPdfScriptListField extends CPdfScriptField {
   static override readonly scriptMembers = [
-    ...['currentValueIndices', 'getItemAt', 'numItems'],
-    ...['clearItems', 'deleteItemAt', 'insertItemAt', 'setItems'],
+    'currentValueIndices',
+    'getItemAt',
+    'numItems',
+    'clearItems',
+    'deleteItemAt',
+    'insertItemAt',
+    'setItems',
   ]
 
   protected get options(): readonly Readonly<CPdfFieldOption>[] {

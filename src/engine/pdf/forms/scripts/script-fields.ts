@@ -43,8 +43,20 @@ const typeNames: Readonly<Partial<Record<PdfFieldType, string>>> = {
  */
 export class CPdfScriptField extends ScriptObject {
   static override readonly scriptMembers = [
-    ...['name', 'type', 'value', 'valueAsString', 'display', 'hidden', 'readonly', 'required', 'setAction', 'setFocus'],
-    ...['textColor', 'fillColor', 'strokeColor', 'defaultValue'],
+    'name',
+    'type',
+    'value',
+    'valueAsString',
+    'display',
+    'hidden',
+    'readonly',
+    'required',
+    'setAction',
+    'setFocus',
+    'textColor',
+    'fillColor',
+    'strokeColor',
+    'defaultValue',
   ]
   protected readonly field: CPdfField
   protected readonly form: CPdfForm

@@ -97,8 +97,10 @@ export function scriptNames(form: CPdfForm): Readonly<Record<string, unknown>> {
       for (const field of fieldsToReset(form, fieldNames)) scripts.changes.values.set(field, [defaultValueOf(field)])
     },
     display: {
-      ...{ visible: PdfDisplay.Visible, hidden: PdfDisplay.Hidden },
-      ...{ noPrint: PdfDisplay.NoPrint, noView: PdfDisplay.NoView },
+      visible: PdfDisplay.Visible,
+      hidden: PdfDisplay.Hidden,
+      noPrint: PdfDisplay.NoPrint,
+      noView: PdfDisplay.NoView,
     },
     color: colorNames,
     util,

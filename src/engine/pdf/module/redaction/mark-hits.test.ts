@@ -13,8 +13,6 @@ test.each([
   ['a line whose last letter is narrow', area(197, 100, 200, 114), area(50, 100, 200, 114), true],
   ['an empty area inside', word, area(120, 105, 120, 105), true],
 ])('a mark hits or misses %s', (_name, mark, object, isHit) => {
-  const turned = ({ left, top, right, bottom }: typeof word) => [
-    ...[top, -left, top, -right, bottom, -left, bottom, -right],
-  ]
+  const turned = ({ left, top, right, bottom }: typeof word) => [top, -left, top, -right, bottom, -left, bottom, -right]
   expect([hits(quadOfRect(mark), quadOfRect(object)), hits(turned(mark), turned(object))]).toEqual([isHit, isHit])
 })

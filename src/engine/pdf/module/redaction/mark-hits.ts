@@ -34,8 +34,14 @@ function resized([x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0, x4 = 0, y4 = 0
   const [alongX, alongY] = [(x2 - x1) * along, (y2 - y1) * along]
   const [downX, downY] = [(x3 - x1) * down, (y3 - y1) * down]
   return [
-    ...[x1 - alongX - downX, y1 - alongY - downY, x2 + alongX - downX, y2 + alongY - downY],
-    ...[x3 - alongX + downX, y3 - alongY + downY, x4 + alongX + downX, y4 + alongY + downY],
+    x1 - alongX - downX,
+    y1 - alongY - downY,
+    x2 + alongX - downX,
+    y2 + alongY - downY,
+    x3 - alongX + downX,
+    y3 - alongY + downY,
+    x4 + alongX + downX,
+    y4 + alongY + downY,
   ]
 }
 
@@ -53,5 +59,12 @@ const toNextLine = 12
 export const isNear = (mark: Quad, area: Quad): boolean => overlap(resized(mark, toNextLine), area)
 
 export const quadOfRect = ({ left, top, right, bottom }: PointRect): Quad => [
-  ...[left, top, right, top, left, bottom, right, bottom],
+  left,
+  top,
+  right,
+  top,
+  left,
+  bottom,
+  right,
+  bottom,
 ]

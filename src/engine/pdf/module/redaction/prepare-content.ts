@@ -53,7 +53,13 @@ const textOperators = setOf(`Tj TJ ' "`)
 const stateOperators = setOf('w J j M d i ri CS cs SC SCN sc scn G g RG rg K k Tc Tw Tz TL Tf Tr Ts')
 
 const namedKinds: Readonly<Record<string, ResourceKind>> = {
-  ...{ Tf: 'Font', gs: 'ExtGState', cs: 'ColorSpace', CS: 'ColorSpace', scn: 'Pattern', SCN: 'Pattern', sh: 'Shading' },
+  Tf: 'Font',
+  gs: 'ExtGState',
+  cs: 'ColorSpace',
+  CS: 'ColorSpace',
+  scn: 'Pattern',
+  SCN: 'Pattern',
+  sh: 'Shading',
 }
 
 class ContentPreparation {
@@ -122,7 +128,9 @@ class ContentPreparation {
     // because patterns depend on them.
     const text = `${written(level.matrix)} cm\n${state}\n${part}`
     const form = context.flateStream(text, {
-      ...{ Type: 'XObject', Subtype: 'Form', BBox: [-farAway, -farAway, farAway, farAway] },
+      Type: 'XObject',
+      Subtype: 'Form',
+      BBox: [-farAway, -farAway, farAway, farAway],
       Matrix: numbersIn(level.matrix.inverse() ?? new Matrix2D()),
     })
     form.dict.set(key('Resources'), this.resources.usedBy(text))

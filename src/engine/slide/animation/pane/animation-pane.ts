@@ -111,7 +111,9 @@ class EffectPane implements AnimationPane {
     this.timeline.place(headerHeight + listHeight, width, this.rows.length > 0 ? rulerHeight : 0)
     Object.assign(this.scrollHolder.style, { top: `${headerHeight}px`, height: `${listHeight}px` })
     this.scrollBar.update({
-      ...{ contentHeight: this.rows.length * rowHeight, screenHeight: listHeight, verticalStep: scrollStep },
+      contentHeight: this.rows.length * rowHeight,
+      screenHeight: listHeight,
+      verticalStep: scrollStep,
       minThumbLength: shortestThumb,
     })
     this.scroll = Math.min(this.scroll, Math.max(0, this.rows.length * rowHeight - listHeight))

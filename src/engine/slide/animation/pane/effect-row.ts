@@ -74,7 +74,10 @@ function rowOf(
   const drawing = objectRegistry.get(drawingOfEffect(effect)?.spid ?? '')
   const name = drawing instanceof GraphicObjectBase ? nameOf(drawing) : ''
   return {
-    ...{ id: numberOf(effect), label, isFirst, name },
+    id: numberOf(effect),
+    label,
+    isFirst,
+    name,
     times: { earliest, start: earliest + delayOf(effect), length: durationOf(effect), repeat: repeatOf(effect) },
     description: [
       translate(starts[startOf(effect) ?? 'onClick']),

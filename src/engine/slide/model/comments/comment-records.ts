@@ -96,7 +96,9 @@ function toRecord(data: Readonly<CSlideCommentData>, authors: CommentAuthors, x:
   return new CWriteCommentData({
     ...authors.next(userName),
     date: time ? dateText(Number(time)).replace('Z', '') : undefined,
-    ...{ x, y, text },
+    x,
+    y,
+    text,
     extension: further === undefined ? undefined : new CCommentExtension({ further }),
     additionalData: buildAdditionalData(data) || undefined,
   })

@@ -106,7 +106,9 @@ test.each<[string, Look[], Look[], string]>([
 test('a word keeps its place on a shape that turns', () => {
   const flat = { width: 10, height: 10, isMirrored: false }
   const word = (angle: number, middle: Point): Frame => ({
-    ...{ ...flat, angle, middle },
+    ...flat,
+    angle,
+    middle,
     carrier: { ...flat, angle, middle: { x: 100, y: 100 } },
   })
   const { middle, angle } = frameBetween(word(0, { x: 120, y: 100 }), word(Math.PI / 2, { x: 100, y: 120 }), 0.5)

@@ -48,8 +48,10 @@ function picturedText({ shape, state }: MorphedShape): PicturedObject {
   const inShape = shape.invertTransform
   const moved = inShape ? transform.copy().multiply(inShape).multiply(state.transform) : transform
   return {
-    ...{ drawing: textDrawing(shape), opacity: state.opacity },
-    ...{ source: frameOf(transform, width, height), frame: { ...frameOf(moved, width, height), carrier: state.frame } },
+    drawing: textDrawing(shape),
+    opacity: state.opacity,
+    source: frameOf(transform, width, height),
+    frame: { ...frameOf(moved, width, height), carrier: state.frame },
   }
 }
 
@@ -57,8 +59,10 @@ function picturedText({ shape, state }: MorphedShape): PicturedObject {
 function picturedWithShape({ shape, state }: MorphedShape): PicturedObject {
   const source = frameOf(shape.transform, shape.extX, shape.extY)
   return {
-    ...{ drawing: textDrawing(shape), opacity: state.opacity },
-    ...{ source: unsized(source), frame: unsized(state.frame) },
+    drawing: textDrawing(shape),
+    opacity: state.opacity,
+    source: unsized(source),
+    frame: unsized(state.frame),
   }
 }
 
@@ -231,7 +235,8 @@ class PieceGallery {
     const { box, look } = piece.drawing
     const { transform } = look
     const frameIn = (matrix: Readonly<Matrix2D>, { right, bottom } = box, carrier = state.frame): Frame => ({
-      ...{ ...frameOf(matrix, box.h, box.h), carrier },
+      ...frameOf(matrix, box.h, box.h),
+      carrier,
       middle: { x: matrix.mapX(right, bottom), y: matrix.mapY(right, bottom) },
     })
     const inShape = shape.invertTransform
@@ -240,8 +245,10 @@ class PieceGallery {
     const goal = partner && moved.copy().multiply(fromFrameTo(unsized(state.frame), unsized(partner.state.frame)))
     const model = this.modelOf(piece)
     return {
-      ...{ drawing: model.drawing, opacity: state.opacity },
-      ...{ source: frameIn(transform, model.drawing.box), frame: frameIn(moved) },
+      drawing: model.drawing,
+      opacity: state.opacity,
+      source: frameIn(transform, model.drawing.box),
+      frame: frameIn(moved),
       goal: goal && frameIn(goal, box, partner.state.frame),
     }
   }

@@ -118,7 +118,11 @@ export class ThumbnailsPanel {
     const { size, pages, isMasterView } = presentation
     const { position = ThumbnailsPosition.bottom } = panels.room ?? {}
     return new ThumbnailPlaces({
-      ...{ position, pixelRatio, width: canvas.width, height: canvas.height, aspect: size.width / size.height },
+      position,
+      pixelRatio,
+      width: canvas.width,
+      height: canvas.height,
+      aspect: size.width / size.height,
       isRightToLeft: host.isRightToLeft,
       items: pages.map(page => isMasterView && !(page instanceof MasterSlide)),
       // In a row, the numbers are above the pictures.

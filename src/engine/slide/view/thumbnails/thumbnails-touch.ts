@@ -65,7 +65,10 @@ export class ThumbnailsTouchManager extends MobileTouchManagerBase {
     const { editor, textInput } = panel.host
     super({
       delegate: new ThumbnailsTouchDelegate(panel, pointer),
-      ...{ editor, textInput, checkPointers: true, tracks: false },
+      editor,
+      textInput,
+      checkPointers: true,
+      tracks: false,
     })
     this.panel = panel
     this.attach(panel.element, { scrollBars: true, horizontal: true, shrinkMode: 'scale' })

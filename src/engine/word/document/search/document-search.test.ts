@@ -59,7 +59,9 @@ test('only headers that a page shows are searched, and a match in a header shows
   runAction(document, DocumentAction.Sections, () => sectionFields.titlePg.set(document.lastSection, true))
   search.selectNext(true)
   expect([search.count, describe(currentText(document)), document.headersFooters.currentPage]).toEqual([
-    ...[2, 'hidden [a]|', 0],
+    2,
+    'hidden [a]|',
+    0,
   ])
 })
 

@@ -66,9 +66,28 @@ const otherSigns: ReadonlyMap<string, string> = new Map([
 /** Commands that are read but never written. */
 const synonyms: ReadonlyMap<string, string> = new Map(
   Object.entries({
-    ...{ lvert: '|', rvert: '|', lVert: '‖', rVert: '‖', colon: ':', varnothing: '∅', triangle: '△', qquad: '\u2003' },
-    ...{ land: '∧', lor: '∨', lnot: '¬', iff: '⟺', implies: '⟹', impliedby: '⟸', leqslant: '⩽', geqslant: '⩾' },
-    ...{ dotsb: '⋯', dotsc: '…', widehat: '\u0302', widetilde: '\u0303', overrightarrow: '\u20d7', boxed: '▭' },
+    lvert: '|',
+    rvert: '|',
+    lVert: '‖',
+    rVert: '‖',
+    colon: ':',
+    varnothing: '∅',
+    triangle: '△',
+    qquad: '\u2003',
+    land: '∧',
+    lor: '∨',
+    lnot: '¬',
+    iff: '⟺',
+    implies: '⟹',
+    impliedby: '⟸',
+    leqslant: '⩽',
+    geqslant: '⩾',
+    dotsb: '⋯',
+    dotsc: '…',
+    widehat: '\u0302',
+    widetilde: '\u0303',
+    overrightarrow: '\u20d7',
+    boxed: '▭',
   }).map(([name, sign]) => [`\\${name}`, sign]),
 )
 

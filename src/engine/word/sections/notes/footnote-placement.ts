@@ -227,7 +227,9 @@ export function layOutPart(
   const result = recalculateColumn(note, part, { x, y: top, xLimit, yLimit: top + room, page, column })
   const { bottom } = note.columns[part]!.bounds
   const laidOut: NotePart = {
-    ...{ page, width, room },
+    page,
+    width,
+    room,
     height: Math.min(bottom - top, Math.max(room, 0)),
     isCut: !(result & RecalcResult.Finished),
     isOutside: !firstLineFits(note, part, top + room),

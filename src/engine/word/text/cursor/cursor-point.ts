@@ -101,7 +101,9 @@ function pointInItem(
   if (!piece) return undefined
   const { line, range, page } = piece
   return Object.assign(into, {
-    ...{ line, range, page },
+    line,
+    range,
+    page,
     x: piece.x + point.x,
     y: piece.baseline + point.top,
     height: point.height,

@@ -130,6 +130,9 @@ test.each([
 
 test('changes the capitals of a text result', () => {
   expect(['Upper', 'Lower', 'FirstCap', 'Caps'].map(format => formatFieldText('of tWo words', [format]))).toEqual([
-    ...['OF TWO WORDS', 'of two words', 'Of tWo words', 'Of TWo Words'],
+    'OF TWO WORDS',
+    'of two words',
+    'Of tWo words',
+    'Of TWo Words',
   ])
 })

@@ -113,9 +113,7 @@ function findNoteReference(bookmark: Bookmark, document: FieldDocument): CRunEle
   return undefined
 }
 
-const noteReferences: ReadonlySet<number> = new Set([
-  ...[RunElementKind.FootnoteReference, RunElementKind.EndnoteReference],
-])
+const noteReferences: ReadonlySet<number> = new Set([RunElementKind.FootnoteReference, RunElementKind.EndnoteReference])
 
 /** Returns the paragraphs from the one with the start mark to the one with the end mark. */
 function paragraphsBetween({ start, end }: Bookmark, document: FieldDocument): readonly CParagraph[] {
@@ -206,8 +204,12 @@ function copyItems(items: readonly ParagraphItem[], range: MarkedRange): readonl
 
 const leftOut: ReadonlySet<number> = new Set([
   ...noteReferences,
-  ...[RunElementKind.FootnoteMark, RunElementKind.EndnoteMark, RunElementKind.ParagraphEnd, RunElementKind.MoveMark],
-  ...[RunElementKind.FieldChar, RunElementKind.InstructionText],
+  RunElementKind.FootnoteMark,
+  RunElementKind.EndnoteMark,
+  RunElementKind.ParagraphEnd,
+  RunElementKind.MoveMark,
+  RunElementKind.FieldChar,
+  RunElementKind.InstructionText,
 ])
 
 /** Returns the result of a reference to a bookmark: the bookmark's text, its paragraph number or its position. */

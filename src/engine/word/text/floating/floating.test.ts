@@ -328,13 +328,24 @@ test.each([
   'a floating table with the wrap %s at %i mm takes the intervals %j from the lines beside it',
   (wrap, x, expected) => {
     const table = new CFloatingTableWrap({
-      ...{ id: 'x', lastPage: 0, y: 50, width: 30, height: 20, verticalDistance: 5 },
+      id: 'x',
+      lastPage: 0,
+      y: 50,
+      width: 30,
+      height: 20,
+      verticalDistance: 5,
       x,
       wrap: wrap && FrameWrap[wrap],
     })
     const lineAt = (top: number) => ({
-      ...{ left: 0, right: 100, leftLimit: 0, rightLimit: 100 },
-      ...{ top, bottom: top + 5, innerTop: top + 1, innerBottom: top + 4 },
+      left: 0,
+      right: 100,
+      leftLimit: 0,
+      rightLimit: 100,
+      top,
+      bottom: top + 5,
+      innerTop: top + 1,
+      innerBottom: top + 4,
     })
     const intervals = table.getWrapIntervals(lineAt(60), [])
     expect(intervals.map(({ left, right }) => [left, right])).toEqual(expected)

@@ -339,7 +339,8 @@ const isTarget = ofClass(InlineDFH.Drawing)
 const after = (drawing: CParagraphDrawing): void => drawing.onChanged()
 
 export const drawingGraphic = recordedValue(InlineDFH.DrawingGraphic, reference(isAnchoredGraphic), {
-  ...{ isTarget, after },
+  isTarget,
+  after,
   get: (drawing: CParagraphDrawing) => drawing.graphic,
   put(drawing, graphic) {
     drawing.graphic = graphic
@@ -347,7 +348,8 @@ export const drawingGraphic = recordedValue(InlineDFH.DrawingGraphic, reference(
 })
 
 export const drawingExtent = recordedValue(InlineDFH.DrawingExtent, nested(CDrawingExtent), {
-  ...{ isTarget, after },
+  isTarget,
+  after,
   get: (drawing: CParagraphDrawing) => drawing.extent,
   put(drawing, extent) {
     drawing.extent = extent
@@ -358,7 +360,8 @@ export const drawingWrapPolygon = recordedValue(
   InlineDFH.DrawingWrapPolygon,
   reference(object => object instanceof CTextWrapPolygon),
   {
-    ...{ isTarget, after },
+    isTarget,
+    after,
     get: (drawing: CParagraphDrawing) => drawing.wrapPolygon,
     put(drawing, polygon) {
       drawing.wrapPolygon = polygon
@@ -367,7 +370,8 @@ export const drawingWrapPolygon = recordedValue(
 )
 
 export const drawingRelativeHeight = recordedValue(InlineDFH.DrawingRelativeHeight, int32, {
-  ...{ isTarget, after },
+  isTarget,
+  after,
   get: (drawing: CParagraphDrawing) => drawing.relativeHeight,
   put(drawing, height) {
     drawing.relativeHeight = height
@@ -375,7 +379,8 @@ export const drawingRelativeHeight = recordedValue(InlineDFH.DrawingRelativeHeig
 })
 
 export const drawingDocPr = recordedValue(InlineDFH.DrawingDocPr, nested(CNvCommonProps), {
-  ...{ isTarget, after },
+  isTarget,
+  after,
   get: (drawing: CParagraphDrawing) => drawing.docPr,
   put(drawing, props) {
     drawing.docPr = props
@@ -387,7 +392,8 @@ const first = InlineDFH.DrawingProps
 export const anchorFields = recordedFields(
   CDrawingPlacement,
   {
-    ...{ isTarget, after },
+    isTarget,
+    after,
     get: (drawing: CParagraphDrawing): Readonly<CDrawingPlacement> => drawing.placement,
     put(drawing, placement) {
       drawing.placement = placement

@@ -14,7 +14,11 @@ test('an item between line breaks or paragraph ends is alone in its line, except
     )
   }
   expect(['{a}', 'x{a}', '{a} x', 'x\n{a}\nx', 'x\n {a}'].map(notation => isAlone(notation))).toEqual([
-    ...[true, false, false, true, false],
+    true,
+    false,
+    false,
+    true,
+    false,
   ])
   expect(['{a}', 'x\n{a}'].map(notation => isAlone(notation, true))).toEqual([false, true])
 })

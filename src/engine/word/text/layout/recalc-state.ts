@@ -63,8 +63,13 @@ export interface CPendingTab {
 }
 
 export const noPendingTab: Readonly<CPendingTab> = {
-  ...{ kind: 'none', tab: undefined, x: 0, target: 0, rightLimit: 0 },
-  ...{ sign: undefined, signX: undefined },
+  kind: 'none',
+  tab: undefined,
+  x: 0,
+  target: 0,
+  rightLimit: 0,
+  sign: undefined,
+  signX: undefined,
 }
 
 /** State that the steps of a layout share. Lengths are in mm on the page. */

@@ -38,7 +38,11 @@ export function collectRevisions(paragraph: CParagraph, revisions: RevisionList)
     const moveName = collector.moveName
     revisions.addRevision({
       ...authorOf(info),
-      ...{ kind, element: paragraph, start: getEndPos(paragraph), end: behindMark, ...(moveName && { moveName }) },
+      kind,
+      element: paragraph,
+      start: getEndPos(paragraph),
+      end: behindMark,
+      ...(moveName && { moveName }),
     })
   }
 }
@@ -167,7 +171,12 @@ class CRevisionsCollector {
     const kind = info.Type === ReviewType.Added ? TextAdd : TextRem
     this.revisions.addRevision({
       ...authorOf(info),
-      ...{ kind, element, start, end, value, ...(moveName && { moveName }) },
+      kind,
+      element,
+      start,
+      end,
+      value,
+      ...(moveName && { moveName }),
     })
   }
 

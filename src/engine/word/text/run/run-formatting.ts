@@ -77,7 +77,14 @@ function splitSelection(run: CTextRun): SplitRun | undefined {
  * results from tracking changes.
  */
 const withRules: ReadonlySet<string> = new Set([
-  ...['FontFamily', 'RFonts', 'Lang', 'Color', 'Unifill', 'TextFill', 'TextOutline', 'PrChange'],
+  'FontFamily',
+  'RFonts',
+  'Lang',
+  'Color',
+  'Unifill',
+  'TextFill',
+  'TextOutline',
+  'PrChange',
 ])
 
 /**

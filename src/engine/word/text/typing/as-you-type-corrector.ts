@@ -33,8 +33,13 @@ export interface AutoCorrectSettings {
 }
 
 export const allCorrections: AutoCorrectSettings = {
-  ...{ doubleSpaceToPeriod: true, frenchPunctuation: true, smartQuotes: true, hyphensToDashes: true },
-  ...{ hyperlinks: true, bulletedLists: true, numberedLists: true },
+  doubleSpaceToPeriod: true,
+  frenchPunctuation: true,
+  smartQuotes: true,
+  hyphensToDashes: true,
+  hyperlinks: true,
+  bulletedLists: true,
+  numberedLists: true,
 }
 
 /** Rules as bits. Callers add up those that they allow. */

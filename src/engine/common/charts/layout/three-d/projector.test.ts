@@ -19,7 +19,9 @@ test('the whole box fits into the plot and touches its edges from any angle', ()
   for (let seed = 0; seed < 2000; seed++) {
     const random = new Random(seed)
     const view = new CView3D({
-      ...{ rotX: random.below(181) - 90, rotY: random.below(361), rAngAx: random.below(2) === 0 },
+      rotX: random.below(181) - 90,
+      rotY: random.below(361),
+      rAngAx: random.below(2) === 0,
       perspective: random.pick(0, 30, 100, 240),
     })
     const box = {
@@ -29,8 +31,10 @@ test('the whole box fits into the plot and touches its edges from any angle', ()
     const seen = cornersOf(new CChart3DProjector(metrics, plot, view, box))
     const [across, down] = [seen.map(({ x }) => x), seen.map(({ y }) => y)]
     const free = [
-      ...[Math.min(...across) - plot.left, plot.right - Math.max(...across)],
-      ...[Math.min(...down) - plot.top, plot.bottom - Math.max(...down)],
+      Math.min(...across) - plot.left,
+      plot.right - Math.max(...across),
+      Math.min(...down) - plot.top,
+      plot.bottom - Math.max(...down),
     ]
     expect([seed, Math.min(...free) > -1e-6, Math.min(...free) < 1e-6]).toEqual([seed, true, true])
   }

@@ -64,8 +64,10 @@ export class CChart3DProjector implements ChartSpace {
     this.pxPerMm = pxPerMm
     this.chart = { width: chartWidthPx, height: chartHeightPx }
     this.plot = {
-      ...{ left: left * pxPerMm, top: top * pxPerMm },
-      ...{ width: (right - left) * pxPerMm, height: (bottom - top) * pxPerMm },
+      left: left * pxPerMm,
+      top: top * pxPerMm,
+      width: (right - left) * pxPerMm,
+      height: (bottom - top) * pxPerMm,
     }
     this.box = box
     this.distanceFactor = (2 * Math.tan(-radians(perspective) / 4)) / chartHeightPx
@@ -130,8 +132,10 @@ export class CChart3DProjector implements ChartSpace {
     const seen = this.corners.map(({ x, y, z }) => this.see(x, y, z))
     const [across, down] = [seen.map(({ x }) => x), seen.map(({ y }) => y)]
     return {
-      ...{ left: Math.min(...across), right: Math.max(...across) },
-      ...{ top: Math.min(...down), bottom: Math.max(...down) },
+      left: Math.min(...across),
+      right: Math.max(...across),
+      top: Math.min(...down),
+      bottom: Math.max(...down),
     }
   }
 

@@ -127,7 +127,10 @@ export function addErrorBars(series: ChartSeries, errValType: ErrorValueType = E
   const custom = new CDataSource({ cache: NumberCache.of([1], { formatCode: 'General' }) })
   const bars = new CErrorBars(
     new CErrorBarsProps({
-      ...{ errBarType: ErrorBarType.both, errDir: ErrorBarDirection.y, errValType, noEndCap: false },
+      errBarType: ErrorBarType.both,
+      errDir: ErrorBarDirection.y,
+      errValType,
+      noEndCap: false,
       val: firstLength(errValType),
       ...(errValType === ErrorValueType.cust && { plus: custom, minus: custom }),
     }),

@@ -174,7 +174,11 @@ test('formatting a part applies to its text, whether generated or typed', () => 
 
 test('a chart of plain values refers to the cells in which they would be, and its legend can be moved and removed', () => {
   const chart = createChartFromValues({
-    ...{ width: 100, height: 50, type: ChartType.line, categories: ['a', 'b', 'c'], names: ['Fruit', undefined] },
+    width: 100,
+    height: 50,
+    type: ChartType.line,
+    categories: ['a', 'b', 'c'],
+    names: ['Fruit', undefined],
     values: [
       [1, 2, 3, 4],
       [5, 6, 7, 8],

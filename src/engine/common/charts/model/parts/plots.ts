@@ -78,10 +78,7 @@ export const plotRows = {
   area: [...withAxes, 'grouping', 'b3D', 'dropLines'],
   pie: [...common, 'b3D', 'firstSliceAng'],
   doughnut: [...common, 'firstSliceAng', 'holeSize'],
-  ofPie: [
-    ...[...common, 'gapWidth', 'serLines', 'ofPieType'],
-    ...['splitType', 'splitPos', 'custSplit', 'secondPieSize'],
-  ],
+  ofPie: [...common, 'gapWidth', 'serLines', 'ofPieType', 'splitType', 'splitPos', 'custSplit', 'secondPieSize'],
   scatter: [...withAxes, 'scatterStyle'],
   bubble: [...withAxes, 'bubble3D', 'bubbleScale', 'showNegBubbles', 'sizeRepresents'],
   stock: ['ser', 'dLbls', 'axId', 'dropLines', 'hiLowLines', 'upDownBars'],

@@ -54,7 +54,9 @@ function createAxes(layout: ChartExLayout): readonly parts.CExtendedAxis[] {
   const common = { hidden: false, tickLabels: true, majorTickMarks: TickMark.none, minorTickMarks: TickMark.none }
   const categories = new parts.CExtendedAxis(
     new parts.CExtendedAxisProps({
-      ...{ ...common, axId: catId, crossAx: valId ?? catId },
+      ...common,
+      axId: catId,
+      crossAx: valId ?? catId,
       catScaling: new parts.CCategoryScaling({ gapWidth: 'auto' }),
     }),
   )
@@ -93,7 +95,11 @@ export function buildExtendedChart(
     ({ name: tx }, dataId) =>
       new parts.CExtendedSeries(
         new parts.CExtendedSeriesProps({
-          ...{ tx, dataId, layoutId, layoutPr, dataLabels: createLabels(layoutId) },
+          tx,
+          dataId,
+          layoutId,
+          layoutPr,
+          dataLabels: createLabels(layoutId),
           ...(ids.length > 0 && { axisId: ids.slice(0, 2) }),
         }),
       ),

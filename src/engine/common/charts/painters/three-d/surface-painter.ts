@@ -58,7 +58,9 @@ export class CSurfacePainter implements CChartPainter {
     if (!series || !value) return []
     const texts = getValueTexts(renderer.chart, value.traits, marks, series.values?.numbers?.formatCode)
     return Array.from({ length: this.bandCount }, (_, index) => ({
-      ...{ series, index, text: `${texts[index]} - ${texts[index + 1]}` },
+      series,
+      index,
+      text: `${texts[index]} - ${texts[index + 1]}`,
       format: this.formatOf(index),
     })).toReversed()
   }
@@ -118,7 +120,8 @@ export class CSurfacePainter implements CChartPainter {
         const [low = 0, high = 0] = [marks[band], marks[band + 1]]
         const reach = (high - low) * overlap
         return {
-          ...{ low, high },
+          low,
+          high,
           from: isLater(band - 1, band) ? low - reach : low,
           to: isLater(band + 1, band) ? high + reach : high,
         }

@@ -74,7 +74,9 @@ function buildCurve(
   const [across, up] = [rangeIn(points.x), rangeIn(points.y)]
   if (!fitted || !across || !up) return undefined
   const part = {
-    ...{ start: across.min - Math.max(backward, 0) * unit, end: across.max + Math.max(forward, 0) * unit, logBase },
+    start: across.min - Math.max(backward, 0) * unit,
+    end: across.max + Math.max(forward, 0) * unit,
+    logBase,
     height: up.max - up.min || Math.abs(up.max) || 1,
   }
   const isStraight = trendlineType === TrendlineType.linear

@@ -89,7 +89,8 @@ export class CTrendlinePainter implements ChartExtra {
     const { chart, metrics } = this.renderer
     const { left, right, top, bottom } = metrics.plotBox
     const automatic = {
-      ...{ width, height },
+      width,
+      height,
       x: Math.max(left, Math.min(end.x, right) - width),
       y: Math.max(top, Math.min(end.y, bottom) - height),
     }

@@ -48,10 +48,14 @@ export function describeFrame(drawing: GraphicObjectBase) {
   const { extX, extY, rot, props, lock } = drawing
   const { name, title, descr } = props.nonVisual.cNvPr
   return {
-    ...{ Width: extX, Height: extY, Rotation: rot },
+    Width: extX,
+    Height: extY,
+    Rotation: rot,
     Position: getPosition(drawing),
     LockAspect: getLock(drawing, 'noChangeAspect') === true,
-    ...{ Name: name, Title: title, Description: descr },
+    Name: name,
+    Title: title,
+    Description: descr,
     Locked: lock === 'other',
   }
 }
@@ -91,8 +95,11 @@ export function describeLook(drawing: GraphicObjectBase): zyl_CShapeProperty {
     .merge(getBodyProps(drawing))
   const ofText = {
     insets: { left: lIns, top: tIns, right: rIns, bottom: bIns },
-    ...{ anchor, vert, autofit: textFit?.type },
-    ...{ columnNumber: numCol ?? 1, columnSpacing: spcCol },
+    anchor,
+    vert,
+    autofit: textFit?.type,
+    columnNumber: numCol ?? 1,
+    columnSpacing: spcCol,
     textArt: { form: prstTxWarp?.prst },
   }
   return createUiShapeProperties({ ...look, ...ofText }, context)

@@ -145,7 +145,11 @@ export function frameOnPage(member: GraphicObjectBase): DrawingFrame {
   return {
     x: transform.mapX(middleX, middleY) - middleX,
     y: transform.mapY(middleX, middleY) - middleY,
-    ...{ extX, extY, rot: normalizeAngle(rot), flipH, flipV },
+    extX,
+    extY,
+    rot: normalizeAngle(rot),
+    flipH,
+    flipV,
   }
 }
 

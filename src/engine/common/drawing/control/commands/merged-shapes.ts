@@ -91,8 +91,10 @@ function pictureBehind(
   { left, top, w, h }: DrawingBounds,
 ): CFillSpec {
   const fillRect = new CRelativeRect({
-    ...{ l: (100 * (0 - left)) / w, r: (100 * (extX - left)) / w },
-    ...{ t: (100 * (0 - top)) / h, b: (100 * (extY - top)) / h },
+    l: (100 * (0 - left)) / w,
+    r: (100 * (extX - left)) / w,
+    t: (100 * (0 - top)) / h,
+    b: (100 * (extY - top)) / h,
   })
   const fill = Object.assign(blipFill.copy(), { stretch: new CStretch({ fillRect }), tile: undefined })
   return new CFillSpec({ fill })

@@ -36,7 +36,11 @@ export interface PressPlace {
 export function currentPointer(isFinger: boolean, isResting = false): DrawingPointer {
   const { isPressed, button, clickCount, ctrl, shift } = pointerState
   return {
-    ...{ isPressed, ctrl, shift, isFinger, isResting },
+    isPressed,
+    ctrl,
+    shift,
+    isFinger,
+    isResting,
     button: button === PointerButton.Right ? 'right' : 'left',
     clickCount: Math.max(clickCount, 1),
   }

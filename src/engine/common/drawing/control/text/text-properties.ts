@@ -68,8 +68,20 @@ export function describeParagraph(
   const { Shd, Brd, Tabs, DefaultTab, Bidi, Lvl, Bullet } = props
   const { VertAlign: alignment } = text
   return Object.assign(new CParagraphPropsInfo(), {
-    ...{ Ind, Jc, Spacing, ContextualSpacing, KeepLines, KeepNext, PageBreakBefore, WidowControl },
-    ...{ Shd, Brd, Tabs, DefaultTab, Bidi, Lvl },
+    Ind,
+    Jc,
+    Spacing,
+    ContextualSpacing,
+    KeepLines,
+    KeepNext,
+    PageBreakBefore,
+    WidowControl,
+    Shd,
+    Brd,
+    Tabs,
+    DefaultTab,
+    Bidi,
+    Lvl,
     StyleName: styleName ?? '',
     Bullet: describeBullet(Bullet),
     Subscript: alignment === undefined ? undefined : alignment === VertAlign.SubScript,

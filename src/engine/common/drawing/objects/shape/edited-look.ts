@@ -22,7 +22,10 @@ export function editedLookOf(drawing: GraphicObjectBase): EditedLook {
   const { brush, innerSelection, pen, props } = drawing
   return (
     innerSelection?.look ?? {
-      ...{ brush, pen, fill: props.spPr.fill, line: props.spPr.ln },
+      brush,
+      pen,
+      fill: props.spPr.fill,
+      line: props.spPr.ln,
       setFill: fill => shapeFields.fill.set(drawing, fill),
       setLine: line => shapeFields.ln.set(drawing, line),
     }

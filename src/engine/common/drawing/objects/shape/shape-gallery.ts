@@ -31,5 +31,13 @@ const lines = `line lineWithArrow lineWithTwoArrows bentConnector5 bentConnector
 
 /** All shapes that users can insert, grouped and in the order of the gallery. */
 export const shapeGalleryGroups: readonly (readonly GalleryShape[])[] = [
-  ...[basic, arrows, signs, flowchart, stars, callouts, buttons, rectangles, lines],
+  basic,
+  arrows,
+  signs,
+  flowchart,
+  stars,
+  callouts,
+  buttons,
+  rectangles,
+  lines,
 ].map(names => names.split(/\s+/).map(Type => ({ Type })))

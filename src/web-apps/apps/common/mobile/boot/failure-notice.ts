@@ -15,9 +15,18 @@ export function showFailureNotice(element: HTMLElement, text = NOTICE_TEXT): voi
   notice.setAttribute('role', 'alert')
   notice.textContent = isWebViewTooOld() ? OLD_WEB_VIEW_TEXT : text
   Object.assign(notice.style, {
-    ...{ display: 'grid', placeItems: 'center', boxSizing: 'border-box', height: '100%', minHeight: '50vh' },
-    ...{ margin: '0', padding: '24px', font: '17px/1.4 system-ui, sans-serif', textAlign: 'center' },
-    ...{ colorScheme: 'light dark', color: 'CanvasText', background: 'Canvas' },
+    display: 'grid',
+    placeItems: 'center',
+    boxSizing: 'border-box',
+    height: '100%',
+    minHeight: '50vh',
+    margin: '0',
+    padding: '24px',
+    font: '17px/1.4 system-ui, sans-serif',
+    textAlign: 'center',
+    colorScheme: 'light dark',
+    color: 'CanvasText',
+    background: 'Canvas',
   })
   // Old web views have no function to replace all children in one step.
   element.textContent = ''

@@ -64,7 +64,9 @@ function readAuthor({ users, storeAppOptions }: CommentStores, comment: EngineCo
   const isOwn = owner !== undefined && owner.id === userId && (userId !== '' || owner.name === userName)
   const isDated = comment.zyl_getTime() !== '' || comment.zyl_getHollowMereTime() !== ''
   return {
-    ...{ userId, userName, parsedName },
+    userId,
+    userName,
+    parsedName,
     userColor: users.searchUserById(userId)?.zyl_getColor() ?? userColorFromText(userId || userName),
     userInitials: users.getInitials(parsedName),
     time: isDated ? readCommentTime(comment).getTime() : undefined,

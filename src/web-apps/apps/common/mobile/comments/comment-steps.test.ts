@@ -54,7 +54,9 @@ test.each([
     const stores = createStores({ getItem: () => null } as unknown as MobileLocalStorage)
     const notifications = new NotificationEmitter()
     const services = {
-      ...{ stores, notifications, editorApi: { get: () => editor } },
+      stores,
+      notifications,
+      editorApi: { get: () => editor },
       storage: { getBool: () => true },
       dialogs: { ask: async () => 1 },
       translation: { t: (key: string) => key },

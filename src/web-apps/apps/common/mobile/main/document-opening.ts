@@ -15,7 +15,10 @@ export function describeDocument(doc: unknown, { storeAppOptions, storeDocumentI
   const field = (name: string) => textMember(doc, name) ?? ''
   const [fileKey, instanceId] = ['fileKey', 'instanceId'].map(name => textMember(doc, 'referenceData', name))
   const document = {
-    ...{ url: field('url'), key: field('key'), fileType: field('fileType'), title: field('title') },
+    url: field('url'),
+    key: field('key'),
+    fileType: field('fileType'),
+    title: field('title'),
     referenceData: { fileKey, instanceId },
   }
   storeAppOptions.setDocumentPermissions(member(doc, 'permissions'), document.key)

@@ -10,7 +10,10 @@ const { Edit, Final, Original } = c_oZylDisplayModeInReview
 
 /** Display modes by the names that hosts use. No screen offers "simple". */
 const displayModes: Readonly<Record<string, typeof Edit | typeof Final | typeof Original>> = {
-  ...{ markup: Edit, simple: Edit, final: Final, original: Original },
+  markup: Edit,
+  simple: Edit,
+  final: Final,
+  original: Original,
 }
 
 type ReviewServices = Pick<ApplicationServices, 'editorApi' | 'stores' | 'storage'>

@@ -66,7 +66,9 @@ test('the display mode that a host sets for viewers applies to its own documents
   const stored = {}
   const final = { config: { mode: 'view', customization: { reviewDisplay: 'final' } }, stored }
   expect([open({ ...view, stored }), open(final), open({ ...view, stored })].map(seen => seen.at(-1))).toEqual([
-    ...['original', 'final', 'original'],
+    'original',
+    'final',
+    'original',
   ])
 })
 
@@ -78,7 +80,8 @@ test.each([
   const stores = createStores({ getItem: () => null } as unknown as MobileLocalStorage)
   const next = vi.fn()
   const editor = {
-    ...{ zyl_SetTrackRevisions() {}, zyl_HaveRevisionsChanges: () => hasChanges },
+    zyl_SetTrackRevisions() {},
+    zyl_HaveRevisionsChanges: () => hasChanges,
     zyl_GetNextRevisionsChange: next,
   }
   const services = { editorApi: { get: () => editor }, stores } as never

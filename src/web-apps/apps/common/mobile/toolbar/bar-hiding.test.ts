@@ -4,8 +4,13 @@ import { BarScroll } from './bar-hiding'
 test('the bar hides when the user scrolls down, returns when the user scrolls up, and stays at the top', () => {
   const scroll = new BarScroll()
   expect([5, 10, 7, 0, -5, -10, -7].map(offset => scroll.scrolled(offset, 44))).toEqual([
-    ...['hide', 'hide', 'show', undefined],
-    ...['show', 'show', 'show'],
+    'hide',
+    'hide',
+    'show',
+    undefined,
+    'show',
+    'show',
+    'show',
   ])
 })
 

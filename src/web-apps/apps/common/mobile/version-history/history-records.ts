@@ -43,16 +43,27 @@ export function historyRecords(history: unknown, reading: HistoryReading): Docum
     const changes = (isOwn && Array.isArray(item['changes']) ? item['changes'] : []).slice(0, -1).map(authorOf)
     const { color, ...author } = authorOf(item)
     const shared = {
-      ...{ revision, fileType, group: String(item['versionGroup'] ?? revision) },
+      revision,
+      fileType,
+      group: String(item['versionGroup'] ?? revision),
       arrColors: [...changes.map(change => change.color), color],
     }
     const version = {
-      ...{ ...shared, ...author, canRestore, isRevision: true, isExpanded: true },
-      ...{ changeid: changes.length, hasChanges: changes.length > 0 },
+      ...shared,
+      ...author,
+      canRestore,
+      isRevision: true,
+      isExpanded: true,
+      changeid: changes.length,
+      hasChanges: changes.length > 0,
       selected: String(revision) === String(currentVersion),
     }
     const single = changes.map(({ color: _, ...change }, changeid) => ({
-      ...{ ...shared, ...change, changeid, isRevision: false, canRestore: canRestore && canDownload },
+      ...shared,
+      ...change,
+      changeid,
+      isRevision: false,
+      canRestore: canRestore && canDownload,
     }))
     return [version, ...single.toReversed()]
   })

@@ -66,7 +66,9 @@ test.each(Object.entries(editors))(
 
     await editor.zyl_showRevision({ url: oldAddress })
     expect([editor.permits('edit'), editor.isDocumentModified(), editor.documentHistory.currentState]).toEqual([
-      ...[false, true, state],
+      false,
+      true,
+      state,
     ])
     expect([(await save()) === current, (await save({ isForHost: false })) === current]).toEqual([true, false])
     await editor.zyl_showRevision({ url: 'gone' })

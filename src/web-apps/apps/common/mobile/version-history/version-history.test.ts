@@ -49,7 +49,12 @@ test('versions are listed with the newest first, and items without a number are 
   answer('refreshHistory', { currentVersion: '3', history })
   expect(
     store.arrVersions.map(({ revision, group, username, created, selected, canRestore }) => [
-      ...[revision, group, username, created, selected, canRestore],
+      revision,
+      group,
+      username,
+      created,
+      selected,
+      canRestore,
     ]),
   ).toEqual([
     [3, 'two', 'Common.VersionHistory.textAnonymous', '', true, false],

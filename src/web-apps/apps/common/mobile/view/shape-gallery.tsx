@@ -11,9 +11,7 @@ import './shape-gallery.css'
  * Keys of the groups' titles in the section "Shapes" of the translated texts. The keys of the shapes are their names in
  * the engine.
  */
-const titles = [
-  ...['basic', 'arrows', 'signs', 'flowchart', 'stars', 'callouts', 'buttons', 'rectangles', 'lines'],
-] as const
+const titles = ['basic', 'arrows', 'signs', 'flowchart', 'stars', 'callouts', 'buttons', 'rectangles', 'lines'] as const
 
 const size = 36
 

@@ -58,7 +58,10 @@ export function LinkForm({ link, selectedText = '', onDone }: LinkFormProps) {
     const isNewText = fields.text !== (link?.text ?? selectedText)
     const shown = fields.text || (place?.caption ?? address.trim())
     const linkProps = {
-      ...{ address: target, anchor, heading, tooltip: tip || (link && '') },
+      address: target,
+      anchor,
+      heading,
+      tooltip: tip || (link && ''),
       // The link of a picture shows no text, and must not get any.
       ...((isNewText || (!link && fields.text === '')) && { text: shown }),
     }

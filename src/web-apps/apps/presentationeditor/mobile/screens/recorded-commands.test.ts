@@ -55,8 +55,17 @@ test('each type of transition offers the effects that fit it', () => {
   const sides = [2, 3, 4, 5]
   const corners = [...sides, 6, 7, 8, 9]
   const expected = [
-    ...[[], [0, 1], sides, corners, [10, 11, 12, 13], corners, corners],
-    ...[[14, 15, 16], [17, 18, 19], [20, 21, 22], []],
+    [],
+    [0, 1],
+    sides,
+    corners,
+    [10, 11, 12, 13],
+    corners,
+    corners,
+    [14, 15, 16],
+    [17, 18, 19],
+    [20, 21, 22],
+    [],
   ]
   expect(offered).toEqual(expected)
 })

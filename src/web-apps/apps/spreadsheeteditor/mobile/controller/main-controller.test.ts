@@ -15,8 +15,12 @@ function startController() {
   const calls: string[] = []
   const storage = { getItem: () => null, save: () => calls.push('save') } as unknown as MobileLocalStorage
   const services = {
-    ...{ editorApi, storage, stores: createStores(storage), notifications: new NotificationEmitter() },
-    ...{ gateway: { on() {}, setDocumentModified() {} }, translation: { t: (key: string) => key } },
+    editorApi,
+    storage,
+    stores: createStores(storage),
+    notifications: new NotificationEmitter(),
+    gateway: { on() {}, setDocumentModified() {} },
+    translation: { t: (key: string) => key },
   }
   vi.spyOn(editor, 'isDocumentModified').mockImplementation(() => editor.text !== '')
   vi.spyOn(editor, 'zyl_stopSaving').mockImplementation(() => void calls.push('stop'))

@@ -29,9 +29,21 @@ const savingPause = 500
 
 export class SpreadsheetMainController extends MainController {
   readonly wsLockOptions = [
-    ...['AutoFilter', 'DeleteColumns', 'DeleteRows', 'FormatCells', 'FormatColumns', 'FormatRows', 'InsertColumns'],
-    ...['InsertHyperlinks', 'InsertRows', 'Objects', 'PivotTables', 'Scenarios'],
-    ...['SelectLockedCells', 'SelectUnlockedCells', 'Sort'],
+    'AutoFilter',
+    'DeleteColumns',
+    'DeleteRows',
+    'FormatCells',
+    'FormatColumns',
+    'FormatRows',
+    'InsertColumns',
+    'InsertHyperlinks',
+    'InsertRows',
+    'Objects',
+    'PivotTables',
+    'Scenarios',
+    'SelectLockedCells',
+    'SelectUnlockedCells',
+    'Sort',
   ]
   readonly _state = { isFromGatewayDownloadAs: false }
   continueSavingTimer: ReturnType<typeof setTimeout> | undefined

@@ -6,8 +6,22 @@ import { ColorCell } from './color-cells'
 import './colors.css'
 
 const highlightColors = [
-  ...['ffff00', '00ff00', '00ffff', 'ff00ff', '0000ff', 'ff0000', '00008b', '008b8b'],
-  ...['006400', '800080', '8b0000', '808000', 'ffffff', 'd3d3d3', 'a9a9a9', '000000'],
+  'ffff00',
+  '00ff00',
+  '00ffff',
+  'ff00ff',
+  '0000ff',
+  'ff0000',
+  '00008b',
+  '008b8b',
+  '006400',
+  '800080',
+  '8b0000',
+  '808000',
+  'ffffff',
+  'd3d3d3',
+  'a9a9a9',
+  '000000',
 ]
 
 interface HighlightColorPaletteProps {

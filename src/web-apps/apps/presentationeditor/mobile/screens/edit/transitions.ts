@@ -21,13 +21,29 @@ export const transitionTypes: readonly (readonly [type: SlideTransitionType, tex
 
 /** Text keys of all effects. The index of an effect is its value. */
 const effects = [
-  ...['textSmoothly', 'textThroughBlack'],
-  ...['textLeft', 'textTop', 'textRight', 'textBottom'],
-  ...['textTopLeft', 'textTopRight', 'textBottomLeft', 'textBottomRight'],
-  ...['textVerticalIn', 'textVerticalOut', 'textHorizontalIn', 'textHorizontalOut'],
-  ...['textClockwise', 'textCounterclockwise', 'textWedge'],
-  ...['textZoomIn', 'textZoomOut', 'textZoomAndTurn'],
-  ...['textByObject', 'textByWord', 'textByLetter'],
+  'textSmoothly',
+  'textThroughBlack',
+  'textLeft',
+  'textTop',
+  'textRight',
+  'textBottom',
+  'textTopLeft',
+  'textTopRight',
+  'textBottomLeft',
+  'textBottomRight',
+  'textVerticalIn',
+  'textVerticalOut',
+  'textHorizontalIn',
+  'textHorizontalOut',
+  'textClockwise',
+  'textCounterclockwise',
+  'textWedge',
+  'textZoomIn',
+  'textZoomOut',
+  'textZoomAndTurn',
+  'textByObject',
+  'textByWord',
+  'textByLetter',
 ] as const
 
 /** Indexes of the first and last effect of each transition type. */

@@ -51,7 +51,11 @@ export function addContextOf(editor: SelectionQueries | undefined, options: AddO
 
 const { RangeImage, RangeShape, RangeChart, RangeChartText, RangeShapeText } = c_oZylSelectionType
 const drawings: ReadonlySet<SelectionType | undefined> = new Set([
-  ...[RangeImage, RangeShape, RangeChart, RangeChartText, RangeShapeText],
+  RangeImage,
+  RangeShape,
+  RangeChart,
+  RangeChartText,
+  RangeShapeText,
 ])
 
 /** Returns options with only the tabs for pictures and shapes if a drawing is selected, and undefined otherwise. */

@@ -9,8 +9,16 @@ import { storeCellSettings } from '../../stores/cell-settings'
 
 /** Text keys of the number formats, in the order of the engine's kinds. */
 const kindTexts = [
-  ...['textGeneral', 'textNumber', 'textScientific', 'textAccounting', 'textCurrency'],
-  ...['textDate', 'textTime', 'textPercentage', 'textFraction', 'textPlainText'],
+  'textGeneral',
+  'textNumber',
+  'textScientific',
+  'textAccounting',
+  'textCurrency',
+  'textDate',
+  'textTime',
+  'textPercentage',
+  'textFraction',
+  'textPlainText',
 ]
 const dateKinds: ReadonlyMap<string, 'date' | 'time'> = new Map([
   ['textDate', 'date'],

@@ -50,8 +50,22 @@ const operatorsOf: Readonly<Record<ColumnKind, Operators>> = {
 }
 
 const periods = [
-  ...['today', 'yesterday', 'tomorrow', 'thisWeek', 'lastWeek', 'nextWeek', 'thisMonth', 'lastMonth', 'nextMonth'],
-  ...['thisQuarter', 'lastQuarter', 'nextQuarter', 'thisYear', 'lastYear', 'nextYear', 'yearToDate'],
+  'today',
+  'yesterday',
+  'tomorrow',
+  'thisWeek',
+  'lastWeek',
+  'nextWeek',
+  'thisMonth',
+  'lastMonth',
+  'nextMonth',
+  'thisQuarter',
+  'lastQuarter',
+  'nextQuarter',
+  'thisYear',
+  'lastYear',
+  'nextYear',
+  'yearToDate',
 ] as const satisfies readonly (keyof typeof DynamicFilterType)[]
 
 interface Condition {

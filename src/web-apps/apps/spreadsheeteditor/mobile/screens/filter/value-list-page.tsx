@@ -46,7 +46,10 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
   const ticked = chosen ?? shown
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set())
   const all: ValueNode = {
-    ...{ key: 'all', caption: text('textSelectAll'), depth: 0, children: [] },
+    key: 'all',
+    caption: text('textSelectAll'),
+    depth: 0,
+    children: [],
     indexes: [...values.keys()],
   }
   const markOf = ({ indexes }: ValueNode) => {

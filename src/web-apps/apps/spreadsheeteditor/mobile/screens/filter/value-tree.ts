@@ -52,12 +52,19 @@ export function valueTree(
     [...values.keys()],
     index => values[index]!.date?.year,
     (year, ofYear) => ({
-      ...{ key: `year ${year}`, caption: String(year), depth: 0, indexes: ofYear, grouping: DateTimeGrouping.year },
+      key: `year ${year}`,
+      caption: String(year),
+      depth: 0,
+      indexes: ofYear,
+      grouping: DateTimeGrouping.year,
       children: group(
         ofYear,
         index => values[index]!.date?.month,
         (month, ofMonth) => ({
-          ...{ key: `month ${year} ${month}`, caption: monthName(month), depth: 1, indexes: ofMonth },
+          key: `month ${year} ${month}`,
+          caption: monthName(month),
+          depth: 1,
+          indexes: ofMonth,
           grouping: DateTimeGrouping.month,
           children: ofMonth.map(index => leaf(index, 2)),
         }),
