@@ -21,7 +21,8 @@ import { shapeFields } from '../src/engine/common/drawing/objects/drawing-props'
 import { TestSheet } from '../src/engine/common/drawing/objects/shape/shapes.test-model'
 import { CanvasGraphics } from '../src/engine/common/graphics/canvas-graphics'
 
-const [series, points] = [20, 1000]
+const series = 20
+const points = 1000
 
 function measure(what: string, pass: () => void, warmUps = 20): void {
   for (let warmUp = 0; warmUp < warmUps; warmUp++) pass()

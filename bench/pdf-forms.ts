@@ -5,7 +5,8 @@ import { serveSlowPhones } from './support/slow-phone'
 
 declare const editor: PdfEditor
 
-const [fieldsOnPage, pages] = [50, 20]
+const fieldsOnPage = 50
+const pages = 20
 /** Number of fields in a row. The last one adds up the others. */
 const row = 10
 

@@ -40,7 +40,8 @@ function measure(what: string, step: () => void): number {
   return best
 }
 
-const [height, width] = [10_000, 10]
+const height = 10_000
+const width = 10
 const valueAt = (row: number, column: number): string | number => (column % 2 === 0 ? `item ${row}` : row * column)
 const rows = Array.from({ length: height }, (_, row) => Array.from({ length: width }, (_value, i) => valueAt(row, i)))
 

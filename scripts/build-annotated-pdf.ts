@@ -12,7 +12,9 @@ const lines = [
   'The tenant paints the walls every five years.',
   'Both sides can end the agreement at the end of any quarter.',
 ]
-const [lineHeight, firstLine] = [30, 740]
+// Lengths in points
+const lineHeight = 30
+const firstLine = 740
 
 type Values = Readonly<Record<string, unknown>>
 

@@ -10,8 +10,9 @@ import { publicRoot } from './pages.ts'
 
 const { builtInThemes } = await import('../src/engine/slide/model/built-in-themes.ts')
 
-/** Size of a theme's picture, in pixels. Lists show it at half this size. */
-const [width, height] = [142, 80]
+// Size of a theme's picture, in pixels. Lists show it at half this size.
+const width = 142
+const height = 80
 const letters = { width, height, fontSize: 44, baseline: 48, left: 14 }
 const dots = { radius: 6, left: 20, distance: 20, top: 64 }
 

@@ -40,7 +40,10 @@ async function open(name: string): Promise<void> {
   document.body.dataset.ready = 'true'
 }
 
-let [hasHand, hasPen, isRedacting, isEditingForm] = [false, false, false, false]
+let hasHand = false
+let hasPen = false
+let isRedacting = false
+let isEditingForm = false
 
 /** Asks for a text and adds it to the selected comment, or as a new comment if none is selected. */
 function writeComment(): void {

@@ -50,8 +50,10 @@ installPlatform(pagePlatform)
 
 /** Size of the sheet, in mm. */
 const sheet = { width: 98, height: 260 }
-const [view, sheetElement] = [element('view'), element('sheet')]
-const [canvas, overlayCanvas] = [element('page') as HTMLCanvasElement, element('overlay') as HTMLCanvasElement]
+const view = element('view')
+const sheetElement = element('sheet')
+const canvas = element('page') as HTMLCanvasElement
+const overlayCanvas = element('overlay') as HTMLCanvasElement
 const page = new PlainPage()
 const { controller } = page
 const textInput = new TextInputArea(document, { caretId: 'caret', keyElement: view })

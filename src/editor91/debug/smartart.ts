@@ -23,7 +23,8 @@ const sheet: DrawingParent = {
   onDrawingChanged() {},
 }
 
-const [count, form] = [element('count') as HTMLInputElement, element('form') as HTMLSelectElement]
+const count = element('count') as HTMLInputElement
+const form = element('form') as HTMLSelectElement
 const names = ['Planning', 'Design and first drafts', 'Building', 'Testing', 'Review', 'Delivery']
 
 /**

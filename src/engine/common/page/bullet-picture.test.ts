@@ -61,7 +61,8 @@ function blackBox(canvas: HTMLCanvasElement) {
 
 const { AddressUnreadableError } = c_oZylError.ID
 const file = new File([], 'star.png')
-const [star, moon] = ['blob:star', 'blob:moon']
+const star = 'blob:star'
+const moon = 'blob:moon'
 
 test.each([
   [

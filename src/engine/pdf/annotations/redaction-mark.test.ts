@@ -11,7 +11,8 @@ import { addRedactMarks } from './markup-commands'
 
 beforeEach(resetEngine)
 
-const [width, height] = [300, 400]
+const width = 300
+const height = 400
 const size = { width, height, widthMm: (width * 25.4) / 72, heightMm: (height * 25.4) / 72 }
 
 function whiteCanvas() {

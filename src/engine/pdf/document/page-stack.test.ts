@@ -25,7 +25,8 @@ const stack = ({ document }: Editor) => stackOf(document.pages[0]!)
 const kindOf = (object: PdfPageObject | undefined) =>
   object instanceof CPdfAnnotation ? object.type : object?.drawing?.kind
 const kinds = (editor: Editor) => stack(editor).map(kindOf)
-const [square, note] = [PdfAnnotationType.Square, PdfAnnotationType.Text]
+const square = PdfAnnotationType.Square
+const note = PdfAnnotationType.Text
 const inFile = async (editor: Editor) =>
   (await readByOtherLibrary(await editor.writeFile())).map(({ subtype }) => subtype)
 

@@ -23,7 +23,8 @@ beforeEach(() => {
 })
 
 const mm = 25.4 / 72
-const [box, line] = [0, 1]
+const box = 0
+const line = 1
 
 /**
  * Opens a page with a free text in the box from (150, 100) to (250, 150). Its callout goes from (150, 125) through

@@ -10,10 +10,10 @@ import { endingOf, endOf, lineOf, pointerLineOf, applyLook } from './annotation-
 import { calloutOfMovedBox, applyTextBox } from './free-text-drawing'
 import { boxAround, endsOf, framePlaces, numbersOf, placesOf, type Box } from './places'
 
-/**
- * Largest distance between equal positions, and distance from the box to a tip that was dragged into it, both in mm.
- */
-const [samePlace, leastCallout] = [0.01, 10]
+/** Largest distance between equal positions, in mm. */
+const samePlace = 0.01
+/** Distance from the box to a tip that was dragged into it, in mm. */
+const leastCallout = 10
 const isSame = (one: number, other: number): boolean => Math.abs(one - other) < samePlace
 const isAt = (one: Point, other: Point): boolean => isSame(one.x, other.x) && isSame(one.y, other.y)
 

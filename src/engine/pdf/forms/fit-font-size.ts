@@ -3,7 +3,12 @@ interface Size {
   readonly height: number
 }
 
-const [largestLine, largestText, step] = [100, 12, 0.05]
+/** Largest font size of a single line, in points. */
+const largestLine = 100
+/** Largest font size of a text with several lines, in points. */
+const largestText = 12
+/** Smallest difference between the font sizes that are tried, in points. */
+const step = 0.05
 
 /**
  * Returns the text size, in points, at which a text fits into a field. `measured` is the size of the text when its text

@@ -19,10 +19,12 @@ export interface LetterShape {
 /** Usual height of a line, as a share of the font size. */
 const usualHeight = 1.15
 /**
- * Largest height of a letter above its baseline, and its largest depth below it, as shares of the line height. The boxes
- * of some fonts are five times as high as their text, because they contain a few very tall signs.
+ * Largest height of a letter above its baseline, as a share of the line height. The boxes of some fonts are five times as
+ * high as their text, because they contain a few very tall signs.
  */
-export const [highestLetter, deepestLetter] = [0.87, 0.3] as const
+export const highestLetter = 0.87
+/** Largest depth of a letter below its baseline, as a share of the line height. */
+export const deepestLetter = 0.3
 
 /** Largest height of usual letters above the baseline, as a share of the font size. */
 const highestAscent = 2

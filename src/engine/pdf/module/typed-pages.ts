@@ -12,7 +12,9 @@ import {
 } from '@cantoo/pdf-lib'
 
 const key = (name: string): PDFName => PDFName.of(name)
-const [Kids, Parent, Count] = [key('Kids'), key('Parent'), key('Count')]
+const Kids = key('Kids')
+const Parent = key('Parent')
+const Count = key('Count')
 
 /**
  * Adds missing types to the catalog and to all pages, and corrects wrong parents and numbers of pages. The library

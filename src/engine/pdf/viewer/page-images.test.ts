@@ -13,7 +13,8 @@ import type { PdfPageView } from './pdf-viewer'
 
 beforeEach(resetEngine)
 
-const [width, height] = [300, 400]
+const width = 300
+const height = 400
 
 /** Shows the pages of a file on a device so slow that the module pauses whenever it can. */
 async function showSlowly(source: PDFDocument) {

@@ -12,10 +12,8 @@ export interface DateTimeRecord {
   readonly language?: number | undefined
 }
 
-const [times, timesWithHalves] = [
-  ['HH:mm', 'HH:mm:ss'],
-  ['h:mm AM/PM', 'h:mm:ss AM/PM'],
-]
+const times = ['HH:mm', 'HH:mm:ss']
+const timesWithHalves = ['h:mm AM/PM', 'h:mm:ss AM/PM']
 
 /** Returns the number format codes for "datetime1" to "datetime13". */
 function codesFor(locale: LocaleInfo): readonly string[] {

@@ -4,7 +4,9 @@ import type { SlideShowPlayer } from './slide-show-player'
 /** Key codes, as keyboard events report them. */
 export const ShowKey = { PageUp: 33, PageDown: 34 } as const
 
-const [Tab, Enter] = [9, 13]
+// Codes of keys
+const Tab = 9
+const Enter = 13
 
 const steps: ReadonlyMap<number, (player: SlideShowPlayer) => void> = new Map([
   // Space, page down, right, down

@@ -3,8 +3,10 @@ import { ShowKey } from './show-keys'
 import { targetAt } from './show-targets'
 import type { SlideShowPlayer } from './slide-show-player'
 
-/** Largest movement of a tap and smallest movement of a swipe, in layout pixels. */
-const [tapDistance, swipeDistance] = [10, 20]
+/** Largest movement of a tap, in layout pixels. */
+const tapDistance = 10
+/** Smallest movement of a swipe, in layout pixels. */
+const swipeDistance = 20
 
 /** Largest height of the controls at the bottom of a video, in layout pixels. */
 const videoControls = 80

@@ -12,8 +12,10 @@ import { drawTextPreview } from './text-preview'
 import { WordEditor } from './word-editor'
 
 const entryCount = 3
-/** Height of an entry and margin around the preview, in mm. */
-const [entryHeight, margin] = [7, 3]
+/** Height of an entry, in mm. */
+const entryHeight = 7
+/** Margin around the preview, in mm. */
+const margin = 3
 
 const linkLook = new CRunProps({ Underline: true, Unifill: themeColorFill(WordThemeColor.hyperlink) }).share()
 

@@ -5,8 +5,10 @@ import { CTableRowHeight, HRule } from '../text/props/shading-border-measure'
 import { StyleType } from '../text/styles/style-props'
 import { drawTextPreview } from './text-preview'
 
-const [columns, rows] = [5, 5]
-const [widthMm, heightMm] = [32, 23]
+const columns = 5
+const rows = 5
+const widthMm = 32
+const heightMm = 23
 /** Space around the table, in mm. */
 const margin = 1
 /** Width of the picture, in layout pixels. */

@@ -18,7 +18,9 @@ beforeEach(() => {
   installTestFonts()
 })
 
-const [english, german, french] = [1033, 1031, 1036]
+const english = 1033
+const german = 1031
+const french = 1036
 
 function open(language: number, isTracked: boolean): WordEditor {
   const editor = editorWith('one |')

@@ -8,7 +8,10 @@ export interface ColumnFrame {
   readonly xLimit: number
 }
 
-const [leastPage, greatestPage] = [10, 2000]
+/** Smallest width and height of a page, in mm. */
+const leastPage = 10
+/** Largest width and height of a page, in mm. */
+const greatestPage = 2000
 /** Smallest width of a column, and smallest width and height of the text on a page, in mm. */
 const least = 10
 const mostColumns = 45

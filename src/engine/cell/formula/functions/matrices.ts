@@ -106,7 +106,8 @@ function multiply(first: Operand, second: Operand): PlainResult {
   })
 }
 
-const [zero, one] = [new NumberOperand(0), new NumberOperand(1)]
+const zero = new NumberOperand(0)
+const one = new NumberOperand(1)
 
 registerFunctions('Mathematical', [
   scalarFunction('MDETERM', [operand], determinantOf),

@@ -1,5 +1,7 @@
-/** Pauses after the first step and after each later one, in ms. */
-const [delay, interval] = [300, 50]
+/** Pause after the first step, in ms. */
+const delay = 300
+/** Pause after each later step, in ms. */
+const interval = 50
 
 /** Repeats a step while a button is held. */
 export class RepeatedStep {

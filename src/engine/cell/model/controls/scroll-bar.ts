@@ -23,8 +23,10 @@ interface ScrolledValue {
 
 /** Distance between the arrows and the track of the thumb, in mm. */
 const margin = 1
-/** Smallest length and the thickness of the thumb, as fractions of the bar's thickness. */
-const [leastThumb, thumbThickness] = [0.2, 0.8]
+/** Smallest length of the thumb, as a fraction of the bar's thickness. */
+const leastThumb = 0.2
+/** Thickness of the thumb, as a fraction of the bar's thickness. */
+const thumbThickness = 0.8
 
 /**
  * Positions and lengths of the parts of a scroll bar, in mm. Positions are measured from its beginning, and `thumb` is

@@ -6,7 +6,8 @@ export type FillDateUnit = (typeof FillDateUnit)[keyof typeof FillDateUnit]
 
 const monthsAYear = 12
 const weekdays = 5
-const [sunday, saturday] = [0, 6]
+const sunday = 0
+const saturday = 6
 
 /**
  * Returns the date `count` units later, or earlier if `count` is negative. The time of day stays. Months and years lead

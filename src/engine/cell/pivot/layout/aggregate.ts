@@ -44,8 +44,16 @@ export function valueColumn(column: PivotCacheRecordStore, items: PivotCacheReco
   return { kinds, numbers }
 }
 
-/** Positions of the intermediate results that are kept for each group. */
-const [Count, Numbers, Sum, Min, Max, Product, Mean, Deviations] = [0, 1, 2, 3, 4, 5, 6, 7] as const
+// Positions of the intermediate results that are kept for each group
+const Count = 0
+const Numbers = 1
+const Sum = 2
+const Min = 3
+const Max = 4
+const Product = 5
+const Mean = 6
+const Deviations = 7
+/** Number of intermediate results. */
 const width = 8
 
 const errorOf = (kind: FormulaErrorKind): CellValue => CellValue.error(errorTextOfKind(kind))

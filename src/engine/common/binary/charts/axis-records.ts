@@ -57,7 +57,8 @@ const displayUnits = childRecords(
   }),
 )
 
-const [tickMark, timeUnit] = [codeElement(TickMark), codeElement(TimeUnit)]
+const tickMark = codeElement(TickMark)
+const timeUnit = codeElement(TimeUnit)
 
 const kinds = {
   axId: intElement,

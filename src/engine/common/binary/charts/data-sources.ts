@@ -104,7 +104,9 @@ class StoredLevels extends Kind<CategoryCache> {
 }
 
 const noPoints = TextCache.of()
-const [storedNumbers, storedTexts, storedLevels] = [new StoredNumbers(), new StoredTexts(), new StoredLevels()]
+const storedNumbers = new StoredNumbers()
+const storedTexts = new StoredTexts()
+const storedLevels = new StoredLevels()
 
 // References
 

@@ -72,7 +72,8 @@ class LevelKind extends Kind<DataLevel> {
   }
 }
 
-const [numberLevel, textLevel] = [new LevelKind(true), new LevelKind(false)]
+const numberLevel = new LevelKind(true)
+const textLevel = new LevelKind(false)
 
 class CStoredDimension extends record({
   type: CDataDimension.rows.type,

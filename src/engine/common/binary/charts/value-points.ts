@@ -20,8 +20,10 @@ import {
 } from '../../charts/model/data/value-cache'
 import { PointRecord } from './record-numbers'
 
+// Lengths in bytes
 const recordHead = 5
-const [intSize, doubleSize] = [4, 8]
+const intSize = 4
+const doubleSize = 8
 const numberPointSize = recordHead + doubleSize + recordHead + intSize
 
 /** Writes a record for each number, in the order of their indexes. */

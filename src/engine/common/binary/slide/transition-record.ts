@@ -108,7 +108,10 @@ const elementAttribute = { Name: 0, AttributeName: 1, AttributeValue: 2 } as con
 /** Default duration of a transition, in ms. */
 const usualDuration = 500
 const durationOfSpeed = [usualDuration, 750, 1000] as const
-const [fastest, slowest] = [250, 1000]
+/** Transitions with a shorter duration, in ms, count as fast. */
+const fastest = 250
+/** Transitions with a longer duration, in ms, count as slow. */
+const slowest = 1000
 /** Duration that is written if a slide has no transition and doesn't advance by itself, in ms. */
 const durationWithout = 2000
 

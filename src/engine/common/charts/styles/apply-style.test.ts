@@ -37,7 +37,9 @@ function colorsOf(chart: CChartDrawing): readonly string[] {
   )
 }
 
-const [blue, red, green] = ['4f81bd', 'c0504d', '9bbb59']
+const blue = '4f81bd'
+const red = 'c0504d'
+const green = '9bbb59'
 
 test('after a change of its type, a chart has the colours of the new type, except for those that the user has chosen', () => {
   const chart = placed(chartOf(ChartType.columnClustered, 'A: 1 2 3'), {}, new TestSheet())

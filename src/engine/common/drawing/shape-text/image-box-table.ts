@@ -19,7 +19,8 @@ export interface ImageBoxTable {
 
 /** Width and height of a picture including the space around it. */
 const box = 80
-const [colors, looksOfColor] = [5, 4]
+const colors = 5
+const looksOfColor = 4
 
 /** Sets the positions of the previews for text art styles, with one row for each theme colour. */
 export function loadImageBoxTable(owner: { imageBoxes?: ImageBoxTable | undefined }): void {

@@ -18,7 +18,8 @@ import './outlined-letters'
 
 beforeEach(() => installTestFonts())
 
-const [width, height] = [400, 400]
+const width = 400
+const height = 400
 const size = 100
 
 interface Painted {

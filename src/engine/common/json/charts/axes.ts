@@ -33,7 +33,8 @@ import { title } from './titles'
 
 export const dispUnits = jsonObject(CDisplayUnits, { builtInUnit: enumeration(BuiltInUnit), dispUnitsLbl: dLbl })
 
-const [tickMark, timeUnit] = [enumeration(TickMark), enumeration(TimeUnit)]
+const tickMark = enumeration(TickMark)
+const timeUnit = enumeration(TimeUnit)
 
 const crossBetween = namedOr(CrossBetween, CrossBetween.midCat)
 

@@ -10,7 +10,8 @@ beforeEach(() => {
   platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
 })
 
-const [width, height] = [93, 62]
+const width = 93
+const height = 62
 
 function redBox(): EffectMaskRenderer {
   const canvas = platform.createCanvas(width, height)

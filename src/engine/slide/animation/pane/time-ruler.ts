@@ -13,7 +13,10 @@ const zoomSteps = [
 ] as const
 const firstZoom = 1
 const finePixels = 30
-const [fineTicks, coarseTicks] = [10, 2]
+/** Number of parts into which short marks divide a section, if the section is `finePixels` long. */
+const fineTicks = 10
+/** Number of parts into which short marks divide any other section. */
+const coarseTicks = 2
 const scrollBoxWidth = 12
 const minute = 60
 const boxAlphas = { pressed: 0.5, hovered: 0.4, normal: 0.25 } as const

@@ -38,8 +38,10 @@ const styles = `
 .btn-eraser::before, .btn-eraser-active::before { content: '⌫' }
 `
 
-/** Distance of a tooltip from its button, and its smallest distance from the edges of the window, in layout pixels. */
-const [tipDistance, tipMargin] = [10, 5]
+/** Distance of a tooltip from its button, in layout pixels. */
+const tipDistance = 10
+/** Smallest distance of a tooltip from the edges of the window, in layout pixels. */
+const tipMargin = 5
 
 /** Toolbar below the slide in the speaker's window, with the slide number, the time, a pointer and pens. */
 export class ReporterToolbar {

@@ -11,8 +11,11 @@ import type { ReporterToolbar } from './reporter-toolbar'
 import { addReporterTools } from './reporter-view'
 import { WindowLink } from './window-link'
 
-/** Largest key code, slide index and length in mm that a message can have. */
-const [mostKey, mostSlide, longest] = [255, 1_000_000, 10_000]
+// Largest values that a message can have
+const mostKey = 255
+const mostSlide = 1_000_000
+/** Length in mm. */
+const longest = 10_000
 
 /**
  * Starts a show that the speaker controls in a second window, which opens at `address` and calls joinShow().

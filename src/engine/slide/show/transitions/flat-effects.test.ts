@@ -13,7 +13,8 @@ function slideOf(color: string): HTMLCanvasElement {
   return canvas as unknown as HTMLCanvasElement
 }
 
-const [before, after] = [slideOf('#f00'), slideOf('#00f')]
+const before = slideOf('#f00')
+const after = slideOf('#00f')
 
 /** Returns what is seen at 12 points in three rows: the old slide (o), the new one (n), black (b) or a mixture (m). */
 function seenAt(time: number, type: number, option?: number): string {

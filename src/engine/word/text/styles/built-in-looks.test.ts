@@ -10,7 +10,9 @@ import { buildDefaultStyleByKind, c_oZylTOCStylesType } from './contents-styles'
 import { CTextListStyle } from './text-list-style'
 import { WordStyle } from './word-style'
 
-const [red, green, blue] = [rgbColor(255, 0, 0), rgbColor(0, 255, 0), rgbColor(0, 0, 255)]
+const red = rgbColor(255, 0, 0)
+const green = rgbColor(0, 255, 0)
+const blue = rgbColor(0, 0, 255)
 
 test('default table styles use the given colours for headers, bands and text', () => {
   const style = new WordStyle()

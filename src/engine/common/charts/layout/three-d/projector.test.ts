@@ -6,7 +6,8 @@ import { CChart3DProjector } from './projector'
 
 const plot = { left: 12, right: 90, top: 8, bottom: 52 }
 const metrics = new ChartMetrics(110, 64)
-const [width, height] = [(plot.right - plot.left) * metrics.pxPerMm, (plot.bottom - plot.top) * metrics.pxPerMm]
+const width = (plot.right - plot.left) * metrics.pxPerMm
+const height = (plot.bottom - plot.top) * metrics.pxPerMm
 
 /** Returns the corners of the box as they are seen, first the front and then the back. */
 function cornersOf(projector: CChart3DProjector) {

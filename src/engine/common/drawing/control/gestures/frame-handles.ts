@@ -55,8 +55,9 @@ export function getFrameHandles(drawing: GraphicObjectBase): readonly FrameHandl
   return handles
 }
 
-/** Indexes of the handles at the two ends of a line. */
-const [firstEnd, lastEnd] = [0, 4]
+// Indexes of the handles at the two ends of a line
+const firstEnd = 0
+const lastEnd = 4
 
 export interface FrameHandleHit {
   readonly drawing: GraphicObjectBase

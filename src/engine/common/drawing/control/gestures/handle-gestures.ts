@@ -188,8 +188,10 @@ function startResize(
   })
 }
 
-/** Directions of the handles that can be dragged only vertically or only horizontally. */
-const [upDown, leftRight] = [new Set<CardDirection>([1, 5]), new Set<CardDirection>([3, 7])]
+/** Directions of the handles that can be dragged only vertically. */
+const upDown = new Set<CardDirection>([1, 5])
+/** Directions of the handles that can be dragged only horizontally. */
+const leftRight = new Set<CardDirection>([3, 7])
 
 /**
  * Whether the sides of a drawing can snap to lines. Impossible if they are oblique, or if the drawing keeps its

@@ -6,7 +6,8 @@ import { getPresetNames, presetGeometry, wholeGeometry } from '../../geometry/pr
 import { shapeWith } from '../../objects/shape/shapes.test-model'
 import { CPolarAdjustmentTrack, CXYAdjustmentTrack } from './adjust'
 
-const [width, height] = [60, 40]
+const width = 60
+const height = 40
 /** Largest change of a guide: 30 % of the shape's size, or half a degree. */
 const farthest = 30_000
 

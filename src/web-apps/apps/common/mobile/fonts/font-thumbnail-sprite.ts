@@ -6,8 +6,9 @@ import { platform } from '../../../../../engine/common/base/platform'
  */
 const largestPicture = 100_000_000
 const headerLength = 12
-/** Size of a thumbnail on the screen, in layout pixels. */
-const [iconWidth, iconHeight] = [300, 28]
+// Size of a thumbnail on the screen, in layout pixels
+const iconWidth = 300
+const iconHeight = 28
 
 /** Place in the stream at which the pixels of one thumbnail begin. */
 interface ThumbnailStart {

@@ -18,8 +18,10 @@ interface ContentsLooksProps {
   readonly draw: (editor: WordEditor, width: number) => void
 }
 
-/** Margins beside the pictures on a phone, and width of the pictures on a tablet, in layout pixels. */
-const [phoneMargins, tabletWidth] = [30, 330]
+/** Sum of the margins beside the pictures on a phone, in layout pixels. */
+const phoneMargins = 30
+/** Width of the pictures on a tablet, in layout pixels. */
+const tabletWidth = 330
 
 /** Tables of contents to choose from, each with a picture. */
 export function ContentsLooks({ looks, draw }: ContentsLooksProps) {

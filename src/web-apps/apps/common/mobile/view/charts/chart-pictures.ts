@@ -11,7 +11,9 @@ export interface PicturePart {
   readonly isSide?: boolean
 }
 
-const [width, height] = [48, 36]
+// Size of a picture, in layout pixels
+const width = 48
+const height = 36
 /** Values of two series in each of three categories, in percent of the height. */
 const values = [
   [45, 30],

@@ -135,8 +135,10 @@ const HighlightPage = observer(function HighlightPage() {
   )
 })
 
-/** Step and largest value of the letter spacing, in points. */
-const [spacingStep, widestSpacing] = [0.5, 100]
+/** Step of the letter spacing, in points. */
+const spacingStep = 0.5
+/** Largest letter spacing, in points. */
+const widestSpacing = 100
 
 /** Page with the text formats that are needed less often. */
 const AdditionalPage = observer(function AdditionalPage() {

@@ -101,8 +101,9 @@ const StylePage = observer(function StylePage() {
   )
 })
 
-/** Limits for the font size of a listed style, in layout pixels, because all rows have the same height. */
-const [smallestName, largestName] = [12, 24]
+// Limits for the font size of a listed style, in layout pixels, because all rows have the same height
+const smallestName = 12
+const largestName = 24
 
 const StyleName = observer(function StyleName({ style }: { readonly style: ListedStyle }) {
   const { name, fontName, fontSize = smallestName, isBold, isItalic, color } = style

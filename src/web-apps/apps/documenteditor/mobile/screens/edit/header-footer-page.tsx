@@ -5,7 +5,8 @@ import { wordEditorOf } from '../../controller/word-document'
 import { storeSelectionFormat } from '../../../../common/mobile/view/text/selection-format'
 import { CountRow } from '../../../../common/mobile/view/text/number-rows'
 
-const [firstNumber, lastNumber] = [1, 2_147_483_646]
+const firstNumber = 1
+const lastNumber = 2_147_483_646
 
 /** Settings for the pages that share the current header or footer, and for the page numbers of the section. */
 export const HeaderFooterPage = observer(function HeaderFooterPage() {

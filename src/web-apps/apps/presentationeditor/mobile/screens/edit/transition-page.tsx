@@ -14,8 +14,10 @@ export function transitionText({ type }: Readonly<CZylSlideTransition>): string 
   return transitionTypes.find(([each]) => each === type)?.[1] ?? 'textNone'
 }
 
-/** Largest values and step width of the duration and the delay, in seconds. */
-const [longestDuration, longestDelay, step] = [60, 300, 0.5]
+// Limits and step width of the duration and the delay, in seconds
+const longestDuration = 60
+const longestDelay = 300
+const step = 0.5
 
 /** Returns the time in ms after one step up or down. The result is between 0 and `most`, which is in seconds. */
 function stepTime(time: number, isMore: boolean, most: number): number {
