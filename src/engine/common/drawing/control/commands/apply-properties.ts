@@ -249,8 +249,14 @@ function applyTextFrame(
 ): void {
   const { left: lIns, top: tIns, right: rIns, bottom: bIns } = Insets ?? {}
   const bodyProps = setFields({
-    ...{ lIns, tIns, rIns, bIns, anchor: Anchor, vert: TextDirection },
-    ...{ numCol: Columns?.count, spcCol: Columns?.spacing },
+    lIns,
+    tIns,
+    rIns,
+    bIns,
+    anchor: Anchor,
+    vert: TextDirection,
+    numCol: Columns?.count,
+    spcCol: Columns?.spacing,
     textFit: Autofit === undefined ? undefined : new CTextAutofit({ type: Autofit }),
     prstTxWarp: TextArt?.form === undefined ? undefined : new CTextWarp({ prst: TextArt.form }),
   })
