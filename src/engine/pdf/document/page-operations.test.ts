@@ -91,7 +91,7 @@ test('the notes and fields of a deleted page stay on the other pages that share 
   expect(remaining.map(({ subtype }) => subtype)).toEqual(['Text', 'Widget'])
 })
 
-test('a note that two pages share can be deleted on one of them', async () => {
+test.each(['deleted', 'blacked out'])('a note that two pages share can be %s on one of them', async change => {
   const file = await pdfOf({}, {})
   const [first, second] = file.getPages() as [PDFPage, PDFPage]
   const note = annotate(file, 'Text', { Contents: '(Shared)' })
@@ -100,12 +100,17 @@ test('a note that two pages share can be deleted on one of them', async () => {
   const bytes = new Uint8Array(await file.save())
   const editor = await openInEditor(bytes)
   expect(await editor.writeFile()).toEqual(bytes)
-  activateObject(editor.document, editor.document.pages[0]!.objects.annotations[0]!)
-  editor.zyl_removeSelected()
+  if (change === 'deleted') {
+    activateObject(editor.document, editor.document.pages[0]!.objects.annotations[0]!)
+    editor.zyl_removeSelected()
+  } else {
+    addRedactMarks(editor.document, [{ page: 0, quads: [[50, 90, 100, 90, 50, 120, 100, 120]] }])
+    expect(await editor.zyl_applyRedaction()).toBe(true)
+  }
   const saved = await editor.writeFile()
   const remaining = await Promise.all([1, 2].map(page => readByOtherLibrary(saved, page)))
   expect(remaining.map(({ length }) => length)).toEqual([0, 2])
-  editor.zyl_undo()
+  while (editor.history.canUndo()) editor.zyl_undo()
   expect(await editor.writeFile()).toEqual(bytes)
 })
 

@@ -23,8 +23,6 @@ export function removeCovered(
 ): void {
   const isSecret = (text: string): boolean => hideCovered(text, texts) !== text
   const covered = findCovered?.(isSecret)
-  const list = page.lookup(key('Annots'))
-  if (!(list instanceof PDFArray)) return
   const isGone = (entry: PDFObject | undefined, depth = 0): boolean => {
     const annotation = raw.context.lookup(entry)
     if (!(annotation instanceof PDFDict) || depth > deepestAnswer) return false
@@ -40,14 +38,23 @@ export function removeCovered(
     if (subtype === 'Link') return isSecret(addressOf(annotation))
     return isGone(annotation.get(key('IRT')), depth + 1)
   }
-  const gone = list.asArray().filter(entry => isGone(entry))
+  const entries = annotationsOf(page)
+  const gone = entries.filter(entry => isGone(entry))
+  if (gone.length === 0) return
   const keptAnnotations = PDFArray.withContext(raw.context)
-  for (const entry of list.asArray()) if (!gone.includes(entry)) keptAnnotations.push(entry)
+  for (const entry of entries) if (!gone.includes(entry)) keptAnnotations.push(entry)
   page.set(key('Annots'), keptAnnotations)
+  // Other pages can list the same annotations, and still show them.
+  const listed = new Set(raw.getPages().flatMap(({ node }) => annotationsOf(node)))
   removeObjects(
     raw,
-    gone.filter(entry => entry instanceof PDFRef),
+    gone.filter((entry): entry is PDFRef => entry instanceof PDFRef && !listed.has(entry)),
   )
+}
+
+function annotationsOf(page: PDFDict): readonly PDFObject[] {
+  const list = page.lookup(key('Annots'))
+  return list instanceof PDFArray ? list.asArray() : []
 }
 
 const deepestAnswer = 100
@@ -73,8 +80,7 @@ function addressOf(link: PDFDict): string {
 
 /** Hides covered words in the descriptions of links and fields, which often repeat the text beside them. */
 export function coverHints(page: PDFDict, texts: readonly MarkedText[]): void {
-  const list = page.lookup(key('Annots'))
-  for (const entry of list instanceof PDFArray ? list.asArray() : []) {
+  for (const entry of annotationsOf(page)) {
     const annotation = page.context.lookup(entry)
     if (!isDictionary(annotation)) continue
     if (annotation.lookup(key('Subtype')) === key('Link')) coverText(annotation, key('Contents'), texts)
