@@ -28,16 +28,17 @@ class FileChange implements Change<CPdfDocument> {
   }
 
   undo(): void {
-    this.replaceEnd(this.before)
+    this.replaceEnd(this.before, -1)
   }
 
   redo(): void {
-    this.replaceEnd(this.now)
+    this.replaceEnd(this.now, 1)
   }
 
-  private replaceEnd(end: Bytes): void {
+  private replaceEnd(end: Bytes, steps: 1 | -1): void {
     const { file } = this.target
     if (!file) return
+    file.replacements += steps
     const bytes = new Uint8Array(this.shared + end.length)
     bytes.set(file.bytes.subarray(0, this.shared))
     bytes.set(end, this.shared)

@@ -114,14 +114,18 @@ test.each(['deleted', 'blacked out'])('a note that two pages share can be %s on 
   expect(await editor.writeFile()).toEqual(bytes)
 })
 
-test('pages stay in a file that counts too few of them', async () => {
+test('pages stay in a file that counts too few of them, and are still not shown', async () => {
   const file = await sixPages()
   file.catalog.Pages().set(PDFName.of('Count'), PDFNumber.of(2))
   const editor = await openInEditor(await file.save())
   editor.zyl_movePages([0], 1)
-  const { document, viewer } = await openInEditor(await editor.writeFile())
-  const texts = document.pages.map((_page, index) => viewer.file!.readText(index)[0]!.text)
-  expect(texts).toEqual([1, 0, 2, 3, 4, 5].map(page => `page ${page}`))
+  const saved = await editor.writeFile()
+  const texts = ({ document, viewer }: typeof editor) =>
+    document.pages.map((_page, index) => viewer.file!.readText(index)[0]!.text)
+  expect(texts(await openInEditor(saved))).toEqual(['page 1', 'page 0'])
+  const corrected = await PDFDocument.load(saved)
+  corrected.catalog.Pages().set(PDFName.of('Count'), PDFNumber.of(6))
+  expect(texts(await openInEditor(await corrected.save()))).toEqual([1, 0, 2, 3, 4, 5].map(page => `page ${page}`))
 })
 
 test('pages that a file does not count stay hidden while it is open, and keep their notes and fields', async () => {

@@ -3,7 +3,7 @@ import { degrees, type PDFDocument, PDFName, PDFString, StandardFonts } from '@c
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
-import { allAnnotations, openInEditor } from '../annotations/annotated-file.test-model'
+import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { FormUser } from '../forms/form.test-model'
 import { addLink, contentOf, pdfOf } from '../module/pdf-files.test-model'
 
@@ -110,3 +110,26 @@ test.each([14, 24])('links and fields %i points from a blacked-out word stay, bu
     expect(new FormUser(editor).value('name')).toBe('Ann')
   }
 })
+
+test.each(['before', 'after'])(
+  'a comment that is changed or deleted %s blacking out leaves no word in the file',
+  async when => {
+    const file = await fileOfLines(40)
+    const QuadPoints = [x, y + 11, x + 40, y + 11, x, y - 3, x + 40, y - 3]
+    for (const Contents of ['(Zebra, I think)', '(Or a zebra?)']) {
+      annotate(file, 'Highlight', { QuadPoints, Rect: [x, y - 3, x + 40, y + 11], Contents })
+    }
+    const editor = await openInEditor(await file.save({ useObjectStreams: false }))
+    const [changed, deleted] = allAnnotations(editor)
+    const tidyUp = () => {
+      editor.zyl_changeComment(changed!.id, new zyl_CCommentData({ text: 'A horse' }, changed!.id))
+      editor.zyl_removeComment(deleted!.id)
+    }
+    if (when === 'before') tidyUp()
+    await blackOut(editor, 'ZEBRA')
+    if (when === 'after') tidyUp()
+    const saved = await editor.writeFile()
+    expect(Buffer.from(saved).toString('latin1')).not.toMatch(/zebra/i)
+    expect(commentsOf(await openInEditor(saved))).toEqual(['A horse'])
+  },
+)

@@ -6,7 +6,7 @@ import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfFile } from '../file/pdf-file'
 import { unpackContent } from './pdf-content'
 import { refOf } from './new-refs'
-import { pagesOf } from './page-tree'
+import { pagesOf, statePageCount } from './page-tree'
 import { writePages } from './page-writer'
 import { recordKind } from './pdf-codes'
 import { writeRawFile } from './raw-file'
@@ -59,15 +59,18 @@ export async function saveFile(document: CPdfDocument, file: CPdfFile): Promise<
     deletedShares.length > 0 ||
     changes.some(({ records, removed, isReordered }) => isReordered || records.length + removed.length > 0)
   if (!isChanged) return file.bytes
-  const raw = await file.loadRaw(arePagesChanged ? 'rewrite' : 'append')
+  // Appended changes would leave what they replace in the file, such as a comment that repeats a blacked-out word.
+  const isRewritten = arePagesChanged || file.replacements > 0
+  const raw = await file.loadRaw(isRewritten ? 'rewrite' : 'append')
   if (arePagesChanged) writePages(raw, document.pages, file.module.getPages().length)
   for (const change of changes) await writeChanges(raw, change)
   removeShares(raw, deletedShares)
   orderAnnotations(raw, new Map(changes.flatMap(({ levels }) => [...(levels ?? [])])))
+  statePageCount(raw, document.pages.length)
   const written = await writeRawFile(raw)
   if (file.module.isProtected) return file.protect(written)
-  // Writing the file again removes everything that belonged to deleted pages.
-  return arePagesChanged ? file.module.rewrite(written) : written
+  // Writing the file again removes everything that belonged to deleted pages and objects.
+  return isRewritten ? file.module.rewrite(written) : written
 }
 
 async function writeChanges(raw: PDFDocument, { records, removed }: ChangedObjects): Promise<void> {
