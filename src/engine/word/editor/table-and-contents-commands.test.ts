@@ -423,6 +423,17 @@ test.each([
   expect(editor.zyl_getSelectionFormat().text.Bold ?? false).toBe(isBold)
 })
 
+test.each<[string, (editor: WordEditor) => unknown]>([
+  ['a link', editor => editor.zyl_addHyperlink({ address: 'http://a.example', text: 'two' })],
+  ['an equation', editor => editor.zyl_addEquation('x=1')],
+])('a table that is inserted inside %s looks like the text before it', async (_, add) => {
+  const editor = editorWith('one |')
+  await add(editor)
+  pressKey(editor.document, { key: 'ArrowLeft', ctrlKey: false, shiftKey: false, metaKey: false })
+  editor.zyl_addTable(1, 1)
+  expect(editor.document.paragraphs[1]!.markPr.toObject()).toEqual({})
+})
+
 test('the cells of a table behind a list item are outside the list, without its indent', () => {
   const editor = editorWith('one|')
   editor.zyl_setList('1.')

@@ -112,15 +112,16 @@ export function propsAtCursor(paragraph: CParagraph): Readonly<CRunProps> {
 
 function ownPropsAtCursor(paragraph: CParagraph): Readonly<CRunProps> | undefined {
   const { content, cursor } = paragraph
+  const item = content[cursor.index]
   if (isCursorAtEnd(paragraph)) {
-    const item = content[cursor.index]
     return item && isTextRun(item)
       ? propsForTyping({ run: item, position: item.lastPosition })
       : item?.getDirectRunProps()
   }
   if (isCursorAtStart(paragraph)) return propsForTextAt(paragraph, 0)
-  const place = typingPlace(paragraph)
-  return place && propsForTyping(place)
+  const place = item && isTextRun(item) ? typingPlace(paragraph) : undefined
+  // The look of a link, an equation or a placeholder ends with it.
+  return place ? propsForTyping(place) : propsForTextAt(paragraph, cursor.index + 1)
 }
 
 /**
