@@ -93,6 +93,9 @@ test('a chart pasted into a letter is drawn, can be changed, and keeps its numbe
     await page.keyboard.press('Enter')
     expect(await firstName.inputValue()).toBe(name)
   }
+  await page.keyboard.press('Tab')
+  const secondName = inText.frame.getByLabel('2', { exact: true })
+  expect(await secondName.evaluate(element => element === document.activeElement)).toBe(true)
   await inText.frame.locator('#btn-undo:not(:disabled)').waitFor()
   await inText.closePanel()
   await inText.ask(editor => editor.zyl_Copy())

@@ -1,6 +1,6 @@
 /** Rows for lists of settings and choices. */
 
-import { type KeyboardEvent, type ReactNode, useId } from 'react'
+import { type KeyboardEvent, type ReactNode, useId, useRef } from 'react'
 import { Icon } from '../icons/icon'
 import { useServices } from '../services/services-context'
 import { StepButton } from './step-button'
@@ -57,10 +57,10 @@ interface TextRowProps {
 /** Row with a field for text. */
 export function TextRow(props: TextRowProps) {
   const { title, value, placeholder, inputMode = 'text', isReplaced = false, onChange, onDone } = props
-  const leaveOnEnter = ({ key, nativeEvent, currentTarget }: KeyboardEvent) => {
-    if (!onDone || key !== 'Enter' || nativeEvent.isComposing) return
-    // The panel gets the focus, so that Escape still goes back one page.
-    currentTarget.closest<HTMLElement>('[role=dialog]')?.focus({ preventScroll: true })
+  const end = useRef<HTMLSpanElement>(null)
+  const leaveOnEnter = ({ key, nativeEvent }: KeyboardEvent) => {
+    // The focus stays in the panel, so that Escape still goes back one page, and Tab leads to the next field.
+    if (key === 'Enter' && !nativeEvent.isComposing) end.current?.focus({ preventScroll: true })
   }
   return (
     <li>
@@ -80,6 +80,7 @@ export function TextRow(props: TextRowProps) {
           onBlur={onDone}
         />
       </label>
+      {onDone && <span ref={end} tabIndex={-1} />}
     </li>
   )
 }
