@@ -17,7 +17,7 @@ test('a new text box can be typed into at once, although the document was never 
     await user.panelIsClosed()
     const area = user.frame.getByLabel('Document', { exact: true })
     await expect
-      .poll(() => area.evaluate(element => element === document.activeElement && element.inputMode))
+      .poll(() => area.evaluate(element => element === document.activeElement && element.getAttribute('inputmode')))
       .toBe('text')
     await page.keyboard.type('Note')
     expect((await area.inputValue()).trim()).toBe('Note')
