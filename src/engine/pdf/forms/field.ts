@@ -414,6 +414,14 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return this.page?.document?.active.current === this
   }
 
+  /**
+   * Whether nothing has changed since an undo or redo during which the field was left. Leaving it again has no effect,
+   * because a script would otherwise change something, and prevent the next undo or redo.
+   */
+  get isUntouched(): boolean {
+    return false
+  }
+
   activate(): void {
     this.onChanged()
   }

@@ -133,7 +133,7 @@ export class CPdfForm {
 
   fieldLeft(field: CPdfField): void {
     // Undo and redo must not cause new steps.
-    if (history.inUndoRedo) return
+    if (history.inUndoRedo || field.isUntouched) return
     field.inHeldStep(() => {
       commitTyped(this, field)
       runActions(this, field, PdfTriggerType.Blur)

@@ -38,6 +38,8 @@ export abstract class WrittenField extends CPdfField {
   /** Whether there was no room for the letter that was typed last. */
   private hasRefusedLetter = false
   private heldStep: object | undefined = undefined
+  /** Properties and data after an undo or redo, until the field is entered again. */
+  private replayed: readonly unknown[] = []
   private readonly ownInput = new FieldInput(this)
 
   override get input(): FieldInput {
@@ -190,8 +192,13 @@ export abstract class WrittenField extends CPdfField {
     }
   }
 
+  override get isUntouched(): boolean {
+    return this.replayed[0] === this.props && this.replayed[1] === this.fieldData
+  }
+
   override activate(): void {
     this.heldStep = {}
+    this.replayed = []
     super.activate()
     if (this.text) moveCursorToStart(this.text)
     this.layOut()
@@ -201,6 +208,7 @@ export abstract class WrittenField extends CPdfField {
   /** Places the cursor at the end of the text, whose length may have changed. */
   resume(): void {
     this.activate()
+    this.replayed = [this.props, this.fieldData]
     if (this.text) moveCursorToEnd(this.text)
     this.showCursor()
   }

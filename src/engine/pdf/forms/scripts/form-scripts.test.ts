@@ -295,6 +295,22 @@ test('after undo, a script that reacts to the cursor in a field does not change 
   expect(user.value('name')).toBe('!Anna')
 })
 
+test('a script that changes a field when it is left does not prevent undo and redo in that field', async () => {
+  const file = await textForm({ other: {}, name: {} })
+  const [widget] = file.getForm().getTextField('name').acroField.getWidgets()
+  const Bl = { S: 'JavaScript', JS: PDFString.of('event.target.value += "!"') }
+  widget!.dict.set(PDFName.of('AA'), file.context.obj({ Bl }))
+  const user = await FormUser.open(file)
+  const values = () => ['other', 'name'].map(name => user.value(name))
+  user.type('other', 'x')
+  user.type('name', 'Ann')
+  for (const _step of [1, 2]) user.editor.zyl_undo()
+  expect(values()).toEqual(['', ''])
+  for (const _step of [1, 2]) user.editor.zyl_redo()
+  user.leave()
+  expect(values()).toEqual(['x', 'Ann!'])
+})
+
 test("a placeholder is only shown in an empty field, and a pattern refuses entries that don't match", async () => {
   const user = await FormUser.open(await textForm({ name: {}, code: {} }))
   await loadFormEngine()
