@@ -55,10 +55,13 @@ function restrictGlobals(names: readonly string[], message: string): OxlintOverr
 
 export default defineConfig({
   plugins: ['eslint', 'typescript', 'unicorn', 'oxc', 'import', 'react'],
+  jsPlugins: ['./scripts/lint-rules.ts'],
   categories: { correctness: 'error' },
   options: { typeAware: true, reportUnusedDisableDirectives: 'error' },
   ignorePatterns: ['dist', 'public', 'test-results'],
   rules: {
+    'project/no-spread-literals': 'error',
+    'project/no-paired-constants': 'error',
     'import/no-cycle': ['error', { ignoreTypes: true }],
     'no-eval': 'error',
     'no-new-func': 'error',
