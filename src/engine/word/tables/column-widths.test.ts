@@ -112,12 +112,17 @@ test('columns of a nested table grow with their words, even if the available wid
   expect(inner.layout.grid[0]).toBeGreaterThan(before + 15)
 })
 
-test('a table without widths is always as wide as the text that is typed into it', () => {
-  const table = textTable(['one;two'])
+test.each<[string, readonly number[], readonly string[]]>([
+  ['without widths', [], [' a', ' bc', ' def']],
+  ['with one narrow column', [20], [' a', 'w'.repeat(12)]],
+])('a table %s is always as wide as the text that is typed into it', (_, widths, typed) => {
+  const table = textTable(['one;two words'], { widths })
   layOut(table)
-  for (const text of ['one a', 'one a bc', 'one a bc def']) {
-    typeTextIn(table.rows[0]!.cells[0]!.content, text.slice(text.lastIndexOf(' ')))
-    expect(rounded(layOut(table))).toEqual(rounded(layOut(textTable([`${text};two`]))))
+  let text = 'one'
+  for (const added of typed) {
+    text += added
+    typeTextIn(table.rows[0]!.cells[0]!.content, added)
+    expect(rounded(layOut(table))).toEqual(rounded(layOut(textTable([`${text};two words`], { widths }))))
   }
 })
 

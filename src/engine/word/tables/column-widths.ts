@@ -171,8 +171,9 @@ function keepsBounds(cell: CDocTableCell, { ofSingle, base, usedLevels }: Column
   const old = claimOf(cell, base, before)
   const now = claimOf(cell, base)
   const isStated = cell.table?.layout.stated.has(column)
-  return usedLevels.every(level => {
-    if (level === 3 && isStated) return true
+  return usedLevels.every(used => {
+    // A column with a stated width is never wider than its minimum.
+    const level = used === 3 && isStated ? 2 : used
     const [was, is, bound] = [old.widths[level]!, now.widths[level]!, ofSingle[level]![column]!]
     return isNear(was, is) || Math.max(was, is) < bound - positionTolerance
   })
