@@ -19,6 +19,8 @@ test('cells of a budget can be pasted into a letter, and a word of the letter in
   expect(await head()).toContain('March 2,150.00')
   await frame.getByText('Text only', { exact: true }).tap()
   await expect.poll(head).toContain('Ann MillerMonth Income Costs January')
+  // The next letters go on in the text.
+  expect(await frame.locator('textarea:focus').count()).toBe(1)
   await frame.locator('#btn-undo').tap()
   await frame.getByLabel('Paste options').waitFor({ state: 'detached' })
   expect(await head()).toBe(atStart)

@@ -71,6 +71,8 @@ export function PasteOptions() {
       className="paste-options"
       style={style}
       aria-label={translation.t('ContextMenu.pasteOptions')}
+      // The text keeps the focus, so that the user can type on after a choice.
+      onMouseDown={event => event.preventDefault()}
       onClick={() => void choose()}
     >
       <Icon name="paste" />
