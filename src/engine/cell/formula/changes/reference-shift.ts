@@ -123,19 +123,22 @@ export function referenceMovement(sheetId: string, moves: readonly ReferenceMove
   }
 }
 
-/** Returns the offset by which references to all cells of the range move, or undefined if they have none in common. */
+/**
+ * Returns the offset by which references to all cells of the range move, or undefined if they have none in common. There
+ * can be thousands of moves, whose ranges don't overlap.
+ */
 function commonOffset(range: CellRectangle, moves: readonly ReferenceMove[]): CellOffset | undefined {
   let offset: CellOffset | undefined
-  let rest: readonly CellRectangle[] = [range]
+  let movedCells = 0
   for (const { from, to } of moves) {
-    if (!from.intersects(range)) continue
+    const part = from.intersection(range)
+    if (!part) continue
     const [rows, columns] = [to.r1 - from.r1, to.c1 - from.c1]
     if (offset && (offset.rows !== rows || offset.columns !== columns)) return undefined
     offset = { rows, columns }
-    rest = rest.flatMap(part => part.difference(from))
-    if (rest.length === 0) return offset
+    movedCells += part.width * part.height
   }
-  return undefined
+  return movedCells === range.width * range.height ? offset : undefined
 }
 
 /**
