@@ -1,9 +1,9 @@
 /** Creates the series of a chart from selected cells. */
 import { NumberFormatCache } from '../../../cell/format/numbers/number-format'
-import { CellRectangle } from '../../../cell/model/cell-rectangle'
+import { CellRectangle, lastSheetRow } from '../../../cell/model/cell-rectangle'
 import { type CellAccess, CellValueType } from '../../../cell/model/cells/cell-access'
 import { codeOf } from '../../../cell/model/cells/typed-value'
-import { listInColumns } from '../../../cell/model/filters/current-region'
+import { listInColumns, trimEmptyEdges } from '../../../cell/model/filters/current-region'
 import { knownListAt, listAround, withoutFoot } from '../../../cell/model/filters/list-foot'
 import type { Range } from '../../../cell/model/range/range'
 import type { Worksheet } from '../../../cell/model/worksheet'
@@ -32,13 +32,14 @@ export function chartCells(sheet: Worksheet, selected: CellRectangle): CellRecta
   if (selected.isOneCell()) return listAround(sheet, selected)
   const list = listInColumns(sheet, selected) ?? smallListInColumns(sheet, selected)
   if (!list || list.r1 === 0) return selected
-  const { r1, r2 } = withoutFoot(sheet, list)
+  // Sums can be separated from the list by an empty row.
+  const { r1, r2 } = trimEmptyEdges(sheet, withoutFoot(sheet, list))
   return new CellRectangle(selected.c1, r1, selected.c2, r2)
 }
 
 /**
- * Returns the first block with numbers in whole columns, for example a single column. Undefined if its numbers have no
- * names.
+ * Returns the rows of whole columns from the first block with numbers to the last number, for example if the list is a
+ * single column, or has empty rows between its items. Undefined if the numbers of that block have no names.
  */
 function smallListInColumns(sheet: Worksheet, columns: CellRectangle): CellRectangle | undefined {
   const rangeOf = ({ r1, c1, r2, c2 }: CellRectangle): Range => sheet.getRangeByIndexes(r1, c1, r2, c2)
@@ -46,7 +47,13 @@ function smallListInColumns(sheet: Worksheet, columns: CellRectangle): CellRecta
   const grid = list && toGrid([rangeOf(list)])
   if (!grid) return undefined
   const { hasLabelRow, hasLabelColumn } = guessLayout(grid)
-  return hasLabelRow || hasLabelColumn ? list : undefined
+  if (!hasLabelRow && !hasLabelColumn) return undefined
+  const { c1, r1, c2 } = list
+  let { r2 } = list
+  sheet.visitExistingCells(new CellRectangle(columns.c1, r2 + 1, columns.c2, lastSheetRow), (cell, row) => {
+    if (kindOf(cell) === 'number') r2 = Math.max(r2, row)
+  })
+  return new CellRectangle(c1, r1, c2, r2)
 }
 
 /** Guesses which rows and columns of the range are labels and in which direction the series run. */
