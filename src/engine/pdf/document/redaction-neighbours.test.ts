@@ -12,8 +12,9 @@ beforeEach(resetEngine)
 type Editor = Awaited<ReturnType<typeof openInEditor>>
 
 const lines = ['The first line here', 'At www.ZEBRA.com now', 'The third line here']
-/** Position in points at which the first line begins. */
-const [x, y] = [150, 200]
+// Position at which the first line begins, in points
+const x = 150
+const y = 200
 
 /** Creates a file with `lines` in 12 points, rotated anticlockwise by `turn` degrees. */
 async function fileOfLines(distance: number, turn = 0): Promise<PDFDocument> {
