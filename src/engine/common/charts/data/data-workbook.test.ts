@@ -14,11 +14,12 @@ import { TextCache } from '../model/data/value-cache'
 import { getPointLabel } from '../model/labels/label-operations'
 import { dataLabelFields } from '../model/parts/data-labels'
 import { CDataSource } from '../model/parts/records'
+import { seriesFields } from '../model/parts/series'
 import { CLabelText } from '../model/parts/text-part'
 import { ChartType } from '../model/types/chart-type'
 import './cell-source'
 import { buildTemporaryWorkbook } from './data-workbook'
-import { putNumber } from './own-data'
+import { putCategory, putNumber } from './own-data'
 
 beforeEach(resetEngine)
 
@@ -74,4 +75,17 @@ test('a number stays one in a new workbook if a label of an earlier series is li
   chartFields.workbookData.set(chart, buildTemporaryWorkbook(chart))
   putNumber(chart, 0, 0, '3')
   expect([first, second].map(series => series?.values?.numbers?.at(0))).toEqual([3, 2])
+})
+
+test('x values instead of names in two levels leave these names in the workbook', () => {
+  const values = [[3, 5]]
+  const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.scatter, names: ['A'], values })!
+  const [series] = seriesInOrder(chart.plotArea)
+  const cache = [TextCache.of('x', 'y'), TextCache.of('Old', 'New')]
+  seriesFields.xVal.set(series!, new CDataSource({ f: 'Sheet1!$D$1:$E$2', cache }))
+  chartFields.workbookData.set(chart, buildTemporaryWorkbook(chart))
+  const before = cellsIn(chart.chartSpace.workbookData!)
+  putCategory(chart, 1, '0.5')
+  expect([...series!.categories!.numbers!.values]).toEqual([1, 0.5])
+  expect(cellsIn(chart.chartSpace.workbookData!)).toEqual(before)
 })

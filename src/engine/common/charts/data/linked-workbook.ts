@@ -4,7 +4,7 @@ import type { Workbook } from '../../../cell/model/workbook'
 import { ChartExternalDataLink, type ReferenceData } from '../../base/external-data-link'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { referencesOf } from '../model/data/chart-references'
-import { categoryCache, levelsOf } from '../model/data/value-cache'
+import { categoryCache, haveSameDepth } from '../model/data/value-cache'
 import { readReference, skipsHidden, withoutParentheses } from './cell-references'
 
 /** Location at which the linked workbook was found. */
@@ -38,7 +38,7 @@ export function refreshData(chart: CChartDrawing, { sheets: [sheet] }: Workbook)
     const cache = readReference(sheet, withoutBooks(text), role, skipsHidden(chart))
     if (!cache || (before && categoryCache.isSame(before, cache))) continue
     // Two categories with three levels would be read as three categories with two.
-    if (!before || levelsOf(before).length === levelsOf(cache).length) reference.setCache(cache)
+    if (!before || haveSameDepth(before, cache)) reference.setCache(cache)
   }
 }
 

@@ -13,7 +13,7 @@ import { getChartType } from '../model/types/plot-type'
 import { getCategoryText } from '../model/labels/point-texts'
 import { type CChartSeriesData, seriesDataOf } from '../model/data/series-data'
 import { removeSeries, setSeriesData } from '../model/data/series-operations'
-import { type CategoryCache, categoryCache, NumberCache, TextCache } from '../model/data/value-cache'
+import { type CategoryCache, categoryCache, haveSameDepth, NumberCache, TextCache } from '../model/data/value-cache'
 import { withNeededLegend } from './chart-operations'
 import { updateOwnWorkbook } from './data-workbook'
 import { placeInOwnCells } from './own-cells'
@@ -107,11 +107,13 @@ export function putCategory(chart: CChartDrawing, index: number, text: string): 
   const before = all[0]?.categories
   const cache = withCategory(chart, before, index, text)
   if (!cache) return InvalidNumberError
+  // The cells of names in several levels are too many for x values, which then exist only in the chart.
+  const haveCells = !before?.cache || haveSameDepth(before.cache, cache)
   for (const series of all) {
     const { categories } = series
     if (!isSame(categories?.cache, before?.cache)) continue
     const field = series.isScatterLike ? seriesFields.xVal : seriesFields.cat
-    field.set(series, new CDataSource({ f: categories?.f, cache }))
+    field.set(series, new CDataSource({ f: haveCells ? categories?.f : undefined, cache }))
   }
   updateOwnWorkbook(chart, before?.cache, cache)
   return No

@@ -223,6 +223,9 @@ export type CategoryCache = NumberCache | TextCache | readonly TextCache[]
 export const levelsOf = (cache: CategoryCache): readonly (NumberCache | TextCache)[] =>
   cache instanceof NumberCache || cache instanceof TextCache ? [cache] : cache
 
+export const haveSameDepth = (one: CategoryCache, other: CategoryCache): boolean =>
+  levelsOf(one).length === levelsOf(other).length
+
 // Kinds of record fields for the caches
 
 /** Smallest stored size of a point, in bytes: its index and the length of an empty text. */
