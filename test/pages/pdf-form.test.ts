@@ -70,7 +70,9 @@ test('a form can be filled in with text, lists and check boxes, its sums are upd
   await expect.poll(() => user.value('total')).toBe('0')
 })
 
-test('a field near the bottom of the screen stays visible when the keyboard opens', async ({ openPage }) => {
+test('a field near the bottom of the screen stays visible when the keyboard opens, which stays there after undo', async ({
+  openPage,
+}) => {
   const file = await PDFDocument.create()
   const field = file.getForm().createTextField('place')
   field.addToPage(file.addPage([595, 842]), { x: 50, y: 60, width: 200, height: 24 })
@@ -80,4 +82,13 @@ test('a field near the bottom of the screen stays visible when the keyboard open
   await expect.poll(() => user.ask(editor => editor.input.inputKind())).toBe('text')
   await user.page.setViewportSize({ width: 390, height: 480 })
   await expect.poll(async () => (await user.fieldAt('place'))[1]).toBeLessThan(480)
+
+  // Undo neither closes the keyboard nor opens one that the user has closed.
+  await user.page.keyboard.type('Oslo')
+  const input = user.frame.locator('#area_id')
+  await input.evaluate(area => area.addEventListener('blur', () => area.setAttribute('title', 'left')))
+  await user.frame.locator('#btn-undo').tap()
+  await user.page.keyboard.type('Rome')
+  await expect.poll(() => user.ask(editor => editor.input.textAroundCaret(9).before)).toBe('Rome')
+  expect(await input.getAttribute('title')).toBeNull()
 })

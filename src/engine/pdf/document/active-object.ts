@@ -32,6 +32,8 @@ export class ActiveObjects {
   hasReach = false
   /** Whether a handle or a drawing tool is using the press. */
   isDrawing = false
+  /** Whether the active field is left only for an undo or redo, so that the soft keyboard stays as it is. */
+  isReplaying = false
 }
 
 /**
@@ -108,16 +110,20 @@ export function replayBesideField(document: CPdfDocument, replay: () => void): v
   const { current } = active
   // The selection of a drawing is restored by the history.
   if (!current?.input || current.drawing) return replay()
-  const { textInput } = editor?.page ?? {}
-  const isTyping = textInput?.hasFocus
   current.input.acceptComposed()
-  blurActiveObject(document)
-  replay()
-  if (active.current || current.page?.document !== document) return
-  active.current = current
-  current.resume?.()
+  active.isReplaying = true
+  try {
+    blurActiveObject(document)
+    replay()
+  } finally {
+    active.isReplaying = false
+  }
+  if (!active.current && current.page?.document === document) {
+    active.current = current
+    current.resume?.()
+  }
   editor?.selectionChanged()
-  if (isTyping) textInput?.showKeyboard()
+  editor?.page?.caretMoved()
 }
 
 /** Called when the mouse moves over an object, or with undefined when it leaves all objects. */

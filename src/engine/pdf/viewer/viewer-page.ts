@@ -192,7 +192,8 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
 
   caretMoved(): void {
     this.textInput.refresh()
-    if (!pointerState.isPressed) this.textInput.hideUselessKeyboard()
+    const { isReplaying } = this.editor.document.active
+    if (!pointerState.isPressed && !isReplaying) this.textInput.hideUselessKeyboard()
     this.frames.mark('caret')
   }
 
