@@ -60,11 +60,11 @@ export async function readPdfAnnotationsPayload(body: string): Promise<readonly 
   ) {
     return []
   }
-  const [{ readAnnotationsInfoFromBinary }, { registerAnnotationReader }] = await Promise.all([
+  const [{ readAnnotationsInfoFromBinary }, { registerAnnotationWriter }] = await Promise.all([
     import('../module/save-file'),
     import('../module/annotation-writer'),
   ])
-  registerAnnotationReader()
+  registerAnnotationWriter()
   const infos = readAnnotationsInfoFromBinary(bytes.subarray(4)) as readonly AnnotationInfo[]
   return createAnnotationsFromInfos(infos.map(asNew))
 }

@@ -87,11 +87,11 @@ export class PdfEditor extends TextDocumentEditor {
 
   /** Returns the file as it would be saved. */
   async writeFile(): Promise<Uint8Array<ArrayBuffer>> {
-    const [{ saveFile }, { registerAnnotationReader }] = await Promise.all([
+    const [{ saveFile }, { registerAnnotationWriter }] = await Promise.all([
       import('../module/save-file'),
       import('../module/annotation-writer'),
     ])
-    registerAnnotationReader()
+    registerAnnotationWriter()
     return saveFile(this.document, this.viewer.file!)
   }
 

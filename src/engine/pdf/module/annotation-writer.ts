@@ -16,7 +16,7 @@ import { turnPicture } from './stamp-picture'
 const key = (name: string): PDFName => PDFName.of(name)
 
 /** Registers the code with which saving writes annotations. */
-export function registerAnnotationReader(): void {
+export function registerAnnotationWriter(): void {
   registerRecordReader(Object.values(PdfAnnotationType), {
     async apply(raw, record, appearance) {
       const info = readAnnotationRecord(record)
