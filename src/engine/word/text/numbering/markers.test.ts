@@ -1,5 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
+import { codePointsOf } from '../../../common/base/code-points'
 import { AutoNumberScheme, BulletType } from '../../../common/base/constants/drawing-codes'
 import { millimetresPerPoint } from '../../../common/base/constants/units'
 import { platform } from '../../../common/base/platform'
@@ -199,6 +200,15 @@ test.each<[string, 'ltr' | 'rtl', Partial<CListLevel>, readonly number[]]>([
     expect(signs.join('')).toBe(shown)
   },
 )
+
+test('Arabic letters in a marker are joined', () => {
+  const measurer = new FontTextMeasurer()
+  measurer.setFont({ name: 'Arial', size: 20, bold: false, italic: false })
+  const word = measurer.shape(codePointsOf('باب')).clusters
+  const pieces = Array.from('باب', text => ({ text, isNumber: false }))
+  const { clusters } = shapeMarker(textOf('Arial'), pieces, { direction: 'rtl' })
+  expect(clusters.map(({ grapheme }) => grapheme)).toEqual(word.map(({ grapheme }) => grapheme))
+})
 
 test('a number on a slide has its bracket on the left in text from right to left', () => {
   const bullet = { type: BulletType.number, scheme: AutoNumberScheme.arabicParenR }

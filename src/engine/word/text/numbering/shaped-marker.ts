@@ -63,8 +63,9 @@ export function shapeMarker(
     const font = fontOfSlot(props, slot ?? fontSlotOf(first, slots), scale)
     // Symbol fonts have other signs at the codes of brackets.
     const shown = isMirrored && !findSymbolFont(font.name) ? getMirroredCodePoint(first) : first
+    const isWhole = isNumber || codePoints.length > 1
     measurer.setFont(font)
-    const shaped = measurer.shape(isNumber ? codePoints : [hasSign(shown, font) ? shown : plainBullet])
+    const shaped = measurer.shape(isWhole ? codePoints : [hasSign(shown, font) ? shown : plainBullet])
     for (const { grapheme, advance } of shaped.clusters) {
       clusters.push({ grapheme, x, size: font.size })
       x += advance * font.size
@@ -74,7 +75,10 @@ export function shapeMarker(
   return { width: x, ascent: measurer.getAscent(), clusters }
 }
 
-/** A whole number, or one other character. */
+/** Arabic letters, and the signs above and below them. */
+const joiningLetter = /^(?=[\p{L}\p{M}])[\p{Script=Arabic}\p{Script=Inherited}]/u
+
+/** A whole number, an Arabic word, whose letters are joined, or one other character. */
 interface MarkerPart {
   readonly codePoints: readonly number[]
   readonly isNumber: boolean
@@ -84,11 +88,18 @@ interface MarkerPart {
 
 /** Returns the parts of a marker from left to right. In text from right to left, "1)" is shown as "(1". */
 function partsFromLeft(pieces: readonly MarkerPiece[], direction: TextDirection): readonly MarkerPart[] {
-  const parts = pieces.flatMap(({ text, isNumber }): readonly Omit<MarkerPart, 'isMirrored'>[] => {
-    const codePoints = codePointsOf(text)
-    return isNumber ? [{ codePoints, isNumber }] : codePoints.map(codePoint => ({ codePoints: [codePoint], isNumber }))
-  })
-  // The digits of a number stay together, so one of them stands for all.
+  const parts: Omit<MarkerPart, 'isMirrored'>[] = []
+  let word: number[] | undefined
+  for (const { text, isNumber } of pieces) {
+    for (const sign of isNumber ? [text] : text) {
+      const codePoints = [...codePointsOf(sign)]
+      const isJoined = !isNumber && joiningLetter.test(sign)
+      if (isJoined && word) word.push(...codePoints)
+      else parts.push({ codePoints, isNumber })
+      word = isJoined ? (word ?? codePoints) : undefined
+    }
+  }
+  // The characters of a part have the same direction, so the first one stands for all.
   const firsts = parts.map(({ codePoints: [first = 0] }) => first)
   const { levels } = resolveBidi(firsts, direction)
   return visualOrder(levels).map(index => {
