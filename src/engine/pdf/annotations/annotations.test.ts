@@ -180,7 +180,7 @@ test('a new note covers no other note, and is placed at the point of a long pres
   const isApart = (one: number) =>
     rects.every(({ top }, other) => one === other || Math.abs(top - rects[one]!.top) > 10)
   expect(rects.map((_, index) => isApart(index))).toEqual(Array(many).fill(true))
-  editor.restingPlace = { page: 0, x: 10, y: 20 }
+  editor.longPressPoint = { page: 0, x: 10, y: 20 }
   add()
   const { left, top } = allAnnotations(editor).at(-1)!.rect
   expect(left).toBeCloseTo(10 / 0.3528, 0)

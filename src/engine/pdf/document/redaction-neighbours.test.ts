@@ -112,6 +112,19 @@ test.each([14, 24])('links and fields %i points from a blacked-out word stay, bu
   }
 })
 
+test('a comment goes with the last occurrence of the word that it repeats', async () => {
+  const file = await fileOfLines(14)
+  file.getPage(0).drawText('Another ZEBRA', { x, y: 50, size: 12 })
+  const editor = await openInEditor(await file.save())
+  highlight(editor, 'first', 'A zebra?')
+  await blackOut(editor, 'ZEBRA')
+  expect(commentsOf(editor)).toEqual(['A zebra?'])
+  await blackOut(editor, 'ZEBRA')
+  expect(commentsOf(editor)).toEqual([])
+  editor.zyl_undo()
+  expect(commentsOf(editor)).toEqual(['A zebra?'])
+})
+
 test.each(['before', 'after'])(
   'a comment that is changed or deleted %s blacking out leaves no word in the file',
   async when => {

@@ -54,17 +54,23 @@ function redactionOf({ page, quads, color, marks }: CoveredPage, gone: Set<PdfPa
   const { originIndex } = page.entry
   const { r, g, b } = pdfColorToRgb(color)
   if (originIndex === undefined || quads.length === 0) return []
+  // A word can be blacked out in several places, one after the other.
+  const blackedOut = [...quads, ...page.objects.annotations.flatMap(appliedQuads)]
   const findCovered: Redaction['findCovered'] = isSecret => {
     const covered = new Map<number, boolean>()
     for (const object of objectsOn(page)) {
       const isApplied = marks.some(mark => mark === object)
-      if (!isApplied && tellsSecret(object, quads, isSecret)) gone.add(object)
+      if (!isApplied && tellsSecret(object, blackedOut, isSecret)) gone.add(object)
       for (const number of object.fileNumbers ?? []) covered.set(number, isApplied || gone.has(object))
     }
     return covered
   }
   return [{ page: originIndex, quads, color: [r, g, b], findCovered }]
 }
+
+/** Returns the areas that an object shows as blacked out. */
+const appliedQuads = (object: PdfPageObject): CoveredPage['quads'] =>
+  (object instanceof CPdfAnnotation && object.props.redactionId !== undefined && object.props.quads) || []
 
 const objectsOn = ({ objects }: CPdfPage): readonly PdfPageObject[] => pageLayers.flatMap(layer => objects[layer])
 

@@ -41,7 +41,7 @@ function endsOnLeft(file: CPdfFile, page: number): boolean {
  * Returns the position of a new note, in points: after the selected text, at the last long press, or else in the middle
  * of the visible page.
  */
-function placeForNote({ viewer, document, restingPlace }: PdfEditor) {
+function placeForNote({ viewer, document, longPressPoint }: PdfEditor) {
   const { file } = document
   const selected = file?.selectionQuads.findLast(({ quads }) => quads.length > 0)
   if (file && selected) {
@@ -49,9 +49,9 @@ function placeForNote({ viewer, document, restingPlace }: PdfEditor) {
     const [x, top] = endsOnLeft(file, selected.page) ? [left - noteIconSize, upperLeft] : [right, upperRight]
     return { page: selected.page, x, y: top - noteIconSize / 2 }
   }
-  const { page } = restingPlace ?? viewer.getMostVisiblePage(0)
+  const { page } = longPressPoint ?? viewer.getMostVisiblePage(0)
   const size = noteIconSize * millimetresPerPoint
-  const { x, y } = restingPlace ?? viewer.getCenterPosition(page, size, size)
+  const { x, y } = longPressPoint ?? viewer.getCenterPosition(page, size, size)
   return { page, x: x / millimetresPerPoint, y: y / millimetresPerPoint }
 }
 

@@ -57,7 +57,7 @@ export class PdfEditor extends TextDocumentEditor {
   /** What a finger does when it moves over text. Undefined if it scrolls the pages. */
   textTool: TextTool | undefined = undefined
   /** Point of the last long press that hit neither text nor an object, in mm. Undefined after the next press. */
-  restingPlace: PagePoint | undefined = undefined
+  longPressPoint: PagePoint | undefined = undefined
   /** Bytes that the codec has read, and that are opened next. */
   private bytes: Uint8Array<ArrayBuffer> = new Uint8Array()
 
@@ -71,7 +71,7 @@ export class PdfEditor extends TextDocumentEditor {
     this.objectInput = this.createInput()
     this.drawingInput = new DrawingInput(this.drawings)
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
-    setFontSettings({ refreshView: () => this.fontsCame() })
+    setFontSettings({ refreshView: () => this.measureWithNewFonts() })
     registerDocumentCodec({
       kind: 'pdf',
       signature: 'PDF',
@@ -160,7 +160,10 @@ export class PdfEditor extends TextDocumentEditor {
     for (const { index } of this.document.pages) this.viewer.pageChanged(index)
   }
 
-  /** Loads the fonts of texts that are about to be shown. */
+  /**
+   * Loads the fonts of texts that are about to be shown. The paragraphs are reported to the listeners for changed text,
+   * because `TextFonts` learns from them which fonts are needed.
+   */
   needFonts(paragraphs: readonly CParagraph[]): void {
     if (paragraphs.length === 0) return
     for (const paragraph of paragraphs) tellTextListeners(paragraph)
@@ -170,7 +173,7 @@ export class PdfEditor extends TextDocumentEditor {
       this.fonts.loadNew()
       loadMissingFonts(() => {
         this.isWaitingForFonts = false
-        this.fontsCame()
+        this.measureWithNewFonts()
       })
     })
   }
@@ -183,12 +186,12 @@ export class PdfEditor extends TextDocumentEditor {
     this.document.colorContext.theme.collectFonts(names)
     loadFontList(
       Array.from(names, name => ({ name })),
-      () => this.fontsCame(),
+      () => this.measureWithNewFonts(),
     )
   }
 
-  /** Called when fonts were loaded late. Texts are measured again with their real widths. */
-  private fontsCame(): void {
+  /** Called when fonts have been loaded late. Measures all texts again, because their widths have changed. */
+  private measureWithNewFonts(): void {
     this.document.measureTexts()
     refresh(this.document)
   }

@@ -12,7 +12,7 @@ const searchCommands = {
     const { viewer } = editor
     const { search } = viewer
     const isNew = search.begin(request)
-    viewer.view?.overlayChanged()
+    viewer.page?.overlayChanged()
     if (!isNew || !forward) showNextFound(viewer, forward)
     // If the text is far away or missing, the search continues between frames.
     if (isNew) searchFile(viewer)
@@ -22,7 +22,7 @@ const searchCommands = {
   zyl_endFindText(editor: PdfEditor): void {
     const { viewer } = editor
     viewer.search.end()
-    viewer.view?.overlayChanged()
+    viewer.page?.overlayChanged()
   },
 }
 

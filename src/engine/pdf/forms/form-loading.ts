@@ -16,11 +16,11 @@ export const fieldHooks: PageObjectHooks = {
   },
   async writeChanges(document) {
     if (!formOf(document)) return { records: [], removed: [] }
-    const [{ writeChangedFields }, { registerFieldReader }] = await Promise.all([
+    const [{ writeChangedFields }, { registerFieldWriter }] = await Promise.all([
       import('./field-saving'),
       import('../module/field-writer'),
     ])
-    registerFieldReader()
+    registerFieldWriter()
     return writeChangedFields(document)
   },
 }

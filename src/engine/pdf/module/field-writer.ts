@@ -35,8 +35,8 @@ const key = (name: string): PDFName => PDFName.of(name)
 const nowhere: PointRect = { left: 0, top: 0, right: 0, bottom: 0 }
 const { Text, ComboBox, ListBox, PushButton, CheckBox, RadioButton, Signature, Parent } = PdfFieldType
 
-/** Enables saving to write form fields. */
-export function registerFieldReader(): void {
+/** Registers the code with which saving writes form fields. */
+export function registerFieldWriter(): void {
   registerRecordReader(Object.values(PdfFieldType), {
     async apply(raw, record, appearance) {
       const info = readFieldRecord(record)

@@ -15,7 +15,7 @@ export function showNextFound(viewer: CPdfViewer, forward: boolean): boolean {
   if (found) viewer.file?.clearSelection()
   const [box] = found ? viewer.shownBoxes(found.page, found.boxes) : []
   if (found && box) viewer.scrollTo({ ...uprightBox(box), page: found.page })
-  viewer.view?.overlayChanged()
+  viewer.page?.overlayChanged()
   return found !== undefined
 }
 
@@ -23,7 +23,7 @@ export function showNextFound(viewer: CPdfViewer, forward: boolean): boolean {
 export function searchPages(viewer: CPdfViewer, pages: readonly number[]): void {
   const { first, last } = viewer.visiblePages
   for (const page of pages) viewer.search.on(page)
-  if (pages.some(page => first <= page && page <= last)) viewer.view?.overlayChanged()
+  if (pages.some(page => first <= page && page <= last)) viewer.page?.overlayChanged()
   tellFound(viewer)
 }
 

@@ -68,8 +68,8 @@ export interface PdfPageView {
 export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   readonly editor: PdfEditor
   readonly places = new PagePlaces()
-  /** Undefined until the pages are shown. */
-  view: PdfPageView | undefined = undefined
+  /** Draws and scrolls the pages, the same object as `editor.page`. Undefined until the pages are shown. */
+  page: PdfPageView | undefined = undefined
   size = { width: 0, height: 0 }
   /** Height of the lower part that is covered by a panel, in layout pixels. */
   coveredHeight = 0
@@ -151,7 +151,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     this.outline = []
     this.places.setCount(0, () => ({ width: 0, height: 0 }))
     file?.close()
-    this.view?.fileReplaced()
+    this.page?.fileReplaced()
   }
 
   /** Shows an open file and starts reading its text. */
@@ -159,10 +159,10 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     this.file = file
     file.viewer = this
     this.outline = file.outline
-    this.view?.fileReplaced()
+    this.page?.fileReplaced()
     const { pages } = this.editor.document
     this.places.setCount(pages.length, index => sizeInMillimetres(pages[index]!))
-    this.view?.pagesResized()
+    this.page?.pagesResized()
     this.readTexts(file)
   }
 
@@ -179,7 +179,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
       const { width, height } = sizeInMillimetres(page)
       places.setSize(index, width, height)
     })
-    this.view?.pagesMovedInFile()
+    this.page?.pagesMovedInFile()
     this.readTexts(file)
     this.raise('onPagesCount', pages.length)
   }
@@ -204,7 +204,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     const pages = [...file.pages.keys()]
     for (const page of pages) this.search.forgetPage(page)
     this.readTexts(file)
-    for (const page of pages) this.view?.pictureOutdated(page)
+    for (const page of pages) this.page?.pictureOutdated(page)
     this.pagesRepainted(pages)
   }
 
@@ -213,7 +213,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   }
 
   annotationsRepainted(pages: readonly number[]): void {
-    for (const page of pages) this.view?.pictureOutdated(page)
+    for (const page of pages) this.page?.pictureOutdated(page)
   }
 
   formsRepainted(pages: readonly number[]): void {
@@ -221,13 +221,13 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   }
 
   selectionChanged(): void {
-    this.view?.overlayChanged()
+    this.page?.overlayChanged()
   }
 
   // Text
 
   get isMoving(): boolean {
-    return this.view?.isMoving ?? false
+    return this.page?.isMoving ?? false
   }
 
   get pageCount(): number {
@@ -359,18 +359,18 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     const [left, top] = isNamed ? [(x ?? 0) * millimetresPerPoint, (y ?? 0) * millimetresPerPoint] : [0, 0]
     const rect = { x: turn.mapX(left, top), y: turn.mapY(left, top), width: 0, height: 0, page: index }
     // At the top of a page, the gap above it is shown as well.
-    this.view?.scrollTo(rect, rect.y <= 0 ? gapAbovePage : 0)
+    this.page?.scrollTo(rect, rect.y <= 0 ? gapAbovePage : 0)
   }
 
   /** Scrolls until part of a page is visible. `area` is in points of the unrotated page. */
   showArea(page: CPdfPage, area: PointRect): void {
     const { left: x, top: y, right, bottom } = areaOnPage(page, area)
-    this.view?.scrollTo({ x, y, width: right - x, height: bottom - y, page: page.index })
+    this.page?.scrollTo({ x, y, width: right - x, height: bottom - y, page: page.index })
   }
 
   /** Scrolls until a cursor is visible. `transform` is that of its text. */
   showCursor(cursor: PageRect, transform: Readonly<Matrix2D> | undefined): void {
-    this.view?.scrollTo(uprightRect(this.turned(cursor, transform)))
+    this.page?.scrollTo(uprightRect(this.turned(cursor, transform)))
   }
 
   /** Position of the caret, or of the beginning of the selection, on its page as it is shown. */
@@ -384,7 +384,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   setPagesCount(): void {}
 
   pageChanged(page: number, band?: PageBand): void {
-    this.view?.pageChanged(page, band)
+    this.page?.pageChanged(page, band)
   }
 
   /** Converts a rectangle in a text to the page as it is shown, including its rotation. */
@@ -396,26 +396,26 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 
   setCaret(caret: PageRect | undefined, transform?: Readonly<Matrix2D>): void {
     this.caret = caret && this.turned(caret, transform)
-    this.view?.caretMoved()
+    this.page?.caretMoved()
   }
 
   clearSelection(): void {
     this.selectedText = []
-    this.view?.overlayChanged()
+    this.page?.overlayChanged()
   }
 
   addSelectionRect(rect: PageRect, transform?: Readonly<Matrix2D>): void {
     this.selectedText = [...this.selectedText, this.turned(rect, transform)]
-    this.view?.overlayChanged()
+    this.page?.overlayChanged()
   }
 
   setComposedText(rects: readonly PageRect[], transform?: Readonly<Matrix2D>): void {
     this.composedText = rects.map(rect => this.turned(rect, transform))
-    this.view?.overlayChanged()
+    this.page?.overlayChanged()
   }
 
   scrollTo(rect: PageRect, distance?: number): void {
-    this.view?.scrollTo(rect, distance)
+    this.page?.scrollTo(rect, distance)
   }
 
   // PDF files have no rulers

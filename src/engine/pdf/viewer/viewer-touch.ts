@@ -42,7 +42,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
 
   override pointerDown(_event: PointerEvent, point: Point): void {
     const { view, editor } = this.page
-    editor.restingPlace = undefined
+    editor.longPressPoint = undefined
     if (editor.textTool) {
       this.marking = new TextToolDrag(editor, editor.textTool, point)
       return
@@ -61,7 +61,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     this.restedWord = isOnWord ? view.file?.selection : undefined
     if (object && !isOnWord) return this.page.pressObjects(point, true, true)
     this.isRestingOnPage = pagePoint !== undefined && !isOnWord
-    if (this.isRestingOnPage) editor.restingPlace = pagePoint
+    if (this.isRestingOnPage) editor.longPressPoint = pagePoint
   }
 
   override pointerMove(_event: PointerEvent, point: Point): void {
