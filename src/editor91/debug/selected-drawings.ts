@@ -304,13 +304,13 @@ merge.addEventListener('change', () => {
 
 textInput.setTarget(new DrawingInput(controller))
 const fonts = new URL('../../assets/editor91/v104/fonts/gg/', location.href).href
-setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/`, refreshView: fontsCame })
+setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/`, refreshView: layOutWithNewFonts })
 textInput.moveInto('view')
 imageLoader.request(samplePicture, show)
 page.fill(sampleDrawings(page.colorContext))
-loadFontsForText('', fontsCame)
+loadFontsForText('', layOutWithNewFonts)
 
-function fontsCame(): void {
+function layOutWithNewFonts(): void {
   for (const drawing of page.drawings) {
     const text = textOf(drawing)
     for (const paragraph of text?.content ?? []) text?.onElementChanged(paragraph)

@@ -264,11 +264,11 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
   }
 
   const fonts = new URL('../../assets/editor91/v104/fonts/gg/', location.href).href
-  setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/`, refreshView: fontsCame })
+  setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/`, refreshView: layOutWithNewFonts })
   textInput.moveInto('view')
-  loadFontsForText('', fontsCame)
+  loadFontsForText('', layOutWithNewFonts)
 
-  function fontsCame(): void {
+  function layOutWithNewFonts(): void {
     for (const container of sample.containers) for (const block of container.content) container.onElementChanged(block)
     show()
   }

@@ -67,7 +67,7 @@ export class PresentationEditor extends TextDocumentEditor {
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
     registerDocumentCodec(pptyCodec(this))
     registerPlaceOpener(target => followSlideLink(this.presentation, target))
-    setFontSettings({ refreshView: () => this.fontsCame() })
+    setFontSettings({ refreshView: () => this.layOutWithNewFonts() })
   }
 
   /** Creates an empty presentation. */
@@ -103,8 +103,8 @@ export class PresentationEditor extends TextDocumentEditor {
     this.fonts.loadLater(textsIn(all.filter(drawing => !shown.has(drawing))))
   }
 
-  /** Lays out all texts again after fonts have been loaded late. */
-  private fontsCame(): void {
+  /** Called when fonts have been loaded late. Lays out all texts again, because their widths have changed. */
+  private layOutWithNewFonts(): void {
     const { presentation } = this
     for (const page of presentation.allPages) page.onContentChanged()
     for (const paragraph of presentation.getAllParagraphs()) paragraph.onContentChanged()

@@ -113,7 +113,7 @@ export class WordEditor extends TextDocumentEditor {
     }))
     registerDocumentCodec(docyCodec(this))
     registerFileWriter(textFileWriter(this))
-    setFontSettings({ refreshView: () => this.fontsCame() })
+    setFontSettings({ refreshView: () => this.layOutWithNewFonts() })
     imageLoader.onLatePicture = () => this.redrawPages()
   }
 
@@ -191,8 +191,8 @@ export class WordEditor extends TextDocumentEditor {
     })
   }
 
-  /** Called when fonts have been loaded late. Lays out all text again, because its width has changed. */
-  private fontsCame(): void {
+  /** Called when fonts have been loaded late. Lays out all texts again, because their widths have changed. */
+  private layOutWithNewFonts(): void {
     this.document.markAllChanged()
     this.fonts.markTextsInDrawings()
     request(this.document, ActionFlag.UpdateSelection)
