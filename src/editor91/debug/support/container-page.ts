@@ -162,7 +162,7 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
   textInput.setTarget(
     new ContainerInput({
       current: () => current,
-      run,
+      runUndoStep: run,
       keyDown({ key, shiftKey }) {
         const [move, edit] = [moves[key], edits[key]]
         if (edit) run(ActionDescription.Unnamed, edit)

@@ -105,7 +105,7 @@ export class PdfEditor extends TextDocumentEditor {
     const { document } = this
     return new ContainerInput({
       current: () => (this.permits('fillForm') ? document.active.current?.text : undefined),
-      run: (description, step) => document.runAction(description, step),
+      runUndoStep: (description, step) => document.runAction(description, step),
       typeFirst: (description, text) => this.permits('edit') && typeIntoNewBox(document, text, description),
       keyDown(press) {
         if (document.active.current?.keyDown?.(press)) return true

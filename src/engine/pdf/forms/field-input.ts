@@ -19,7 +19,7 @@ export class FieldInput extends ContainerInput {
   constructor(field: WrittenField) {
     super({
       current: () => field.text,
-      run: (_description, step) => field.write(step, this.next),
+      runUndoStep: (_description, step) => field.write(step, this.next),
       keyDown: press => this.press(press),
     })
     this.field = field

@@ -34,7 +34,7 @@ function open(notation: string): { container: CBlockContainer; input: ContainerI
     run(0, () => (key === 'Tab' ? addToParagraph(container, new CRunTab()) : addNewParagraph(container)))
     return true
   }
-  return { container, input: new ContainerInput({ current: () => container, run, corrector, keyDown }) }
+  return { container, input: new ContainerInput({ current: () => container, runUndoStep: run, corrector, keyDown }) }
 }
 
 test.each([

@@ -30,7 +30,7 @@ interface ContainerInputOptions {
    * Runs a command of the user as one undo step: checks the rights and updates the layout and the drawing. Returns
    * false if it was refused.
    */
-  run(description: number, step: () => void): boolean
+  runUndoStep(description: number, step: () => void): boolean
   /**
    * Types text while no text contains the caret, for example into a selected drawing, and moves the caret there.
    * Returns false if this was refused.
@@ -107,7 +107,7 @@ export class ContainerInput implements TextInputTarget {
   }
 
   replaceAroundCaret(before: number, after: number, text: string, composing: number): void {
-    const { current, run, typeFirst } = this.options
+    const { current, runUndoStep, typeFirst } = this.options
     const container = current()
     if (!container && (text === '' || !typeFirst)) return
     if (text === '' && this.options.removeChosen?.()) return
@@ -120,7 +120,7 @@ export class ContainerInput implements TextInputTarget {
     let isDone: boolean | undefined
     try {
       isDone = container
-        ? run(description, () => {
+        ? runUndoStep(description, () => {
             // If several notes are selected, the text is typed into the first one.
             const target = current() ?? container
             removeSelectedText(target)
@@ -157,10 +157,10 @@ export class ContainerInput implements TextInputTarget {
   }
 
   private correctTyped(): void {
-    const { corrector, run } = this.options
+    const { corrector, runUndoStep } = this.options
     this.typed.correct(typed => {
       const holder = ownTextAround(typed.run)
-      if (holder) holder.correctTyped?.(typed, step => void run(ActionDescription.CorrectTypedText, step))
+      if (holder) holder.correctTyped?.(typed, step => void runUndoStep(ActionDescription.CorrectTypedText, step))
       else corrector?.runAutoCorrect(typed)
     })
   }

@@ -174,7 +174,7 @@ export class WordEditor extends TextDocumentEditor {
     const { document } = this
     return new ContainerInput({
       current: () => (this.permits('edit') && !isCursorInChosenControl(document) ? currentText(document) : undefined),
-      run: (description, step) => {
+      runUndoStep: (description, step) => {
         // A finger that is still on the text must not prevent typing.
         if (this.pointer.isPressed) this.pointer.up()
         return document.runAction(description, step)

@@ -48,12 +48,12 @@ function describe({ content }: CBlockContainer): string {
 }
 
 function inputOf(container: CBlockContainer): ContainerInput {
-  const run = (_: number, step: () => void): boolean => {
+  const runUndoStep = (_: number, step: () => void): boolean => {
     history.createPoint()
     step()
     return true
   }
-  return new ContainerInput({ current: () => container, run })
+  return new ContainerInput({ current: () => container, runUndoStep })
 }
 
 /** Removes characters as keyboards do: if there is a selection, only that is removed. */

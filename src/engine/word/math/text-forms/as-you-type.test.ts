@@ -37,7 +37,7 @@ function openEquation(): OpenEquation {
   setCurrentElement(container, 0)
   const input = new ContainerInput({
     current: () => container,
-    run(_, step) {
+    runUndoStep(_, step) {
       history.createPoint()
       step()
       return true

@@ -36,7 +36,7 @@ export function runObjectsCommand(
   if (owner.isLocked) return undefined
   const locked = [...new Set(Array.from(drawings, outermostOf))]
   const snapshot = takeSelectionSnapshot(controller)
-  const proceed = (granted: boolean, immediate: boolean): void => {
+  const runAfterLock = (granted: boolean, immediate: boolean): void => {
     if (!granted) return
     owner.events?.raise('zyl_onUserActionStart')
     try {
@@ -63,8 +63,8 @@ export function runObjectsCommand(
       if (!keepsScreens) owner.selectionChanged()
     }
   }
-  if (!skipsLock && owner.requestLock) return owner.requestLock(locked, proceed)
-  proceed(true, true)
+  if (!skipsLock && owner.requestLock) return owner.requestLock(locked, runAfterLock)
+  runAfterLock(true, true)
   return true
 }
 

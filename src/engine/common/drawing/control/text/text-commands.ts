@@ -118,19 +118,19 @@ export function runTextCommand(
   { keepsSize = false, description = DrawingAction.FormatText, skipsLock = false, special }: TextCommandOptions = {},
 ): boolean {
   if (isTextProtected(controller)) return false
-  const command = (): void => {
+  const changeTexts = (): void => {
     const isWhole = getTextTargetDrawing(controller) === undefined
     for (const drawing of getTargetDrawings(controller)) {
       const text = textOf(drawing)
-      const step = (): void => {
+      const changeText = (): void => {
         if (special?.(drawing) !== true && text) change(text)
       }
-      if (text && isWhole) applyingToAll(text, step)
-      else step()
+      if (text && isWhole) applyingToAll(text, changeText)
+      else changeText()
       if (!keepsSize) fitShape(controller, drawing)
     }
   }
-  return runSelectionCommand(controller, command, { description, skipsLock }) === true
+  return runSelectionCommand(controller, changeTexts, { description, skipsLock }) === true
 }
 
 /**
@@ -153,7 +153,7 @@ export function formatTexts(
  */
 export function typeText(controller: GraphicObjectsController, text: string, description: number): boolean {
   if (isTextProtected(controller)) return false
-  const command = (): void => {
+  const typeIntoTarget = (): void => {
     ensureTextTarget(controller)
     const target = getTextTargetDrawing(controller)
     const edited = target && textOf(target)
@@ -162,7 +162,7 @@ export function typeText(controller: GraphicObjectsController, text: string, des
     fitShape(controller, target)
   }
   const { typesTogether: skipsLock = false } = controller.owner
-  return runSelectionCommand(controller, command, { description, skipsLock }) === true
+  return runSelectionCommand(controller, typeIntoTarget, { description, skipsLock }) === true
 }
 
 /**

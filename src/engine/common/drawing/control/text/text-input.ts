@@ -20,7 +20,7 @@ export class DrawingInput implements TextInputTarget {
     this.controller = controller
     this.input = new ContainerInput({
       current: () => getEditedText(controller),
-      run: (description, step) =>
+      runUndoStep: (description, step) =>
         runTextCommand(controller, step, { description, skipsLock: controller.owner.typesTogether === true }),
       typeFirst: (description, text) => typeText(controller, text, description),
       keyDown: press => pressDrawingKey(controller, press),
