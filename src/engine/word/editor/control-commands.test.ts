@@ -642,6 +642,16 @@ test.each([
   expect(document.paragraphs).toHaveLength(paragraphs)
 })
 
+test("users who only fill in forms can't remove the table row with the selected text of a form", () => {
+  const editor = editorWith('<|;b>¶')
+  const control = addControl(editor.document, {}, 'Ann')
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  enter(editor, control)
+  pressKey(editor.document, { key: 'ArrowRight', ctrlKey: false, shiftKey: true, metaKey: false })
+  editor.zyl_removeTableRows()
+  expect(editor.document.paragraphs).toHaveLength(3)
+})
+
 /** Commands that put something in the place of the selection. */
 const replacements: readonly ((editor: WordEditor) => unknown)[] = [
   editor => type(editor, 'x'),

@@ -1,3 +1,4 @@
+import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import {
   addColumns,
@@ -48,7 +49,10 @@ function removePart(editor: WordEditor, part: 'rows' | 'columns' | 'table'): voi
   const { document } = editor
   const table = getTableAtCursor(currentText(document))
   if (!(table instanceof Table)) return
-  if (isRemovalRefused(table, part === 'table' ? ownCells(table) : cellsToRemove(table, part))) return editor.refuse()
+  // More goes than the selected text, so it isn't enough that only this text may be changed.
+  const isAllowed = editor.permits('edit', LockCheckKind.CheckContent)
+  const cells = part === 'table' ? ownCells(table) : cellsToRemove(table, part)
+  if (!isAllowed || isRemovalRefused(table, cells)) return editor.refuse()
   // Selected text that can't be changed may still be removed with its cell.
   const action = hasSelection(document) ? DocumentAction.Remove : DocumentAction.ChangeTable
   runAction(document, action, () => {
