@@ -98,7 +98,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     if (!this.newFormats.hasNews) return
     const { areas } = this.newFormats.takeNews()
     this.newFormats.clear()
-    const readers = new Set(this.calculatedOnAnyChange)
+    const readers = new Set(this.roamingFormulas)
     for (const [sheetId, ranges] of areas) {
       for (const range of ranges) for (const formula of this.readersOf(sheetId, range)) readers.add(formula)
     }
@@ -167,8 +167,8 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
 
   setCalculatedAlways(formula: ParsedFormula, isCalculatedAlways: boolean): void {
     formula.isCalculatedAlways = isCalculatedAlways
-    if (this.isRegistered(formula) && isRestless(formula)) this.alwaysCalculated.add(formula)
-    else this.alwaysCalculated.delete(formula)
+    if (this.isRegistered(formula) && isRestless(formula)) this.restlessFormulas.add(formula)
+    else this.restlessFormulas.delete(formula)
   }
 
   /** Values of the formulas that read themselves. `restoreCircles` must get them when undo restores this state. */
@@ -259,7 +259,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   spreadNews(dirty: DirtyCells): void {
     const { sheetsById } = this.workbook
     const reached = new Set<ListenerIndex>()
-    for (const formula of this.calculatedOnAnyChange) this.markFormulaDirty(formula)
+    for (const formula of this.roamingFormulas) this.markFormulaDirty(formula)
     while (dirty.hasNews) {
       const { areas, names } = dirty.takeNews()
       for (const name of names) {
@@ -445,8 +445,8 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
    * since the last recalculation. Then only the circular cells of a shared formula are marked, not all of its cells.
    */
   private markRestlessDirty({ knowsCircles = false } = {}): void {
-    for (const formula of this.calculatedOnAnyChange) this.markFormulaDirty(formula)
-    for (const formula of this.alwaysCalculated) {
+    for (const formula of this.roamingFormulas) this.markFormulaDirty(formula)
+    for (const formula of this.restlessFormulas) {
       const isWhole = !knowsCircles || !formula.shared || isRestless(formula, this.isCalculatedAlways(formula))
       if (isWhole) this.markFormulaDirty(formula)
     }
@@ -471,7 +471,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
 
   /** Updates references over several sheets, because other sheets can now be between those that the formulas name. */
   updateSheetRanges(): void {
-    for (const formula of [...this.overSheets]) {
+    for (const formula of [...this.sheetRangeFormulas]) {
       this.changeFormula(formula, () => {})
       this.markFormulaDirty(formula)
     }

@@ -12,12 +12,12 @@ export class FormulaListeners {
   private readonly nameReaders = new Map<string, Set<ParsedFormula>>()
   /** All registered formulas, with everything that they read. */
   private readonly sources = new Map<ParsedFormula, FormulaSources>()
-  /** Formulas that every recalculation calculates. */
-  protected readonly alwaysCalculated = new Set<ParsedFormula>()
-  /** Formulas that are calculated whenever any cell has changed. */
-  protected readonly calculatedOnAnyChange = new Set<ParsedFormula>()
-  /** Formulas that refer to several sheets, from one to another. */
-  readonly overSheets = new Set<ParsedFormula>()
+  /** Formulas that every recalculation calculates, for example because they call NOW. */
+  protected readonly restlessFormulas = new Set<ParsedFormula>()
+  /** Formulas that are calculated whenever any cell has changed, for example because they call OFFSET. */
+  protected readonly roamingFormulas = new Set<ParsedFormula>()
+  /** Formulas with a reference to several sheets, such as Jan:Mar!A1. */
+  readonly sheetRangeFormulas = new Set<ParsedFormula>()
   readonly arrayFormulas = new Set<ParsedFormula>()
 
   /** Registers a formula. It is then informed of changes in everything that it refers to. */
@@ -27,10 +27,10 @@ export class FormulaListeners {
     this.sources.set(formula, sources)
     for (const { sheet, range } of sources.ranges) this.addListener(sheet.id, range, formula)
     for (const name of sources.names) this.addNameListener(name, formula)
-    if (sources.isOverSheets) this.overSheets.add(formula)
+    if (sources.hasSheetRange) this.sheetRangeFormulas.add(formula)
     if (formula.array) this.arrayFormulas.add(formula)
-    if (isRestless(formula)) this.alwaysCalculated.add(formula)
-    if (isRoaming(formula)) this.calculatedOnAnyChange.add(formula)
+    if (isRestless(formula)) this.restlessFormulas.add(formula)
+    if (isRoaming(formula)) this.roamingFormulas.add(formula)
   }
 
   /** Removes a formula, if it is registered. */
@@ -40,10 +40,10 @@ export class FormulaListeners {
     this.sources.delete(formula)
     for (const { sheet, range } of sources.ranges) this.removeListener(sheet.id, range, formula)
     for (const name of sources.names) this.removeNameListener(name, formula)
-    this.overSheets.delete(formula)
+    this.sheetRangeFormulas.delete(formula)
     this.arrayFormulas.delete(formula)
-    this.alwaysCalculated.delete(formula)
-    this.calculatedOnAnyChange.delete(formula)
+    this.restlessFormulas.delete(formula)
+    this.roamingFormulas.delete(formula)
   }
 
   isRegistered(formula: ParsedFormula): boolean {
@@ -62,7 +62,7 @@ export class FormulaListeners {
   }
 
   /**
-   * Informs a formula of changes in a range. Used by owners that don't register the whole formula. Adding the same
+   * Registers a formula for changes in a range. Used by owners that don't register the whole formula. Adding the same
    * range twice has no effect.
    */
   addListener(sheetId: string, range: CellRectangle, formula: ParsedFormula): void {

@@ -23,8 +23,8 @@ export interface FormulaSources {
   readonly ranges: readonly ListenedRange[]
   /** Defined names and tables, in capitals. */
   readonly names: readonly string[]
-  /** Whether a reference covers several sheets. Other sheets can later be moved between them. */
-  readonly isOverSheets: boolean
+  /** Whether a reference covers several sheets, as in Jan:Mar!A1. Other sheets can later be moved between them. */
+  readonly hasSheetRange: boolean
 }
 
 const noNames: readonly string[] = []
@@ -32,7 +32,7 @@ const noNames: readonly string[] = []
 export function formulaSources(formula: ParsedFormula): FormulaSources {
   const ranges: ListenedRange[] = []
   let names: string[] | undefined
-  let isOverSheets = false
+  let hasSheetRange = false
   // The formula must be informed when cells become free that its result could fill.
   if (formula.array?.wantedRange) ranges.push({ sheet: formula.sheet, range: formula.array.wantedRange })
   for (const entry of formula.stack) {
@@ -45,7 +45,7 @@ export function formulaSources(formula: ParsedFormula): FormulaSources {
         const range = formula.shared ? spreadReference(entry.range, formula.shared) : entry.range
         if (!range) break
         if (entry.sheet !== entry.lastSheet) {
-          isOverSheets = true
+          hasSheetRange = true
           for (const sheet of sheetsBetween(entry.sheet, entry.lastSheet)) ranges.push({ sheet, range })
         } else ranges.push(range === entry.range ? entry : { sheet: entry.sheet, range })
         break
@@ -73,7 +73,7 @@ export function formulaSources(formula: ParsedFormula): FormulaSources {
   return {
     ranges: hasRangeOperator(formula) ? [...ranges, ...unions(ranges)] : ranges,
     names: names ?? noNames,
-    isOverSheets,
+    hasSheetRange,
   }
 }
 

@@ -104,7 +104,7 @@ export function bindReferences(graph: DependencyGraph, formula: ParsedFormula): 
  */
 export function beginSheetMove(graph: DependencyGraph, sheet: Worksheet): StructureChange {
   const before = [...graph.workbook.sheets]
-  const formulas = new Set(graph.overSheets)
+  const formulas = new Set(graph.sheetRangeFormulas)
   return {
     finish() {
       const { sheets } = graph.workbook

@@ -143,7 +143,7 @@ function followFormula(
     .map(entry => ({ sheetId: entry.sheet.id, range: entry.range }))
   const mustCalculate =
     !references.every(reference => keepsValues(reference, readMovement)) ||
-    graph.overSheets.has(formula) ||
+    graph.sheetRangeFormulas.has(formula) ||
     ((place !== undefined || isRewritten) && (readsPlaces(formula) || readsOtherLine(formula, movement)))
   const isSheetLeft = place !== undefined && sheet !== formula.sheet
   // A reference to the end of the sheet stays the same when cells are inserted, but the reverse movement would shorten

@@ -141,7 +141,7 @@ class GroupFollower {
    * refer to.
    */
   markChangedResults(formula: ParsedFormula, part: GroupPart): void {
-    const isAlwaysOther = readsPlaces(formula) || this.graph.overSheets.has(formula)
+    const isAlwaysOther = readsPlaces(formula) || this.graph.sheetRangeFormulas.has(formula)
     const isOtherElsewhere = readsOtherLine(formula, this.movement)
     for (const { piece, movedPiece } of this.movedPiecesOf(part)) {
       const readAreas = this.references.flatMap(({ sheetId, range }) => {
