@@ -49,7 +49,7 @@ export interface ValueRange {
 }
 
 /** Settings of an axis that don't follow from the values of its plots. */
-export interface AxisAnswer {
+export interface SpecialAxisSettings {
   /** Range that the scale must include, in addition to the values. */
   readonly range?: ValueRange | undefined
   /** Whether the axis shows percentages of a whole. */
@@ -74,7 +74,7 @@ export interface AxisLayoutInput {
 }
 
 /** Returns special settings of an axis, or undefined if it needs none. */
-export type AxisSource = (chart: CChartDrawing, axis: ShownAxis) => AxisAnswer | undefined
+export type AxisSource = (chart: CChartDrawing, axis: ShownAxis) => SpecialAxisSettings | undefined
 
 const sources: AxisSource[] = []
 
@@ -85,9 +85,9 @@ export function registerAxisSource(ask: AxisSource): void {
 /**
  * Returns the settings from all sources. If several give the same setting, the first one counts, but ranges are joined.
  */
-export function askAxisSources(chart: CChartDrawing, axis: ShownAxis): AxisAnswer {
-  const answers = sources.map(ask => ask(chart, axis)).filter(answer => answer !== undefined)
-  const ranges = answers.flatMap(({ range }) => range ?? [])
+export function askAxisSources(chart: CChartDrawing, axis: ShownAxis): SpecialAxisSettings {
+  const found = sources.map(ask => ask(chart, axis)).filter(settings => settings !== undefined)
+  const ranges = found.flatMap(({ range }) => range ?? [])
   const joined = { min: Math.min(...ranges.map(({ min }) => min)), max: Math.max(...ranges.map(({ max }) => max)) }
-  return Object.assign({}, ...answers.toReversed(), ranges.length > 0 ? { range: joined } : {})
+  return Object.assign({}, ...found.toReversed(), ranges.length > 0 ? { range: joined } : {})
 }

@@ -2,7 +2,7 @@ import { AxisCrosses, AxisOrientation, AxisPosition, TickLabelPosition, TickMark
 import type { CChartDrawing } from '../model/chart-drawing'
 import type { CChartTitle } from '../model/parts/title'
 import type { ChartSeries } from '../model/parts/series'
-import type { AxisAnswer, AxisLayout, ValueRange } from './axis-layout'
+import type { AxisLayout, SpecialAxisSettings, ValueRange } from './axis-layout'
 import { CategoryScale, getCrossBetween, ValueScale, type AxisScale } from './axis-grid'
 import type { AxisLabels, LabelSide } from './axis-labels'
 import type { AxisTraits, ShownAxis } from './axis-traits'
@@ -20,7 +20,7 @@ const leastLength = 1
 /** Length of tick marks, in pixels. */
 const tickLength = 5
 /** Usual distance of labels from the tick marks, in pixels. */
-const labelDistance = 5
+const usualLabelDistance = 5
 
 /** Data from the plots that determines the scale of their axis. */
 export interface AxisData {
@@ -43,12 +43,13 @@ export class AxisPlan {
   readonly axis: ShownAxis
   readonly traits: AxisTraits
   readonly data: AxisData
-  readonly answer: AxisAnswer
+  readonly specialSettings: SpecialAxisSettings
   private readonly chart: CChartDrawing
   private readonly metrics: ChartMetrics
   private readonly texts: ChartTexts
   private readonly isThreeD: boolean
   private readonly categories: Categories | undefined
+  /** The axis that this one crosses. For a category axis, this is usually the value axis. */
   partner: AxisPlan | undefined = undefined
   scale: AxisScale
   labels: AxisLabels | undefined = undefined
@@ -58,7 +59,7 @@ export class AxisPlan {
     axis: ShownAxis,
     traits: AxisTraits,
     data: AxisData,
-    answer: AxisAnswer,
+    specialSettings: SpecialAxisSettings,
     context: {
       readonly chart: CChartDrawing
       readonly metrics: ChartMetrics
@@ -69,13 +70,13 @@ export class AxisPlan {
     this.axis = axis
     this.traits = traits
     this.data = data
-    this.answer = answer
+    this.specialSettings = specialSettings
     this.chart = context.chart
     this.metrics = context.metrics
     this.texts = context.texts
     this.isThreeD = context.isThreeD
     if (traits.axisKind !== 'value') {
-      this.categories = withRoom(categoriesOf(this.chart, traits, data.series, answer.texts), data.range?.max)
+      this.categories = withRoom(categoriesOf(this.chart, traits, data.series, specialSettings.texts), data.range?.max)
     }
     this.scale = this.createCategoryScale() ?? new ValueScale([0, 1])
   }
@@ -101,8 +102,8 @@ export class AxisPlan {
   }
 
   /** Whether the axis has a layout of its own and takes no space beside the plot. */
-  get isOwnForm(): boolean {
-    return this.answer.layOut !== undefined
+  get hasOwnLayout(): boolean {
+    return this.specialSettings.layOut !== undefined
   }
 
   /**
@@ -120,7 +121,7 @@ export class AxisPlan {
     const isSeen = seen > leastLength
     const length = edge && isSeen ? seen : this.lengthIn(box)
     const isNamed = !props.delete && props.tickLblPos !== TickLabelPosition.none
-    const hasLabels = isSeen && isNamed && !this.isOwnForm
+    const hasLabels = isSeen && isNamed && !this.hasOwnLayout
     if (this.scale instanceof CategoryScale && this.categories) {
       const room = { length, depth }
       const fitted = hasLabels ? fitCategoryLabels(texts, traits, this.categories, this.scale, room) : undefined
@@ -157,7 +158,7 @@ export class AxisPlan {
 
   private lengthIn(box: PlotBox): number {
     const length = this.traits.isHorizontal ? box.right - box.left : box.bottom - box.top
-    return this.answer.isHalfHigh ? length / 2 : length
+    return this.specialSettings.isHalfHigh ? length / 2 : length
   }
 
   private findEdge(space: ChartSpace, box: PlotBox): SpaceEdge {
@@ -222,6 +223,7 @@ export class AxisPlan {
     return side === 'top' || side === 'bottom'
   }
 
+  /** Side on which the axis has its labels in a flat chart. */
   private get flatSide(): LabelSide {
     const { isHorizontal, props } = this.traits
     const { high, low } = TickLabelPosition
@@ -236,7 +238,7 @@ export class AxisPlan {
   private get labelDistance(): number {
     const { lblOffset = 100, majorTickMark } = this.traits.props
     const hasTicks = majorTickMark === TickMark.out || majorTickMark === TickMark.cross
-    const offset = (labelDistance * Math.max(0, Math.min(lblOffset, 1000))) / 100
+    const offset = (usualLabelDistance * Math.max(0, Math.min(lblOffset, 1000))) / 100
     return (offset + (hasTicks ? tickLength : 0)) / this.metrics.pxPerMm
   }
 
@@ -261,6 +263,9 @@ export class AxisPlan {
     return Math.max(0, extent + this.labelDistance - this.depthInPlot(size))
   }
 
+  /**
+   * Returns how far the labels extend beyond the left or upper end of the axis, and beyond its other end, in mm.
+   */
   getOverhang(box: PlotBox): readonly [number, number] {
     if (this.hasOtherSide) return [0, 0]
     const length = this.traits.isHorizontal ? box.right - box.left : box.bottom - box.top
@@ -275,7 +280,7 @@ export class AxisPlan {
    */
   private positionsIn({ left, right, top, bottom }: PlotBox, depth?: number): (share: number) => number {
     const { axisKind, isHorizontal } = this.traits
-    const middle = this.answer.isHalfHigh ? (top + bottom) / 2 : bottom
+    const middle = this.specialSettings.isHalfHigh ? (top + bottom) / 2 : bottom
     const isDeep = axisKind === 'series' && depth !== undefined
     const ends = isDeep ? [0, depth] : isHorizontal ? [left, right] : [middle, top]
     const [start = 0, end = 0] = this.isReversed ? ends.toReversed() : ends
@@ -285,9 +290,9 @@ export class AxisPlan {
 
   /** Places the axis and its labels in the final box of the plot. */
   place(box: PlotBox, space?: ChartSpace): AxisLayout {
-    const { answer, axis, chart, data, labels, metrics, scale, texts, traits } = this
-    if (answer.layOut) {
-      return answer.layOut({ metrics, traits, texts, scale: scale.values, formatCode: data.formatCode })
+    const { axis, chart, data, labels, metrics, scale, specialSettings, texts, traits } = this
+    if (specialSettings.layOut) {
+      return specialSettings.layOut({ metrics, traits, texts, scale: scale.values, formatCode: data.formatCode })
     }
     const { isHorizontal } = traits
     const [from, size] = isHorizontal ? [box.top, box.bottom - box.top] : [box.left, box.right - box.left]

@@ -4,7 +4,7 @@ import { getSeriesName } from '../model/labels/label-text'
 import type { CChartPlotArea } from '../model/parts/plot-area'
 import type { ChartPlot } from '../model/parts/plots'
 import { pairDeletedValueAxes } from './axis-grid'
-import { askAxisSources, type AxisAnswer } from './axis-layout'
+import { askAxisSources, type SpecialAxisSettings } from './axis-layout'
 import { AxisPlan, type AxisData } from './axis-plan'
 import { acrossRangeOf, plotAxesOf, valueRangeOf } from './axis-ranges'
 import { traitsOf, type AxisTraits, type ShownAxis } from './axis-traits'
@@ -64,12 +64,14 @@ export function createAxisPlans(plotArea: CChartPlotArea, context: PlotContext):
 
   const plans = (plotArea.props.axId ?? []).map(axis => {
     const isSeriesAxis = 'axisKind' in axis && axis.axisKind === 'series'
-    const answer: AxisAnswer = isSeriesAxis ? { texts: namesOf(plotArea.plots[0]) } : askAxisSources(chart, axis)
+    const specialSettings: SpecialAxisSettings = isSeriesAxis
+      ? { texts: namesOf(plotArea.plots[0]) }
+      : askAxisSources(chart, axis)
     const known = dataOf(axis)
-    known.range = joinRanges(known.range, answer.range)
-    known.isPercent ||= answer.isPercent ?? false
+    known.range = joinRanges(known.range, specialSettings.range)
+    known.isPercent ||= specialSettings.isPercent ?? false
     const [ownTraits, standIn] = [traitsOf(axis, plotArea), substitutes.get(axis)]
-    return new AxisPlan(axis, standIn ? withScaleOf(ownTraits, standIn) : ownTraits, known, answer, context)
+    return new AxisPlan(axis, standIn ? withScaleOf(ownTraits, standIn) : ownTraits, known, specialSettings, context)
   })
   for (const plan of plans) {
     const { axId, crossAx } = plan.traits.props

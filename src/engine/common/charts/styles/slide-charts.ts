@@ -1,4 +1,4 @@
-/** What differs in the designs of charts on slides: larger text, and no fill behind the chart. */
+/** Whether a chart is on a slide, and how large its text is there. */
 import type { CChartDrawing } from '../model/chart-drawing'
 import { findDesign } from './preset-tables'
 
