@@ -1,7 +1,15 @@
+import { millimetresPerPoint } from '../../../common/base/constants/units'
 import { lineGlyph, type CMathOperatorGlyph } from '../glyphs/operator-glyph'
 import type { MathSize } from '../math-layout'
 
-const steepest = 3.7
+/** Slope of high bars, as height divided by width. */
+const highSlope = 3.7
+/** Slope of low bars, as height divided by width. */
+const lowSlope = 2.22
+/** Thickness of the bar at a font size of one point, in mm. */
+const thicknessPerPoint = 0.0211
+/** How far the bar is to the left of the middle of the gap at a font size of one point, in mm. */
+const shiftPerPoint = 0.0028
 
 /**
  * Returns the slanted bar of a fraction whose denominator is to the lower right of the numerator. The bar is positioned
@@ -14,23 +22,28 @@ export function skewedFractionBar(
   numerator: MathSize,
   gap: number,
 ): CMathOperatorGlyph {
-  const unit = (fontSize * 889) / 3240
-  const shortest = 2 * gap
-  const low = (4 * unit) / 3
-  const longest = (2 * (3 * gap + 5 * unit)) / 3
-  const wantedLength = (2 * height) / 3
-  let length = longest
-  let slope = steepest
+  // Seven ninths of the font size.
+  const unit = (7 / 9) * fontSize * millimetresPerPoint
+  const leastHeight = 2 * gap
+  const greatestHeight = 2 * gap + (10 / 3) * unit
+  /** Height at which a bar has `lowSlope`. From there to the greatest height, the slope grows evenly. */
+  const lowHeight = (4 / 3) * unit
+  const wantedHeight = (2 / 3) * height
+  let barHeight = greatestHeight
+  let slope = highSlope
   let top = numerator.height / 3
-  if (wantedLength < longest) {
-    length = Math.max(wantedLength, shortest)
-    slope = wantedLength < shortest ? 2.22 : steepest - (1.48 * (wantedLength - longest)) / (low - longest)
+  if (wantedHeight < leastHeight) {
+    barHeight = leastHeight
+    slope = lowSlope
+  } else if (wantedHeight < greatestHeight) {
+    barHeight = wantedHeight
+    slope = lowSlope + ((highSlope - lowSlope) * (wantedHeight - lowHeight)) / (greatestHeight - lowHeight)
   } else {
-    const above = (numerator.height / height) * length
-    top = numerator.height - Math.min(Math.max(above, unit / 2), length - unit / 2)
+    const above = (numerator.height / height) * barHeight
+    top = numerator.height - Math.min(Math.max(above, unit / 2), barHeight - unit / 2)
   }
   // The line passes through the point between the two parts.
-  const corner = numerator.width + gap / 2 - 0.0028 * fontSize
+  const corner = numerator.width + gap / 2 - shiftPerPoint * fontSize
   const at = (y: number) => ({ x: corner - (y - numerator.height) / slope, y })
-  return lineGlyph(at(top), at(top + length), 0.0211 * fontSize)
+  return lineGlyph(at(top), at(top + barHeight), thicknessPerPoint * fontSize)
 }
