@@ -27,6 +27,8 @@ export function createAnimationPane(presentation: CPresentation, parent: HTMLEle
 const firstAnimationHeight = 45
 /** Smallest movement of a splitter that has an effect, in mm. */
 const leastMovement = 1
+/** Height that the animation pane must exceed when it is dragged, in mm. */
+const leastHeight = 1
 
 /** Heights of the notes and of the effects below them, in mm. A closed pane has the height 0. */
 export class BottomPanes {
@@ -55,7 +57,7 @@ export class BottomPanes {
    * growing pane moves the notes up, and a shrinking one leaves its space to them.
    */
   moveAnimationSplitter(height: number): boolean {
-    if (!(Math.abs(height - this.animation) > leastMovement) || height <= leastMovement) return false
+    if (!(Math.abs(height - this.animation) > leastMovement) || height <= leastHeight) return false
     this.notes += Math.max(this.animation - height, 0)
     this.animation = this.lastAnimation = height
     return true
