@@ -22,7 +22,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { StaleAfter } from '../../common/drawing/objects/drawing-staleness'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
-import { CTextAutofit, CTextBodyProps } from '../../common/drawing/format/text-body-properties'
+import { CTextAutofit, CTextBodyProps, CTextWarp } from '../../common/drawing/format/text-body-properties'
 import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
 import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import { setBlipFill } from '../../common/drawing/objects/picture/picture-fill-changes'
@@ -49,7 +49,7 @@ import { settingFields } from '../document/document-settings'
 import { rowFields } from '../tables/row-cell-changes'
 import { Table } from '../tables/table'
 import { tableFields } from '../tables/table-changes'
-import { CRelativeSize, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
+import { CDrawingExtent, CRelativeSize, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
@@ -530,16 +530,78 @@ test.each([
   expect([fitsText(opened), boxIn(opened).extY]).toEqual([true, expect.closeTo(extY)])
 })
 
-test('keeps the height from the file when a shape is only moved', () => {
+test('bent text has the stored size of its shape, even if its letters would need more room', () => {
+  const { editor } = editorWithShapes('textRect')
+  const shape = graphicOf(allDrawings(editor.document)[0]!)!
+  editor.zyl_enterText('Some words that need several lines. '.repeat(9))
+  const textFit = new CTextAutofit({ type: TextAutofit.spAutoFit })
+  drawingFields.bodyPr.put(shape, new CTextBodyProps({ textFit, prstTxWarp: new CTextWarp({ prst: 'textWave1' }) }))
+  transformFields.extY.put(shape, 12)
+  shape.markStale(StaleAfter.Everything)
+  shape.recalculate()
+  expect(shape.extY).toBeCloseTo(12)
+})
+
+test('a text box that grows with its text stays in its line if it is turned on its side', () => {
+  const { editor } = editorWithShapes('textRect')
+  const { document } = editor
+  const [drawing] = allDrawings(document)
+  const shape = graphicOf(drawing!)!
+  const textFit = new CTextAutofit({ type: TextAutofit.spAutoFit })
+  drawingFields.bodyPr.put(shape, new CTextBodyProps({ textFit }))
+  editor.zyl_enterText('Some words that need several lines. '.repeat(9))
+  drawing!.placement = Object.assign(drawing!.placement.copy(), { DrawingType: DrawingType.Inline }).share()
+  transformFields.rot.put(shape, Math.PI / 2)
+  transformFields.extY.put(shape, 5)
+  drawing!.extent = new CDrawingExtent({ Width: 105, Height: 5 }).share()
+  shape.markStale(StaleAfter.Everything)
+  document.markAllChanged()
+  finishLayout(document)
+  const { left, top, right, bottom } = shape.bounds
+  const { x, y } = document.getContentFrame(0)
+  expect([left - x, top - y, right - left > 20, bottom - top]).toEqual([
+    expect.closeTo(0),
+    expect.closeTo(0),
+    true,
+    expect.closeTo(105),
+  ])
+})
+
+test.each([
+  ['', {}],
+  [', also if its width is a part of the page', { SizeRelH: new CRelativeSize({ Percent: 50 }) }],
+])('keeps the height from the file when a shape is only moved%s', (_, placement) => {
   const { editor } = editorWithShapes('rect')
   editor.zyl_enterText('Many letters.')
   const [drawing] = allDrawings(editor.document)
   const shape = graphicOf(drawing!)!
   const textFit = new CTextAutofit({ type: TextAutofit.spAutoFit })
   drawingFields.bodyPr.put(shape, new CTextBodyProps({ textFit }))
+  drawing!.placement = Object.assign(drawing!.placement.copy(), placement).share()
   shape.recalculate()
   editor.zyl_alignDrawings('left', 10)
   expect([drawing!.x, shape.extY]).toEqual([expect.closeTo(10, 3), expect.closeTo(105, 3)])
+})
+
+test('a text box that has grown with its text gets the size to which it is dragged', () => {
+  const { editor, manager } = editorWithShapes('textRect')
+  const { document } = editor
+  editor.zyl_enterText('Some words that need several lines. '.repeat(9))
+  const [drawing] = allDrawings(document)
+  const shape = graphicOf(drawing!)!
+  drawing!.placement = Object.assign(drawing!.placement.copy(), {
+    SizeRelH: new CRelativeSize({ Percent: 50 }),
+  }).share()
+  document.markAllChanged()
+  finishLayout(document)
+  const { top, right, bottom, left } = shape.bounds
+  const middle = (left + right) / 2
+  const finger = { button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true, isPressed: true } as const
+  pointerDown(manager, finger, middle, bottom, 0)
+  pointerMove(manager, finger, middle, top + 10, 0)
+  pointerUp(manager, { ...finger, isPressed: false }, middle, top + 10, 0)
+  finishLayout(document)
+  expect([shape.extY, drawing!.height]).toEqual([expect.closeTo(10), expect.closeTo(10)])
 })
 
 test('resizes a group when one of its pictures is replaced by a wider one', () => {

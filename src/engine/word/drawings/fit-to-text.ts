@@ -37,10 +37,7 @@ export function fitShapesAround(manager: WordDrawingsManager, paragraphs: readon
 
 function fitShapes(manager: WordDrawingsManager, shapes: ReadonlySet<GraphicObjectBase>): void {
   for (const shape of shapes) {
-    if (!(shape instanceof Shape)) continue
-    const { SizeRelH, SizeRelV } = holderOf(shape)?.placement ?? {}
-    // A shape with a relative size has already been laid out with its new text.
-    if ((shape.staleParts & Stale.Content) === 0 && !SizeRelH && !SizeRelV) continue
+    if (!(shape instanceof Shape) || (shape.staleParts & Stale.Content) === 0) continue
     const { width, height } = sizeOf(shape)
     withConnectors(manager.owner.getDrawings(outermostOf(shape).page), [shape], () => fitToText(shape))
     const after = sizeOf(shape)

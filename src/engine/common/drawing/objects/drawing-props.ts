@@ -177,7 +177,7 @@ export const drawingFields = recordedFields(CDrawingProps, drawingAccessor, {
   signatureLine: row(DFH.SignatureLine, Nothing),
   useBgFill: row(DFH.UseBackgroundFill, Fill),
   isWordShape: row(DFH.IsWordShape, Text),
-  bodyPr: row(DFH.BodyProps, Text),
+  bodyPr: row(DFH.BodyProps, StaleAfter.Extents),
   txBody: [ShapeDFH.HeldTextBody, drawing => drawing.onTextReplaced()],
   textBox: [ShapeDFH.TextBox, drawing => drawing.onTextReplaced()],
   table: [ShapeDFH.Table, drawing => drawing.onTextReplaced()],

@@ -86,9 +86,15 @@ export function isSizedByText(shape: Shape): boolean {
 /** Returns the size at which a shape is shown whose size depends on its text, in mm. */
 export function findShownSize(shape: Shape, shownText: LaidOutText): TextSize {
   const { extX: width = 0, extY: height = 0 } = shape.getFrame()
+  const stored = { width, height }
+  const { warp, measured } = shownText
+  const isShownAsStored = isSameSize(stored, { width: shape.extX, height: shape.extY })
+  const hasRoom = isShownAsStored && measured.fits && measured.width <= width
+  // Bent text has the size of its shape, and wrapped lines that have enough room needn't be laid out again.
+  if ((warp || hasRoom) && getBodyProps(shape).wrap !== TextWrap.none) return stored
   const needed = findSizeForText(shape, shownText)
   const isTooSmall = needed && (needed.width > width + sameSize || needed.height > height + sameSize)
-  return isTooSmall ? needed : { width, height }
+  return isTooSmall ? needed : stored
 }
 
 /** Sets the size of the shape and lays out its text for that size. */

@@ -18,7 +18,8 @@ export function measureDrawing(
   drawing.setRoom(0, 0)
   if (!graphic) return
   const { Width = Number.NaN, Height = Number.NaN } = shown ?? {}
-  if (Number.isFinite(Width) && Number.isFinite(Height) && !graphic.hasRelativeSize && !SizeRelH && !SizeRelV) {
+  const isRelative = graphic.hasRelativeSize || (!graphic.growsWithText && (SizeRelH || SizeRelV))
+  if (Number.isFinite(Width) && Number.isFinite(Height) && !isRelative) {
     const { Left = 0, Top = 0, Right = 0, Bottom = 0 } = placement.EffectExtent ?? {}
     const isNormal = isNormalRotation(rotationOf(graphic))
     drawing.setRoom(
@@ -53,12 +54,14 @@ function rotationOf(graphic: AnchoredGraphic): number {
  * `x`.
  */
 export function cornerInLine(drawing: CParagraphDrawing, x: number, baseline: number): Point {
-  const { graphic, extent, placement, height } = drawing
+  const { graphic, extent, placement } = drawing
   const { Left = 0, Top = 0 } = placement.EffectExtent ?? {}
-  const { Width = 0, Height = 0 } = extent ?? {}
+  const [width, height] = graphic?.growsWithText
+    ? [graphic.extX, graphic.extY]
+    : [extent?.Width ?? 0, extent?.Height ?? 0]
   // A rotated box keeps its centre.
-  const turned = !graphic || isNormalRotation(rotationOf(graphic)) ? 0 : (Width - Height) / 2
-  return { x: x + Left - turned, y: baseline - height + Top + turned }
+  const turned = !graphic || isNormalRotation(rotationOf(graphic)) ? 0 : (width - height) / 2
+  return { x: x + Left - turned, y: baseline - drawing.height + Top + turned }
 }
 
 /** Largest width or height of a drawing, in mm. */
