@@ -25,6 +25,10 @@ function isState(state: unknown): state is SelectionState {
   return Array.isArray(state)
 }
 
+/**
+ * Returns the cursor and the selection of a container. If drawings are selected in a restricted document, removes the
+ * selection of the element with the cursor, and returns the cursor in its text instead of the drawings.
+ */
 export function getSelectionState(container: CBlockContainer): SelectionState {
   const { id: containerId, cursor, selection, currentColumn, content } = container
   const { markers } = selection
@@ -91,7 +95,7 @@ function clampPositions({ content, cursor, selection }: CBlockContainer): void {
 
 /**
  * Moves the cursor back into a paragraph with a given id. If the paragraph was removed, the cursor moves to the start
- * of the element that is in its last place now.
+ * of the element that now has its last known index.
  */
 export function setPositionState(container: CBlockContainer, state: CParagraphSelectionState): void {
   const { content } = container

@@ -23,6 +23,10 @@ const hasKind = (fill: Readonly<CFillSpec> | undefined): fill is Readonly<CFillS
 
 // Appearance that is set on a shape or inherited from its groups and placeholders
 
+/**
+ * Returns the fill that is set on a drawing or inherited from its groups or placeholders. Undefined if there is none.
+ * First replaces an empty gradient of the drawing with that of the theme.
+ */
 export function getCompiledFill(drawing: GraphicObjectBase): Readonly<CFillSpec> | undefined {
   copyGradientOfTheme(drawing)
   const { fill } = drawing.props.spPr
