@@ -16,6 +16,7 @@ import { noList } from '../../word/text/props/list-ref'
 import { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
 import { CShading } from '../../word/text/props/shading-border-measure'
+import { differentStops } from '../../word/text/props/tab-stops'
 import type { TextFormatting } from '../../word/text/styles/compile-style-props'
 import { solidFillFromRgb, type CFillSpec } from '../drawing/format/fills'
 
@@ -120,6 +121,7 @@ function keptParagraph({ pr }: CParagraph, { before, after, styleIds }: LookMove
   const targetProps = paragraphDefaults.copy().merge(after.paragraph(pasted).ParaPr)
   const difference = sourceProps.difference(targetProps)
   difference.PStyle = difference.NumPr = undefined
+  if (difference.Tabs) difference.Tabs = differentStops(sourceProps.Tabs ?? [], targetProps.Tabs ?? [])
   // The alignment is stored relative to the direction.
   if (difference.Bidi !== undefined || difference.Jc !== undefined)
     difference.Jc = sourceProps.Bidi ? mirrored(sourceProps.Jc ?? Jc.Left) : sourceProps.Jc

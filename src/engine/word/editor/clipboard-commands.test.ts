@@ -42,6 +42,7 @@ import { CParagraphIndent, CParagraphSpacing } from '../text/props/indent-spacin
 import { CParagraphProps, Jc } from '../text/props/paragraph-props'
 import { allFonts, CRunFonts } from '../text/props/run-fonts'
 import { CRunProps } from '../text/props/run-props'
+import { CTabStop, TabKind } from '../text/props/tab-stops'
 import { themeColorFill, WordThemeColor } from '../text/props/theme-color-fill'
 import { trackChanges } from '../text/props/track-changes-state'
 import { styleFields } from '../text/styles/style-changes'
@@ -292,20 +293,21 @@ test('pasted text takes on no formatting from a style of the same name', async (
   const accent = themeColorFill(WordThemeColor.accent1)
   const red = new CDocColor({ r: 255, g: 0, b: 0 }).share()
   const decorated = [
-    { Jc: Jc.Center, Ind: new CParagraphIndent({ Left: 20 }), KeepNext: true },
+    { Jc: Jc.Center, Ind: new CParagraphIndent({ Left: 20 }), KeepNext: true, Tabs: [new CTabStop({ Pos: 30 })] },
     { Bold: true, Underline: true, Unifill: accent },
   ] as const
   const looks = ({ document }: WordEditor) => {
     const [paragraph] = document.paragraphs
-    const { Jc: side, Ind } = compiledProps(paragraph!).ParaPr
+    const { Jc: side, Ind, Tabs = [] } = compiledProps(paragraph!).ParaPr
+    const stops = Tabs.filter(({ Value }) => Value !== TabKind.Clear).length
     const look = compiledRunProps([...runsOf(paragraph!)].find(run => !run.isEmpty())!)
     const color = letterColor(look, document.surroundings)
-    return [side ?? Jc.Left, Ind.Left ?? 0, look.Bold ?? false, look.Underline ?? false, color?.R ?? 0]
+    return [side ?? Jc.Left, Ind.Left ?? 0, look.Bold ?? false, look.Underline ?? false, color?.R ?? 0, stops]
   }
   for (const color of [undefined, red]) {
     const source = open('[a¶]|b', {}, { Color: color })
     const expected = looks(source)
-    expect(expected).toEqual([Jc.Left, 0, false, false, color ? 255 : 0])
+    expect(expected).toEqual([Jc.Left, 0, false, false, color ? 255 : 0, 0])
     await source.zyl_Copy()
     const target = open('|', ...decorated)
     await target.zyl_Paste()

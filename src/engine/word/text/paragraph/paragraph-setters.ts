@@ -4,7 +4,7 @@ import { CParagraphIndent, CParagraphSpacing } from '../props/indent-spacing'
 import { listRef, type CListRef } from '../props/list-ref'
 import type { CParagraphBorders, CParagraphProps } from '../props/paragraph-props'
 import { CBorder, CShading } from '../props/shading-border-measure'
-import { CTabStop, findTabStop, TabKind, type CTabStops } from '../props/tab-stops'
+import { differentStops, type CTabStops } from '../props/tab-stops'
 import { trackChanges } from '../props/track-changes-state'
 import { trackedPropsChange } from '../run/run-review'
 import { compiledProps } from './compiled-props'
@@ -154,11 +154,8 @@ export function setShd(paragraph: CParagraph, shadingProps: object | undefined, 
  */
 export function setTabs(paragraph: CParagraph, tabs: CTabStops | undefined): void {
   if (tabs === paragraph.pr.Tabs) return
-  const { styleTabs } = compiledProps(paragraph)
-  const added = tabs?.filter(stop => !findTabStop(styleTabs, stop.Pos ?? 0)?.isEqual(stop)) ?? []
-  const removed = styleTabs.filter(({ Pos = 0, Value }) => Value !== TabKind.Clear && tabs && !findTabStop(tabs, Pos))
-  const differences = [...added, ...removed.map(({ Pos }) => new CTabStop({ Pos, Value: TabKind.Clear }))]
-  track(paragraph, () => paragraphFields.Tabs.set(paragraph, tabs && differences))
+  const differences = tabs && differentStops(tabs, compiledProps(paragraph).styleTabs)
+  track(paragraph, () => paragraphFields.Tabs.set(paragraph, differences))
 }
 
 export function setBorder(

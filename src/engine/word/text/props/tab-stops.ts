@@ -25,6 +25,13 @@ export function findTabStop(stops: CTabStops, position: number): Readonly<CTabSt
   return stops.find(({ Pos = 0 }) => isNear(Pos, position))
 }
 
+/** Returns the tab stops that a paragraph needs to have exactly `wanted`, although its style has others. */
+export function differentStops(wanted: CTabStops, ofStyle: CTabStops): CTabStops {
+  const added = wanted.filter(stop => !findTabStop(ofStyle, stop.Pos ?? 0)?.isEqual(stop))
+  const removed = ofStyle.filter(({ Pos = 0, Value }) => Value !== TabKind.Clear && !findTabStop(wanted, Pos))
+  return [...added, ...removed.map(({ Pos }) => new CTabStop({ Pos, Value: TabKind.Clear }))]
+}
+
 /** Combines tab stops. If both have one at the same position, that of `upper` is kept, even if its kind is `Clear`. */
 function unite(lower: CTabStops | undefined = [], upper: CTabStops): CTabStops {
   return sorted([...lower.filter(({ Pos = 0 }) => !findTabStop(upper, Pos)), ...upper])
