@@ -1,7 +1,7 @@
 import { findLocale, currentLocale, type LocaleInfo } from '../../cell/format/numbers/locales'
 import { shortDateCode } from '../../cell/format/numbers/format-codes'
 import { NumberFormatCache } from '../../cell/format/numbers/number-format'
-import { millisecondsPerDay } from '../../cell/format/numbers/serial-date'
+import { DateSystemSetting, millisecondsPerDay } from '../../cell/format/numbers/serial-date'
 import { platform } from '../../common/base/platform'
 import { dateOfText, dateText } from '../../common/drawing/format/date-text'
 import { remainingRunsOf, runsOf } from '../text/paragraph/paragraph-content'
@@ -18,16 +18,13 @@ export function selectListItem(control: CInlineContentControl, value: string | u
   setControlText(control, (value === undefined ? undefined : list.textOf(value)) ?? '')
 }
 
-/** Serial number of 1 January 1970. */
-const serialOf1970 = 25569
-
 /** Returns a date as the control shows it. Empty if there is none. */
 export function formatControlDate({ fullDate, format, language }: Readonly<CContentControlDate>): string {
   const time = fullDate === undefined ? undefined : dateOfText(fullDate)
   if (time === undefined) return ''
   const locale = (language === undefined ? undefined : findLocale(language)) ?? currentLocale()
   const code = format === undefined || format === '' ? usualDateFormat(locale) : format
-  const serial = Math.floor(time / millisecondsPerDay) + serialOf1970
+  const serial = Math.floor(time / millisecondsPerDay) + DateSystemSetting.dayOffset
   // Documents put fixed text between single quotation marks, number formats between double ones.
   return NumberFormatCache.get(code.replaceAll("'", '"')).formatToText(serial, { locale, withoutCache: true })
 }
