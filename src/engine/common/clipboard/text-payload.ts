@@ -1,7 +1,7 @@
 import type { CSelectedFragment } from '../../word/blocks/selected-fragment'
 import type { Document } from '../../word/document/document'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
-import { glossaryTable, promptsToCopy } from '../binary/word/glossary-table'
+import { glossaryTable, partsToCopy } from '../binary/word/glossary-table'
 import { DocyCopyWriter } from '../binary/word/docy-copy-writer'
 import { changesTable } from '../binary/word/paste-reader'
 import { PayloadPrefix } from './payloads'
@@ -24,7 +24,7 @@ function writerOf({ elements }: CSelectedFragment, document: Document): DocyCopy
   const last = elements.at(-1)
   const copied = elements.map(({ element }) => element)
   writer.writeElements(copied, last?.isSelectedWhole === true || !isParagraph(last?.element))
-  const prompts = promptsToCopy(copied, document)
-  if (prompts) writer.addTable(glossaryTable, prompts)
+  const parts = partsToCopy(copied, document)
+  if (parts) writer.addTable(glossaryTable, parts)
   return writer
 }

@@ -83,7 +83,7 @@ export function bindReferences(graph: DependencyGraph, formula: ParsedFormula): 
       const { tableName, sheet } = entry
       const isNamed = tableName !== ''
       const table = isNamed ? formulaSeams.findTable(tableName, sheet) : formulaSeams.findTableAt(sheet, formula.cell)
-      return table ? (isNamed ? entry : entry.withTable(table.name)).withPlaces(table) : entry
+      return table ? (isNamed ? entry : entry.withTable(table.name)).withFoundColumns(table) : entry
     }
     if (!(entry instanceof UnboundReference) || entry.prefix.book !== undefined) return entry
     if (typeof entry.target === 'string') {

@@ -78,7 +78,7 @@ export class StructuredReference {
   }
 
   /** Returns the reference after looking up columns that weren't found before, so that it follows them from now on. */
-  withPlaces(table: TableInfo): StructuredReference {
+  withFoundColumns(table: TableInfo): StructuredReference {
     const isMissing = ({ name, index }: TableColumnSlot): boolean => index < 0 && findColumn(table, name) >= 0
     return this.selection.columns.some(isMissing) ? (this.withoutColumns(table, new Set()) ?? this) : this
   }

@@ -60,7 +60,7 @@ export class PastedFormulas {
     const { pasted, sheet } = this
     if (!(entry instanceof StructuredReference) || formulaSeams.findTable(entry.tableName, pasted.sheet)) return entry
     const table = formulaSeams.findTable(entry.tableName, sheet)
-    return table ? entry.withTable(entry.tableName, sheet).withPlaces(table) : entry
+    return table ? entry.withTable(entry.tableName, sheet).withFoundColumns(table) : entry
   }
 
   private isKnown(entry: NameOperand | StructuredReference, targetCell: CellRectangle): boolean {

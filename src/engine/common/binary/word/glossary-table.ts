@@ -114,8 +114,11 @@ export function tablesWithGlossary(document: Document): ReadonlyMap<number, Uint
   return parts.length === 0 ? keptTables : new Map([...keptTables, [glossaryTable, writeParts(parts, document)]])
 }
 
-/** Returns the placeholder texts of copied controls that are not empty. Undefined if they have only the usual ones. */
-export function promptsToCopy(elements: readonly BlockElement[], document: Document): Uint8Array | undefined {
+/**
+ * Returns a table with the placeholder texts of copied controls that are not empty. Undefined if they have only the
+ * usual ones.
+ */
+export function partsToCopy(elements: readonly BlockElement[], document: Document): Uint8Array | undefined {
   const names = new Set<string>()
   for (const paragraph of paragraphsOf({ content: elements })) {
     for (const { settings } of [...paragraph.controls, ...controlsInParagraph(paragraph)]) {
