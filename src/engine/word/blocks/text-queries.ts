@@ -58,15 +58,15 @@ export function isTextEmpty({ content }: CBlockContainer): boolean {
 }
 
 /** Information about the cursor or the selection of a container. */
-export interface SelectionInfo extends SelectedElementsInfo {
+export interface TextSelectionInfo extends SelectedElementsInfo {
   /** Whether more than one element is selected. */
   isMixed?: boolean
 }
 
 export function collectSelectionInfo(
   container: CBlockContainer,
-  info: SelectionInfo = { items: [], fields: [] },
-): SelectionInfo {
+  info: TextSelectionInfo = { items: [], fields: [] },
+): TextSelectionInfo {
   const { markers } = container.selection
   if (markers && !container.applyToAll) return Object.assign(info, getSelectedElementsInfo(markers.current, info))
   if (!selectedDrawings(container) && targetElements(container).length > 1) {

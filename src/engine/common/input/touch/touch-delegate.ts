@@ -19,7 +19,7 @@ export interface SelectionBounds {
 }
 
 /** Target of the context menu. At most one member is set. */
-export interface SelectionInfo {
+export interface MenuTarget {
   target?: DocumentPoint
   selection?: { x1: number; y1: number; page1: number; x2: number; y2: number; page2: number }
   object?: { x: number; y: number; right: number; bottom: number; page: number }
@@ -108,7 +108,7 @@ export abstract class MobileTouchDelegateBase {
     return { x, y }
   }
 
-  fillSelectionInfo(info: SelectionInfo): void {
+  fillSelectionInfo(info: MenuTarget): void {
     delete info.target
     delete info.selection
     delete info.object
