@@ -79,6 +79,19 @@ test('pictures from a landscape page stay in their cells and on the paper', asyn
   ])
 })
 
+test('floating pictures in the cells of a table stay there if the table was copied from a landscape page', async () => {
+  const wide = editorWith('|')
+  wide.zyl_setPageSetup({ orientation: PageOrientation.Landscape })
+  wide.zyl_addTable(2, 1)
+  addPicture(wide, 200, { x: 60, y: 0 })
+  expect(edgesIn(wide)).toEqual([[85, 138]])
+  await copyAll(wide)
+  const editor = editorWith('|')
+  await editor.zyl_Paste()
+  // Where the cell is two thirds as wide, so are the picture and its distance from the left.
+  expect(edgesIn(editor)).toEqual([[64, 98]])
+})
+
 test.each([
   ['a small', 100, [75, 101]],
   ['a wide', 500, [25, 101]],

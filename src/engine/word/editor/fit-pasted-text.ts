@@ -86,7 +86,7 @@ function keepOnPaper(drawing: CParagraphDrawing, paper: PictureRoom, text: Bound
   drawing.placement = moved.share()
 }
 
-/** Changes the width of a table, and the drawings in its cells in proportion. */
+/** Changes the width of a table, and in proportion the drawings in its cells and their distances from the left. */
 function scaleWithDrawings(table: Table, factor: number): void {
   scaleTable(table, factor, 1)
   for (const drawing of drawingsAmong([table])) {
@@ -94,6 +94,10 @@ function scaleWithDrawings(table: Table, factor: number): void {
     if (!graphic || (!drawing.isInline && drawing.placement.LayoutInCell === false)) continue
     scaleDrawing(graphic, factor)
     drawing.onDrawingResized()
+    const { PositionH: across } = drawing.placement
+    if (drawing.isInline || !across || across.Align || across.Percent) continue
+    const PositionH = Object.assign(across.copy(), { Value: (across.Value ?? 0) * factor }).share()
+    drawing.placement = Object.assign(drawing.placement.copy(), { PositionH }).share()
   }
 }
 
