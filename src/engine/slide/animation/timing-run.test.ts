@@ -137,6 +137,24 @@ test('a press on a drawing starts its sequence, and starts it again after its en
   expect(stateOf(run)).toBe('a 1 answer 1 more 1')
 })
 
+test('a quick click keeps the order of earlier effects, also of those that a press has started', () => {
+  const run = new TimingRun(
+    rootOf({ name: 'a' }, { name: 'b', duration: 3000 }, { name: 'c' }, { name: 'answer', trigger: 'question' }),
+  )
+  run.press('question')
+  for (const time of [1000, 2000, 2100]) {
+    run.advance(time)
+    run.next()
+  }
+  const begins = new Map<string | undefined, number>()
+  run.root.some(({ effect, begin }) => {
+    if (effect) begins.set(drawingOfEffect(effect.node)?.spid, begin)
+    return false
+  })
+  const order = [...begins.keys()].toSorted((one, other) => begins.get(one)! - begins.get(other)!)
+  expect(order).toEqual(['answer', 'a', 'b', 'c'])
+})
+
 test.each(['onDblClick', 'onMouseOver'] as const)('a press starts a sequence that waits for %s', event => {
   const root = rootOf({ name: 'answer', trigger: 'question' })
   const waiting = childrenOf(root).map(sequence =>

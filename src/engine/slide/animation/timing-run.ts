@@ -251,7 +251,8 @@ export class TimingRun {
       }
       const passed = this.now - now
       // Earlier steps stay earlier: of two opposite effects, the one that began later decides what is visible.
-      for (const before of node.parent?.children.slice(0, node.index) ?? []) if (before.isOver) before.shift(passed)
+      const others = this.root.children.flatMap(sequence => (sequence === node ? [] : sequence.children))
+      for (const step of others) if (step.isOver && step !== node) step.shift(passed)
       node.shift(passed)
     } finally {
       Object.assign(this, { now, goal, isPassedOver })
