@@ -27,6 +27,9 @@ const emptyForm =
 /** Size of a placeholder picture, in mm. */
 const emptySize: Size = { width: 50, height: 50 }
 
+/** Sizes of the pictures that were last seen in the controls. */
+const lastSizes = new WeakMap<CInlineContentControl, Size>()
+
 /** Returns a picture that can be placed in a line. */
 function createDrawing(address: string, { width, height }: Size, part?: CRelativeRect): CParagraphDrawing {
   const drawing = new CParagraphDrawing()
@@ -42,14 +45,20 @@ export function createEmptyPicture(control: CInlineContentControl): CParagraphDr
   return createDrawing(keepPictureData(control.isForm ? emptyForm : emptyPicture) ?? '', pictureSizeOf(control))
 }
 
-/** Returns the size of the picture or placeholder picture in a control. */
+/**
+ * Returns the size of the picture or placeholder picture in a control. If the control is empty because a tracked change
+ * was accepted or rejected, this is the size before that change.
+ */
 export function pictureSizeOf(control: CInlineContentControl): Size {
   for (const { elements } of runsOf(control)) {
     const drawing = elements.find(element => element instanceof CParagraphDrawing)
     const { Width: width, Height: height } = drawing?.extent ?? {}
-    if (width && height) return { width, height }
+    if (!width || !height) continue
+    const size = { width, height }
+    lastSizes.set(control, size)
+    return size
   }
-  return emptySize
+  return lastSizes.get(control) ?? emptySize
 }
 
 /**

@@ -44,6 +44,7 @@ import { placeAt } from '../text/cursor/text-walk'
 import { getText } from '../text/paragraph/paragraph-text'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { addControl } from '../controls/control.test-model'
+import { pictureSizeOf, setControlPicture } from '../controls/picture-form'
 import {
   CCombProps,
   CComplexFormProps,
@@ -191,6 +192,17 @@ test('a form accepts only text, and no more characters than its limit', () => {
   expect(textOfControl(control)).toBe('ab cd')
   editor.input.keyDown({ key: 'Enter', code: 'Enter' } as never)
   expect(editor.document.content.length).toBe(1)
+})
+
+test('the placeholder of a picture has the size of the photo, also if its removal was a tracked change', () => {
+  const editor = editorWith('|')
+  const control = addControl(editor.document, { isPicture: true })
+  setControlPicture(control, 'a.png', { width: 30, height: 40 })
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_removeControlPicture(control.id)
+  expect(control.isPlaceholder()).toBe(false)
+  editor.zyl_AcceptAllChanges()
+  expect([control.isPlaceholder(), pictureSizeOf(control)]).toEqual([true, { width: 37.5, height: 50 }])
 })
 
 test.each([
