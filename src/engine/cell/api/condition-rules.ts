@@ -16,7 +16,7 @@ import { CondIconSet } from '../model/conditional/icon-set'
 import { baseOf } from '../model/conditional/range-list'
 import type { Worksheet } from '../model/worksheet'
 import { HeldCells } from './held-cells'
-import { textOf } from './script-values'
+import { asText } from './script-values'
 
 const { aboveAverage, colorScale, containsText, dataBar, iconSet, notContainsText, top10 } = CondFormatType
 const { min, max, percent } = c_oZylCfvoType
@@ -79,7 +79,7 @@ export function formulaOf(value: unknown): CondFormulaElement | undefined {
     const prefix = sheetPrefixText({ book: undefined, first: sheet.name, last: sheet.name })
     return new CondFormulaElement({ Text: prefix + new CellRectangle(c1, r1, c2, r2, C1 + R1 + C2 + R2).toA1() })
   }
-  return isGiven ? new CondFormulaElement({ Text: textOf(value).replace(/^=/, '') }) : undefined
+  return isGiven ? new CondFormulaElement({ Text: asText(value).replace(/^=/, '') }) : undefined
 }
 
 /** Returns the error in a formula that a script gives, or undefined if the formula is valid or there is none. */

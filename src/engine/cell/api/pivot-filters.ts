@@ -3,7 +3,7 @@ import { GeneralFormatter } from '../format/numbers/general-format'
 import { CustomFilter, CustomFilters, FilterOperator } from '../model/filters/custom-filter'
 import { PivotFilterType } from '../pivot/table/pivot-codes'
 import { reportApiError } from './script-change'
-import { textOf } from './script-values'
+import { asText } from './script-values'
 
 /**
  * The "equal", "between" and "not between" types of each family. A family begins with the first one, continues in the
@@ -28,7 +28,7 @@ const isMissing = (value: unknown): boolean => value === undefined || value === 
 function condition(operator: FilterOperator, value: unknown): CustomFilter {
   return new CustomFilter({
     operator,
-    val: typeof value === 'number' ? GeneralFormatter.formatExactly(value) : textOf(value),
+    val: typeof value === 'number' ? GeneralFormatter.formatExactly(value) : asText(value),
   })
 }
 

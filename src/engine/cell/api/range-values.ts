@@ -10,7 +10,7 @@ import type { Range } from '../model/range/range'
 import type { Worksheet } from '../model/worksheet'
 import type { HeldCells } from './held-cells'
 import { change, readSheet, refuseUnless, reportApiError } from './script-change'
-import { putValue, type ScriptValue, textOf, valueOfCell } from './script-values'
+import { putValue, type ScriptValue, asText, valueOfCell } from './script-values'
 
 /** Largest number of cells that are read or written in one call, because such a call can't be interrupted. */
 const mostCells = lastSheetRow + 1
@@ -138,7 +138,7 @@ export function writeArrayFormula(cells: Range, value: unknown): boolean {
       putEverywhere(sheet, rectangle, value)
       if (typeof value === 'number') target.setNumberFormat('General')
     } else {
-      const text = isMissing(value) ? '' : textOf(value)
+      const text = isMissing(value) ? '' : asText(value)
       refuseUnless(target.setValueText(text, { arrayRange: rectangle, isScripted: true }))
     }
     return true

@@ -28,14 +28,14 @@ export function putValue(cell: Cell, value: unknown): boolean {
         ? CellValue.number(value)
         : undefined
   if (!plain)
-    return setTypedText(cell, value === undefined || value === null ? '' : textOf(value), { isScripted: true })
+    return setTypedText(cell, value === undefined || value === null ? '' : asText(value), { isScripted: true })
   setValueData(cell, new CellValueData(plain))
   if (cell.format?.quotePrefix) setFormatPart(cell, formatProperties.quotePrefix, undefined)
   return true
 }
 
 /** Returns a value as text. Numbers have a decimal point in every language. */
-export function textOf(value: unknown): string {
+export function asText(value: unknown): string {
   return typeof value === 'string' ? value : String(value)
 }
 

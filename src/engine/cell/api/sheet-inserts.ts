@@ -15,7 +15,7 @@ import { shapeFields } from '../../common/drawing/objects/drawing-props'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { AnchorKind, CAnchorCoords } from '../../common/drawing/objects/sheet-anchor'
-import { ApiObject, choiceOf, numberOf, positiveOr, textOr } from '../../word/api/api-object'
+import { ApiObject, choiceOf, asNumber, positiveOr, textOr } from '../../word/api/api-object'
 import { ApiChart } from '../../word/api/chart'
 import { type ApiShape, createShape } from '../../word/api/drawing'
 import { createTextArt, writeInShape } from '../../word/api/text-art'
@@ -37,7 +37,7 @@ const usualSize = 1_828_800
 export function addChart(sheet: Worksheet, args: readonly unknown[]): ApiChart | null {
   const [dataRef, inRows, typeName, styleGiven, ...placement] = args
   const type = choiceOf(ChartType, typeName) || ChartType.columnClustered
-  const style = numberOf(styleGiven)
+  const style = asNumber(styleGiven)
   return change(sheet, [], ['objects'], null, () => {
     const series = readSheet(sheet, () => readSeries(sheet, textOr(dataRef, ''), !inRows, type)) ?? []
     const error = validateForChartType(series, type)

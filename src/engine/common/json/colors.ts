@@ -11,7 +11,7 @@ import {
   CSystemColor,
   type ColorKind,
 } from '../drawing/format/colors'
-import { isObject, jsonObject, jsonValue, textOf } from './json-forms'
+import { isObject, jsonObject, jsonValue, asText } from './json-forms'
 
 const slot = enumeration(ThemeColorSlot)
 const modifiers = list(jsonObject(CColorModifier, {}))
@@ -58,11 +58,11 @@ function readKind({ type, val, lastClr }: Readonly<PlainObject>): ColorKind | un
       return channels && new CDrawingRgbColor(channels)
     }
     case 'prstClr':
-      return new CPresetColor({ id: textOf(val) })
+      return new CPresetColor({ id: asText(val) })
     case 'schemeClr':
       return new CSchemeColorRef({ id: slot.fromPlain(val) })
     case 'sysClr':
-      return new CSystemColor({ id: textOf(val), ...fromHex(lastClr) })
+      return new CSystemColor({ id: asText(val), ...fromHex(lastClr) })
     case 'styleClr':
       return new CStyleColor(val === automatic ? { auto: true } : { val: int32.fromPlain(val) })
     default:
@@ -82,7 +82,7 @@ function toHex({ R = 0, G = 0, B = 0 }: Channels): string {
 }
 
 function fromHex(plain: unknown): Channels | undefined {
-  const text = textOf(plain)
+  const text = asText(plain)
   if (text === undefined || !/^[\da-f]{6}$/i.test(text)) return undefined
   const value = Number.parseInt(text, 16)
   return { R: value >> 16, G: (value >> 8) & 255, B: value & 255 }

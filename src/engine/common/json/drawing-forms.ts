@@ -2,7 +2,7 @@ import type { PlainObject } from '../base/records/records'
 import type { DrawingKind, GraphicObjectBase } from '../drawing/objects/graphic-object-base'
 import { Shape } from '../drawing/objects/shape/shape'
 import type { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
-import { isObject, textOf } from './json-forms'
+import { isObject, asText } from './json-forms'
 import type { CJsonReader } from './json-reader'
 import type { CJsonWriter } from './json-writer'
 
@@ -44,8 +44,8 @@ export function readDrawing(
 ): GraphicObjectBase | undefined {
   if (!isObject(plain)) return undefined
   return reader.run(() => {
-    const drawing = byType.get(textOf(plain.type) ?? '')?.read(reader, plain)
-    const id = textOf(plain.id)
+    const drawing = byType.get(asText(plain.type) ?? '')?.read(reader, plain)
+    const id = asText(plain.id)
     if (id !== undefined) reader.drawingIdMap.set(id, drawing)
     // The number was already added when the properties were read, but `read` may have replaced that drawing with
     // another one.

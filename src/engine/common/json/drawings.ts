@@ -20,7 +20,7 @@ import { CTableFrame } from '../drawing/objects/table-frame'
 import { fillFromWordShape, toWordShape } from '../drawing/shape-text/text-conversion'
 import { readDrawing, registerDrawingForm, writeDrawing } from './drawing-forms'
 import { blipFill } from './fills'
-import { emu, isObject, jsonObject, listOf } from './json-forms'
+import { emu, isObject, jsonObject, asList } from './json-forms'
 import type { CJsonReader } from './json-reader'
 import type { CJsonWriter } from './json-writer'
 import { nonVisualName, readNvProps, writeNvProps } from './non-visual'
@@ -176,7 +176,7 @@ const lockedCanvas = 'lockedCanvas'
 /** Reads the members of a group and adds them to `group`. */
 export function readMembers(reader: CJsonReader, plain: unknown, group: CShapeGroup): void {
   reader.fillGroup(deepestNesting, () => {
-    for (const plainMember of listOf(plain)) {
+    for (const plainMember of asList(plain)) {
       const member = readDrawing(reader, plainMember)
       if (!member) continue
       group.spTree.push(member)

@@ -22,7 +22,7 @@ import { imageLoader } from '../images/image-loader'
 import { dataAddressOf } from '../images/user-pictures'
 import { color } from './colors'
 import { createEffectForms } from './effects'
-import { deferred, isObject, jsonObject, jsonValue, oneOf, textOf } from './json-forms'
+import { deferred, isObject, jsonObject, jsonValue, oneOf, asText } from './json-forms'
 import { operations } from './operations'
 
 export const { effect, forms: effectForms } = createEffectForms(deferred(() => fill))
@@ -36,7 +36,7 @@ const rectangle = jsonObject(CRelativeRect, {})
 const pictureId: Kind<string> = jsonValue<string>(id => id, readPictureId)
 
 function readPictureId(plain: unknown): string | undefined {
-  const name = textOf(plain)
+  const name = asText(plain)
   if (name === undefined || dataAddressOf(name) !== undefined) return name
   const id = new ReadPictureNames().idOf(name)
   return hasScheme(id) && !imageLoader.find(id) ? undefined : id

@@ -20,7 +20,7 @@ import {
   type PathCommand,
   type PathValue,
 } from '../drawing/geometry/path-commands'
-import { isObject, jsonObject, jsonValue, listOf, textOrNumber } from './json-forms'
+import { isObject, jsonObject, jsonValue, asList, textOrNumber } from './json-forms'
 import { operations } from './operations'
 
 // JSON contains strings for the names of guides, and numbers for other values.
@@ -92,7 +92,7 @@ function readCommand(plain: unknown): PathCommand | undefined {
 const commands: Kind<readonly PathCommand[]> = jsonValue<readonly PathCommand[]>(
   pathCommands => pathCommands.map(writeCommand),
   plain =>
-    listOf(plain)
+    asList(plain)
       .slice(0, maxPathCommands)
       .flatMap(command => readCommand(command) ?? []),
 )

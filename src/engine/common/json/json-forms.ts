@@ -19,11 +19,11 @@ export function isObject(plain: unknown): plain is Readonly<PlainObject> {
 }
 
 /** Returns the value if it is a string, or undefined for anything else. */
-export function textOf(plain: unknown): string | undefined {
+export function asText(plain: unknown): string | undefined {
   return typeof plain === 'string' ? plain : undefined
 }
 
-export function listOf(plain: unknown): readonly unknown[] {
+export function asList(plain: unknown): readonly unknown[] {
   return Array.isArray(plain) ? plain : []
 }
 
@@ -224,7 +224,7 @@ export const fontSize: Kind<number> = jsonValue<number>(
  */
 export const textOrNumber: Kind<string> = jsonValue<string>(
   text => (text !== '' && String(Number(text)) === text ? Number(text) : text),
-  plain => (typeof plain === 'number' && Number.isFinite(plain) ? String(plain) : textOf(plain)),
+  plain => (typeof plain === 'number' && Number.isFinite(plain) ? String(plain) : asText(plain)),
 )
 
 /** Like `enumeration`, but writes null for values without a name. */
@@ -270,6 +270,6 @@ export function oneOf<Held extends Variant>(
       const plain = form?.toPlain(value)
       return isObject(plain) ? { ...plain, [key]: name } : undefined
     },
-    plain => (isObject(plain) ? byName.get(textOf(plain[key]) ?? '')?.[1].fromPlain(plain) : undefined),
+    plain => (isObject(plain) ? byName.get(asText(plain[key]) ?? '')?.[1].fromPlain(plain) : undefined),
   )
 }

@@ -6,7 +6,7 @@ import type { SlideLayout } from '../../slide/model/slide-layout'
 import type { BlockElement } from '../../word/text/block-element'
 import type { ParagraphItem } from '../../word/text/item-contract'
 import { readDrawing } from './drawing-forms'
-import { isObject, textOf } from './json-forms'
+import { isObject, asText } from './json-forms'
 import type { CJsonReader } from './json-reader'
 import { readContent, readInline } from './text/content'
 import { containerFor, readDocument } from './text/document'
@@ -51,9 +51,9 @@ function parse(text: string): unknown {
 }
 
 function readRecord(reader: CJsonReader, plain: Readonly<PlainObject>): ReadFromJson | undefined {
-  const type = textOf(plain.type) ?? ''
+  const type = asText(plain.type) ?? ''
   reader.styleNames = isObject(plain.styleNames) ? plain.styleNames : undefined
-  reader.listsOf = textOf(plain.listsOf)
+  reader.listsOf = asText(plain.listsOf)
   const read = readers.get(type)
   if (read) return read(reader, plain)
   switch (type) {

@@ -2,7 +2,7 @@
 import { SlicerShape } from '../../cell/pivot/slicer/slicer-shape'
 import { registerDrawingForm } from './drawing-forms'
 import { readCommon, writeCommon } from './drawings'
-import { textOf } from './json-forms'
+import { asText } from './json-forms'
 
 registerDrawingForm('slicer', {
   type: 'slicer',
@@ -13,7 +13,7 @@ registerDrawingForm('slicer', {
   read(reader, plain) {
     const panel = new SlicerShape()
     const props = readCommon(reader, plain, panel)
-    props.slicerName = textOf(plain.name)
+    props.slicerName = asText(plain.name)
     panel.props = props.share()
     return panel
   },

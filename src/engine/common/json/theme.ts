@@ -13,7 +13,7 @@ import {
 import { CThemeFontCollection, CThemeFontScheme } from '../drawing/format/theme-fonts'
 import { color } from './colors'
 import { fill } from './fills'
-import { isObject, jsonObject, textOf } from './json-forms'
+import { isObject, jsonObject, asText } from './json-forms'
 import { operations } from './operations'
 import type { CJsonReader } from './json-reader'
 import type { CJsonWriter } from './json-writer'
@@ -110,7 +110,7 @@ export function readTheme(reader: CJsonReader, plain: unknown): CDrawingTheme {
   props.custClrLst = undefined
   if (props.extraClrSchemeLst?.length === 0) props.extraClrSchemeLst = undefined
   const newTheme = reader.run(() => new CDrawingTheme(props))
-  const id = isObject(plain) ? textOf(plain.id) : undefined
+  const id = isObject(plain) ? asText(plain.id) : undefined
   if (id !== undefined) reader.themes.set(id, newTheme)
   return newTheme
 }

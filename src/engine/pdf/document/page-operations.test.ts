@@ -4,7 +4,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { addRedactMarks } from '../annotations/markup-commands'
 import { FormUser, textForm } from '../forms/form.test-model'
-import { textOf } from '../module/annotation-values'
+import { asText } from '../module/annotation-values'
 import { addLink, pdfOf } from '../module/pdf-files.test-model'
 import { followLink } from '../viewer/viewer-touch'
 import { activateObject } from './active-object'
@@ -152,7 +152,7 @@ test('pages that a file does not count stay hidden while it is open, and keep th
       const entries = (node.Annots()?.asArray() ?? []).map(ref => read.context.lookup(ref, PDFDict))
       return entries.map(entry => {
         const holder = entry.lookupMaybe(PDFName.of('Parent'), PDFDict) ?? entry
-        return ['T', 'Contents'].map(name => textOf(holder.lookup(PDFName.of(name))) ?? '').join('')
+        return ['T', 'Contents'].map(name => asText(holder.lookup(PDFName.of(name))) ?? '').join('')
       })
     })
   }

@@ -44,7 +44,7 @@ export const isDictionary = (object: unknown): object is PDFDict =>
 /** Number of bytes that are decoded at once. The library fails on texts of more than about 100 KB. */
 const decodedPart = 0x4000
 
-export function textOf(value: unknown): string | undefined {
+export function asText(value: unknown): string | undefined {
   if (!(value instanceof PDFString || value instanceof PDFHexString)) return undefined
   const bytes = value.asBytes()
   if (hasUtf16BOM(bytes)) return new TextDecoder(bytes[0] === 0xfe ? 'utf-16be' : 'utf-16le').decode(bytes)
@@ -54,26 +54,26 @@ export function textOf(value: unknown): string | undefined {
   return text
 }
 
-export function nameOf(value: unknown): string | undefined {
+export function asName(value: unknown): string | undefined {
   return value instanceof PDFName ? value.decodeText() : undefined
 }
 
-export const numberOf = (value: unknown): number | undefined =>
+export const asNumber = (value: unknown): number | undefined =>
   value instanceof PDFNumber && Number.isFinite(value.asNumber()) ? value.asNumber() : undefined
 
 const sides = 4
 
 /** Returns the numbers in an array, or undefined if `value` isn't an array of numbers. */
-export function numbersOf(value: unknown): readonly number[] | undefined {
+export function asNumbers(value: unknown): readonly number[] | undefined {
   if (!(value instanceof PDFArray)) return undefined
-  const found = Array.from({ length: value.size() }, (_, index) => numberOf(value.lookup(index)))
+  const found = Array.from({ length: value.size() }, (_, index) => asNumber(value.lookup(index)))
   return found.every(number => number !== undefined) ? found : undefined
 }
 
 /** Returns the visible part of a page in the coordinates of the file, where y points up. */
 export function shownBoxOf({ node }: PDFPage): PointRect {
   const boxOf = (name: string): PointRect | undefined => {
-    const numbers = numbersOf(node.context.lookup(node.getInheritableAttribute(PDFName.of(name))))
+    const numbers = asNumbers(node.context.lookup(node.getInheritableAttribute(PDFName.of(name))))
     const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbers?.length === sides ? numbers : []
     if (x1 === x2 || y1 === y2) return undefined
     return { left: Math.min(x1, x2), top: Math.max(y1, y2), right: Math.max(x1, x2), bottom: Math.min(y1, y2) }
@@ -86,7 +86,7 @@ const turnPoints = (points: readonly number[], { left, top }: PointRect, directi
   points.map((value, index) => (index % 2 === 0 ? value - direction * left : top - value))
 
 const pointsOf = (value: unknown, box: PointRect): readonly number[] | undefined => {
-  const numbers = numbersOf(value)
+  const numbers = asNumbers(value)
   return numbers && turnPoints(numbers.slice(0, numbers.length & ~1), box, 1)
 }
 
@@ -123,13 +123,13 @@ export function fileText(text: string): PDFObject {
   return PDFHexString.of(Array.from(text, letter => letter.charCodeAt(0).toString(16).padStart(2, '0')).join(''))
 }
 
-const text: FileForm = { read: textOf, write: (value: string) => fileText(value) }
-const name: FileForm = { read: nameOf, write: (value: string) => PDFName.of(value) }
-const number: FileForm = { read: numberOf, write: (value: number) => PDFNumber.of(rounded(value)) }
+const text: FileForm = { read: asText, write: (value: string) => fileText(value) }
+const name: FileForm = { read: asName, write: (value: string) => PDFName.of(value) }
+const number: FileForm = { read: asNumber, write: (value: number) => PDFNumber.of(rounded(value)) }
 
 const endingNames = Object.keys(PdfLineEnding)
 const endingNamed = (value: unknown): PdfLineEnding | undefined =>
-  Object.entries(PdfLineEnding).find(([known]) => known === nameOf(value))?.[1]
+  Object.entries(PdfLineEnding).find(([known]) => known === asName(value))?.[1]
 
 /** Returns one of the line endings, or undefined if it is missing. Lines have two of them, callouts have one. */
 const endingAt = (value: PDFObject, index: 0 | 1): PdfLineEnding | undefined =>
@@ -149,12 +149,12 @@ export const annotationForms: Readonly<Record<ValueForm, FileForm>> = {
   text,
   name,
   date: {
-    read: value => parsePdfDate(textOf(value) ?? ''),
+    read: value => parsePdfDate(asText(value) ?? ''),
     write: (value: number | string) => PDFString.of(formatPdfDate(value)),
   },
   number,
   length: number,
-  numbers: { read: numbersOf, write: (values: readonly number[], { context }) => numberArray(context, values) },
+  numbers: { read: asNumbers, write: (values: readonly number[], { context }) => numberArray(context, values) },
   flag: { read: value => value === PDFBool.True, write: (value: boolean) => (value ? PDFBool.True : PDFBool.False) },
   points: {
     read: (value, { box }) => pointsOf(value, box),
@@ -183,7 +183,7 @@ export const annotationForms: Readonly<Record<ValueForm, FileForm>> = {
   // Distances in the order left, top, right, bottom.
   margins: {
     read(value) {
-      const [left = 0, top = 0, right = 0, bottom = 0] = numbersOf(value) ?? []
+      const [left = 0, top = 0, right = 0, bottom = 0] = asNumbers(value) ?? []
       return [left, top, right, bottom]
     },
     write: (margins: readonly number[], { context }) => numberArray(context, margins),
@@ -191,9 +191,9 @@ export const annotationForms: Readonly<Record<ValueForm, FileForm>> = {
   border: {
     read(value) {
       if (!isDictionary(value)) return undefined
-      const style = borderStyles.find(([known]) => known === nameOf(value.lookup(PDFName.of('S'))))?.[1]
-      const width = numberOf(value.lookup(PDFName.of('W')))
-      const dashes = numbersOf(value.lookup(PDFName.of('D'))) ?? usualDashes
+      const style = borderStyles.find(([known]) => known === asName(value.lookup(PDFName.of('S'))))?.[1]
+      const width = asNumber(value.lookup(PDFName.of('W')))
+      const dashes = asNumbers(value.lookup(PDFName.of('D'))) ?? usualDashes
       return new CPdfBorder({ style, width, dashes: style === PdfBorderStyle.Dashed ? dashes : undefined })
     },
     write({ style = PdfBorderStyle.Solid, width = 1, dashes }: Readonly<CPdfBorder>, { context }) {
@@ -204,26 +204,26 @@ export const annotationForms: Readonly<Record<ValueForm, FileForm>> = {
   borderEffect: {
     read(value) {
       if (!isDictionary(value)) return undefined
-      const isCloudy = nameOf(value.lookup(PDFName.of('S'))) === 'C'
-      const intensity = numberOf(value.lookup(PDFName.of('I')))
+      const isCloudy = asName(value.lookup(PDFName.of('S'))) === 'C'
+      const intensity = asNumber(value.lookup(PDFName.of('I')))
       return new CPdfBorderEffect({ style: isCloudy ? PdfBorderEffect.Cloudy : PdfBorderEffect.None, intensity })
     },
     write: ({ style, intensity = 0 }: Readonly<CPdfBorderEffect>, { context }) =>
       context.obj({ S: style === PdfBorderEffect.Cloudy ? 'C' : 'S', I: rounded(intensity) }),
   },
   richText: {
-    read: value => readRichText(textOf(value) ?? ''),
+    read: value => readRichText(asText(value) ?? ''),
     write: (segments: readonly Readonly<PdfRichTextSegment>[]) => fileText(writeRichText(segments)),
   },
   noteIcon: {
     read(value) {
-      const icon = noteIcons.findIndex(known => known === nameOf(value))
+      const icon = noteIcons.findIndex(known => known === asName(value))
       return icon < 0 ? undefined : icon
     },
     write: (icon: number) => PDFName.of(noteIcons[icon] ?? noteIcons[defaultNoteIcon]!),
   },
   alignment: {
-    read: value => Object.values(PdfAlignment).find(known => known === numberOf(value)),
+    read: value => Object.values(PdfAlignment).find(known => known === asNumber(value)),
     write: (value: number) => PDFNumber.of(value),
   },
   turn: number,
@@ -243,13 +243,13 @@ export const annotationForms: Readonly<Record<ValueForm, FileForm>> = {
     },
   },
   captionPlace: {
-    read: value => nameOf(value) === 'Top',
+    read: value => asName(value) === 'Top',
     write: (isAbove: boolean) => PDFName.of(isAbove ? 'Top' : 'Inline'),
   },
 }
 
 const quadLength = 8
-const isInk = (dictionary: PDFDict): boolean => nameOf(dictionary.lookup(PDFName.of('Subtype'))) === 'Ink'
+const isInk = (dictionary: PDFDict): boolean => asName(dictionary.lookup(PDFName.of('Subtype'))) === 'Ink'
 
 /**
  * Returns the corners of an area in the order upper left, upper right, lower left, lower right. The standard lists them

@@ -3,7 +3,7 @@ import type { AnnotationInfo } from '../annotations/annotation-info'
 import { draftOf, fileKeys, propsOf, setValue } from '../annotations/annotation-keys'
 import { CPdfAnnotationProps, CPdfBorder } from '../annotations/annotation-props'
 import { displayOfFlags, otherFlags, readMeta, type AnnotationMeta } from '../annotations/annotation-record'
-import { annotationForms, nameOf, numbersOf, rectOf, shownBoxOf, textOf } from './annotation-values'
+import { annotationForms, asName, asNumbers, rectOf, shownBoxOf, asText } from './annotation-values'
 import { PdfAnnotationType, PdfBorderStyle } from './pdf-codes'
 import type { RawObjects } from './raw-objects'
 import type { PointRect } from './rendering-module'
@@ -35,7 +35,7 @@ function readAnnotation(
   objectNumber: number,
   box: PointRect,
 ): AnnotationInfo | undefined {
-  const type = types.get(nameOf(dictionary.lookup(key('Subtype'))) ?? '')
+  const type = types.get(asName(dictionary.lookup(key('Subtype'))) ?? '')
   const { Link, Widget } = PdfAnnotationType
   const rect = rectOf(dictionary.lookup(key('Rect')), box)
   if (type === undefined || type === Link || type === Widget || !rect) return undefined
@@ -65,8 +65,8 @@ function readAnnotation(
     RefTo: parent instanceof PDFRef ? parent.objectNumber : undefined,
     hasPicture: pictureOf(dictionary) !== undefined,
     Popup: popup instanceof PDFRef ? popup.objectNumber : undefined,
-    StateModel: textOf(dictionary.lookup(key('StateModel'))),
-    State: textOf(dictionary.lookup(key('State'))),
+    StateModel: asText(dictionary.lookup(key('StateModel'))),
+    State: asText(dictionary.lookup(key('State'))),
   }
 }
 
@@ -77,7 +77,7 @@ function oldBorder(dictionary: PDFDict): Readonly<CPdfBorder> | undefined {
   const border = dictionary.lookup(key('Border'))
   const [width, dashes] = border instanceof PDFArray && border.size() > 2 ? [border.lookup(2), border.lookup(3)] : []
   if (!(width instanceof PDFNumber)) return undefined
-  const dashLengths = numbersOf(dashes)
+  const dashLengths = asNumbers(dashes)
   const dashed = dashLengths?.length ? { style: PdfBorderStyle.Dashed, dashes: dashLengths } : {}
   return new CPdfBorder({ width: width.asNumber(), ...dashed }).share()
 }
@@ -86,7 +86,7 @@ function oldBorder(dictionary: PDFDict): Readonly<CPdfBorder> | undefined {
 export const metaKey = 'EditorMeta'
 
 const metaOf = (dictionary: PDFDict): AnnotationMeta | undefined =>
-  readMeta(textOf(dictionary.lookup(key(metaKey))) ?? '')
+  readMeta(asText(dictionary.lookup(key(metaKey))) ?? '')
 
 /** Largest distance between equal positions, in points. Other programs round them. */
 const samePlace = 0.1

@@ -5,7 +5,7 @@
 import { type PDFDict, PDFName } from '@cantoo/pdf-lib'
 import type { CPdfWidgetProps } from '../forms/field-props'
 import { EmbeddedFontNamePrefix } from '../../common/libfont/font-registry'
-import { isDictionary, nameOf } from './annotation-values'
+import { isDictionary, asName } from './annotation-values'
 import { embeddedFont } from './raw-objects'
 import { standardFamily } from './standard-fonts'
 
@@ -54,7 +54,7 @@ function lookOfFont(resource: string, resources: readonly unknown[]): TextLook {
   // Only fonts in the form's own resources are registered by name.
   const [embedded] = (font && font === fontNamed(resource, resources.slice(0, 1)) && embeddedFont(font)) || []
   if (embedded !== undefined) return { fontName: EmbeddedFontNamePrefix + embedded }
-  return fontOf(nameOf(font?.lookup(PDFName.of('BaseFont'))) ?? resource)
+  return fontOf(asName(font?.lookup(PDFName.of('BaseFont'))) ?? resource)
 }
 
 /**

@@ -1,5 +1,5 @@
 import { PDFArray, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib'
-import { isDictionary, nameOf, textOf } from './annotation-values'
+import { isDictionary, asName, asText } from './annotation-values'
 
 const key = (name: string): PDFName => PDFName.of(name)
 const deepestLevel = 32
@@ -45,7 +45,7 @@ export class Destinations {
     const action = link.lookup(key('A'))
     const [holder, row] = isDictionary(action) && !link.has(key('Dest')) ? [action, key('D')] : [link, key('Dest')]
     const entry = holder.lookup(row)
-    const name = nameOf(entry) ?? textOf(entry)
+    const name = asName(entry) ?? asText(entry)
     const found = name === undefined ? entry : this.named.get(name)
     const destination = isDictionary(found) ? found.lookup(key('D')) : found
     return { holder, row, destination: destination instanceof PDFArray ? destination : undefined }
@@ -67,7 +67,7 @@ export class Destinations {
       if (!isDictionary(node) || depth > deepestLevel) return
       const [entries, kids] = [node.lookup(key('Names')), node.lookup(key('Kids'))]
       for (let index = 0; entries instanceof PDFArray && index + 1 < entries.size(); index += 2) {
-        named.set(textOf(entries.lookup(index)) ?? '', entries.lookup(index + 1))
+        named.set(asText(entries.lookup(index)) ?? '', entries.lookup(index + 1))
       }
       for (let index = 0; kids instanceof PDFArray && index < kids.size(); index++) visit(kids.lookup(index), depth + 1)
     }

@@ -11,7 +11,7 @@ import {
   decodePDFRawStream,
 } from '@cantoo/pdf-lib'
 import { CPdfAction } from '../forms/field-props'
-import { isDictionary, nameOf, textOf } from './annotation-values'
+import { isDictionary, asName, asText } from './annotation-values'
 import { openedPagesOf } from './opened-pages'
 import { PdfActionType, PdfDestinationKind, PdfTriggerType } from './pdf-codes'
 import type { PointRect } from './rendering-module'
@@ -75,7 +75,7 @@ function readChain(first: unknown, trigger: PdfTriggerType, box: PointRect): rea
 
 function readAction(dictionary: PDFDict, trigger: PdfTriggerType, box: PointRect): Readonly<CPdfAction> | undefined {
   const value = (name: string) => dictionary.lookup(key(name))
-  switch (nameOf(value('S'))) {
+  switch (asName(value('S'))) {
     case 'JavaScript':
       return new CPdfAction({ trigger, kind: PdfActionType.Script, script: longTextOf(value('JS')) }).share()
     case 'ResetForm': {
@@ -90,13 +90,13 @@ function readAction(dictionary: PDFDict, trigger: PdfTriggerType, box: PointRect
       }).share()
     }
     case 'URI':
-      return new CPdfAction({ trigger, kind: PdfActionType.URI, address: textOf(value('URI')) }).share()
+      return new CPdfAction({ trigger, kind: PdfActionType.URI, address: asText(value('URI')) }).share()
     case 'Hide': {
       const isShowing = value('H') === PDFBool.False || undefined
       return new CPdfAction({ trigger, kind: PdfActionType.Hide, names: namesOf(value('T')), isShowing }).share()
     }
     case 'Named':
-      return new CPdfAction({ trigger, kind: PdfActionType.Named, name: nameOf(value('N')) }).share()
+      return new CPdfAction({ trigger, kind: PdfActionType.Named, name: asName(value('N')) }).share()
     case 'GoTo':
       return readGoTo(dictionary.context, value('D'), trigger, box)
     default:
@@ -106,7 +106,7 @@ function readAction(dictionary: PDFDict, trigger: PdfTriggerType, box: PointRect
 
 /** Returns the text of a string or a stream, which can hold long texts. Returns undefined for any other value. */
 export function longTextOf(value: unknown): string | undefined {
-  return value instanceof PDFRawStream ? decodeText(decodePDFRawStream(value).decode()) : textOf(value)
+  return value instanceof PDFRawStream ? decodeText(decodePDFRawStream(value).decode()) : asText(value)
 }
 
 /** Decodes text that begins with the byte order mark of UTF-16, or is in UTF-8 or Latin-1. */
@@ -124,7 +124,7 @@ function decodeText(bytes: Uint8Array): string {
 function namesOf(value: unknown): readonly string[] | undefined {
   const entries =
     value instanceof PDFArray ? Array.from({ length: value.size() }, (_, index) => value.lookup(index)) : [value]
-  const names = entries.flatMap(entry => textOf(entry) ?? (isDictionary(entry) ? fullNameOf(entry) : []))
+  const names = entries.flatMap(entry => asText(entry) ?? (isDictionary(entry) ? fullNameOf(entry) : []))
   return names.length > 0 ? names : undefined
 }
 
@@ -134,7 +134,7 @@ function fullNameOf(dictionary: PDFDict): string {
   let field: unknown = dictionary
   while (isDictionary(field) && !passed.has(field)) {
     passed.add(field)
-    const name = textOf(field.lookup(key('T')))
+    const name = asText(field.lookup(key('T')))
     if (name !== undefined) names.unshift(name)
     field = field.lookup(key('Parent'))
   }
@@ -160,7 +160,7 @@ function readGoTo(
   })
   const across = (value: number | undefined) => (value === undefined ? undefined : value - x)
   const down = (value: number | undefined) => (value === undefined ? undefined : y - value)
-  const name = nameOf(destination.lookup(1)) ?? 'XYZ'
+  const name = asName(destination.lookup(1)) ?? 'XYZ'
   const kind = Math.max(destinationNames.indexOf(name), 0) as PdfDestinationKind
   const [first, second, third, fourth] = numbers
   const { XYZ, FitH, FitBH, FitV, FitBV, FitR } = PdfDestinationKind

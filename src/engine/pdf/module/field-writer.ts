@@ -16,7 +16,7 @@ import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { flagsOf } from '../annotations/annotation-record'
 import type { CPdfButtonProps, CPdfFieldData, CPdfWidgetProps } from '../forms/field-props'
 import { readFieldRecord, type FieldRecordInfo } from '../forms/field-record'
-import { annotationForms, fileText, isDictionary, nameOf, rectToFile, shownBoxOf, textOf } from './annotation-values'
+import { annotationForms, fileText, isDictionary, asName, rectToFile, shownBoxOf, asText } from './annotation-values'
 import { addAnnotation } from './annotation-writer'
 import { statesOf } from './box-pictures'
 import { refOf } from './new-refs'
@@ -142,7 +142,7 @@ function writeParent(
   const ref = refOf(raw, objectNumber)
   const before = dictionary.get(key('Parent'))
   const next = parent === 0 ? undefined : refOf(raw, parent)
-  const name = textOf(dictionary.lookup(key('T')))
+  const name = asText(dictionary.lookup(key('T')))
   if (props.name !== undefined && props.name !== name) dictionary.set(key('T'), fileText(props.name))
   const holder = next && context.lookup(next)
   if (before === next && (next || isListed(form, ref))) return
@@ -167,7 +167,7 @@ function writeParent(
   put(holder, 'Ff', all === 0 ? undefined : PDFNumber.of(all))
   if (type !== CheckBox && type !== RadioButton) return
   for (const name of ['V', 'DV']) {
-    const state = textOf(holder.lookup(key(name)))
+    const state = asText(holder.lookup(key(name)))
     if (state !== undefined) holder.set(key(name), key(state))
   }
 }
@@ -343,9 +343,9 @@ function writeState({ dictionary, type, objectNumber }: FieldTarget, { props }: 
 function updateCheckedValue(field: PDFDict): void {
   const kids = field.lookup(key('Kids'))
   if (!(kids instanceof PDFArray)) return
-  const value = nameOf(field.lookup(key('V')))
+  const value = asName(field.lookup(key('V')))
   const boxes = kids.asArray().map(kid => field.context.lookup(kid))
-  const states = boxes.filter(isDictionary).map(box => nameOf(box.lookup(key('AS'))) ?? value)
+  const states = boxes.filter(isDictionary).map(box => asName(box.lookup(key('AS'))) ?? value)
   const checked = states.filter(state => state !== undefined && state !== 'Off')
   if (!checked.includes(value)) field.set(key('V'), key(checked[0] ?? 'Off'))
 }
@@ -362,7 +362,7 @@ async function writeAppearance(
   }
   const reader = new BinaryStreamReader(appearance)
   const [on, off] = [reader.readBytes(reader.readUInt32()), reader.readBytes(reader.readUInt32())]
-  const before = nameOf(dictionary.lookup(key('AS')))
+  const before = asName(dictionary.lookup(key('AS')))
   const name = [...statesOf(dictionary), before].find(known => known !== undefined && known !== 'Off') ?? checkedState
   const states = context.obj({})
   states.set(key(name), await addContent(raw, on))

@@ -6,12 +6,12 @@ import { CPdfButtonProps, CPdfFieldData, CPdfFieldOption, CPdfWidgetProps } from
 import {
   annotationForms,
   isDictionary,
-  nameOf,
-  numberOf,
-  numbersOf,
+  asName,
+  asNumber,
+  asNumbers,
   rectOf,
   shownBoxOf,
-  textOf,
+  asText,
 } from './annotation-values'
 import { hasCheckedPicture, lacksFont, statesOf } from './box-pictures'
 import { longTextOf, readActions } from './field-actions-info'
@@ -73,7 +73,7 @@ export function readFormsInfo(objects: RawObjects): FormsInfo | undefined {
   const boxes = document.getPages().map(shownBoxOf)
   const parents = new Map<number, FieldInfo>()
   const Fields = objects.annotations.flatMap(({ page, objectNumber, dictionary, isDirect }) => {
-    if (isDirect || nameOf(dictionary.lookup(key('Subtype'))) !== 'Widget') return []
+    if (isDirect || asName(dictionary.lookup(key('Subtype'))) !== 'Widget') return []
     const levels = levelsOf(dictionary, objectNumber)
     const field = { form, levels, box: boxes[page]! }
     const info = readWidget(field, page)
@@ -121,8 +121,8 @@ const inherited = ({ levels, form }: StoredField, name: string) => {
 }
 
 function typeOf(field: StoredField): PdfFieldType | undefined {
-  const flags = numberOf(inherited(field, 'Ff')) ?? 0
-  switch (nameOf(inherited(field, 'FT'))) {
+  const flags = asNumber(inherited(field, 'Ff')) ?? 0
+  switch (asName(inherited(field, 'FT'))) {
     case 'Tx':
       return PdfFieldType.Text
     case 'Ch':
@@ -140,7 +140,7 @@ function typeOf(field: StoredField): PdfFieldType | undefined {
 /**
  * Returns the field's own name. It is undefined for a widget that is only one of the places where its parent is shown.
  */
-const ownName = ({ levels }: StoredField): string | undefined => textOf(levels[0]!.dictionary.lookup(key('T')))
+const ownName = ({ levels }: StoredField): string | undefined => asText(levels[0]!.dictionary.lookup(key('T')))
 
 /** Types whose value is visible as text. */
 const valueTypes: ReadonlySet<PdfFieldType> = new Set([PdfFieldType.Text, PdfFieldType.ComboBox, PdfFieldType.ListBox])
@@ -152,23 +152,23 @@ function readWidget(field: StoredField, page: number): FieldInfo | undefined {
   const type = typeOf(field)
   const rect = rectOf(dictionary.lookup(key('Rect')), field.box)
   if (type === undefined || !rect) return undefined
-  const flagBits = numberOf(dictionary.lookup(key('F'))) ?? 0
+  const flagBits = asNumber(dictionary.lookup(key('F'))) ?? 0
   const isBox = boxTypes.has(type)
   const states = statesOf(dictionary)
-  const state = nameOf(dictionary.lookup(key('AS'))) ?? nameOf(inherited(field, 'V'))
+  const state = asName(dictionary.lookup(key('AS'))) ?? asName(inherited(field, 'V'))
   // In a box without appearances, only the current state can contain the name of the checked state.
   const checkedState = isBox ? [...states, state].find(name => name !== undefined && name !== 'Off') : undefined
   const MK = dictionary.lookup(key('MK'))
   const look = isDictionary(MK) ? MK : undefined
-  const alignment = numberOf(inherited(field, 'Q'))
+  const alignment = asNumber(inherited(field, 'Q'))
   const props = new CPdfWidgetProps({
     rect,
     name: ownName(field),
     display: displayOfFlags(flagBits),
     flags: otherFlags(flagBits),
-    rotation: (((numberOf(look?.lookup(key('R'))) ?? 0) % 360) + 360) % 360 || undefined,
+    rotation: (((asNumber(look?.lookup(key('R'))) ?? 0) % 360) + 360) % 360 || undefined,
     alignment: ([0, 1, 2] as const).find(code => code === alignment) || undefined,
-    ...readDefaultAppearance(textOf(inherited(field, 'DA')), [
+    ...readDefaultAppearance(asText(inherited(field, 'DA')), [
       field.form?.lookup(key('DR')),
       ...field.levels.map(level => level.dictionary.lookup(key('DR'))),
     ]),
@@ -176,14 +176,14 @@ function readWidget(field: StoredField, page: number): FieldInfo | undefined {
     borderColor: colorOf(look?.lookup(key('BC'))),
     border: borderOf(dictionary, field.box),
     actions: readActions(dictionary, 'widget', field.box),
-    meta: textOf(dictionary.lookup(key(metaKey))),
+    meta: asText(dictionary.lookup(key(metaKey))),
     ...(isBox && {
       isChecked: (checkedState !== undefined && state === checkedState) || undefined,
-      checkStyle: checkStyleOf(textOf(look?.lookup(key('CA')))) ?? usualStyles[type],
+      checkStyle: checkStyleOf(asText(look?.lookup(key('CA')))) ?? usualStyles[type],
       exportValue: exportValueOf(field, checkedState),
     }),
     ...(type === PdfFieldType.PushButton && { button: buttonOf(dictionary, look) }),
-    ...(type === PdfFieldType.ListBox && { topIndex: numberOf(inherited(field, 'TI')) || undefined }),
+    ...(type === PdfFieldType.ListBox && { topIndex: asNumber(inherited(field, 'TI')) || undefined }),
   })
   return {
     type,
@@ -235,9 +235,9 @@ function readData(field: StoredField, type: PdfFieldType): Readonly<CPdfFieldDat
     defaultValue: defaultValues ? defaultValues[0] : valueOf(DV),
     defaultValues,
     options: isChoice && Opt instanceof PDFArray ? optionsOf(Opt) : undefined,
-    indexes: isChoice ? numbersOf(I) : undefined,
-    flags: numberOf(inherited(field, 'Ff')) || undefined,
-    maxCharacters: numberOf(inherited(field, 'MaxLen')) || undefined,
+    indexes: isChoice ? asNumbers(I) : undefined,
+    flags: asNumber(inherited(field, 'Ff')) || undefined,
+    maxCharacters: asNumber(inherited(field, 'MaxLen')) || undefined,
     actions: readActions(fieldDictionary(field), 'field', field.box),
   }).share()
 }
@@ -248,14 +248,14 @@ const fieldDictionary = ({ levels }: StoredField): PDFDict =>
 
 /** Returns a text or name with "\r" as line break, or undefined if it is empty. */
 function valueOf(value: unknown): string | undefined {
-  return longTextOf(value)?.replaceAll(/\r\n|\n/g, '\r') || nameOf(value)
+  return longTextOf(value)?.replaceAll(/\r\n|\n/g, '\r') || asName(value)
 }
 
 function optionsOf(Opt: PDFArray): readonly Readonly<CPdfFieldOption>[] {
   return Array.from({ length: Opt.size() }, (_, index) => {
     const option = Opt.lookup(index)
     const [exportValue, text] =
-      option instanceof PDFArray ? [textOf(option.lookup(0)), textOf(option.lookup(1))] : [undefined, textOf(option)]
+      option instanceof PDFArray ? [asText(option.lookup(0)), asText(option.lookup(1))] : [undefined, asText(option)]
     return new CPdfFieldOption({ text: text ?? exportValue ?? '', exportValue }).share()
   })
 }
@@ -263,7 +263,7 @@ function optionsOf(Opt: PDFArray): readonly Readonly<CPdfFieldOption>[] {
 /** Returns the export value of a checked state. The state can be the index of a text in the options. */
 function exportValueOf(field: StoredField, state: string | undefined): string | undefined {
   const Opt = inherited(field, 'Opt')
-  return (Opt instanceof PDFArray && state !== undefined && textOf(Opt.lookup(Number(state)))) || state
+  return (Opt instanceof PDFArray && state !== undefined && asText(Opt.lookup(Number(state)))) || state
 }
 
 const checkStyles: ReadonlyMap<string, PdfCheckStyle> = new Map([
@@ -283,7 +283,7 @@ export const signOfCheckStyle = (style: PdfCheckStyle): string =>
   [...checkStyles].find(([, known]) => known === style)?.[0] ?? '4'
 
 function colorOf(value: unknown): readonly number[] | undefined {
-  const parts = numbersOf(value)
+  const parts = asNumbers(value)
   return parts && [1, 3, 4].includes(parts.length) ? parts : undefined
 }
 
@@ -293,7 +293,7 @@ function borderOf(dictionary: PDFDict, box: PointRect): Readonly<CPdfBorder> | u
   const border = BS && annotationForms.border.read(BS, valuePlace)
   if (border instanceof CPdfBorder) return border.share()
   const Border = dictionary.lookup(key('Border'))
-  const width = Border instanceof PDFArray && Border.size() > 2 ? numberOf(Border.lookup(2)) : undefined
+  const width = Border instanceof PDFArray && Border.size() > 2 ? asNumber(Border.lookup(2)) : undefined
   return width === undefined ? undefined : new CPdfBorder({ width }).share()
 }
 
@@ -320,21 +320,21 @@ const scalings: ReadonlyMap<string, PdfScaleWhen> = new Map([
 ])
 
 function buttonOf(dictionary: PDFDict, look: PDFDict | undefined): Readonly<CPdfButtonProps> {
-  const text = (name: string): string | undefined => textOf(look?.lookup(key(name))) || undefined
+  const text = (name: string): string | undefined => asText(look?.lookup(key(name))) || undefined
   const IF = look?.lookup(key('IF'))
   const fit = isDictionary(IF) ? IF : undefined
-  const [iconX, iconY] = numbersOf(fit?.lookup(key('A'))) ?? []
+  const [iconX, iconY] = asNumbers(fit?.lookup(key('A'))) ?? []
   return new CPdfButtonProps({
     caption: text('CA'),
     downCaption: text('AC'),
     rolloverCaption: text('RC'),
     iconX,
     iconY,
-    layout: layouts[numberOf(look?.lookup(key('TP'))) ?? 0],
-    highlight: highlights.get(nameOf(dictionary.lookup(key('H'))) ?? ''),
+    layout: layouts[asNumber(look?.lookup(key('TP'))) ?? 0],
+    highlight: highlights.get(asName(dictionary.lookup(key('H'))) ?? ''),
     fitsToBounds: fit?.lookup(key('FB'))?.toString() === 'true' || undefined,
-    isStretched: nameOf(fit?.lookup(key('S'))) === 'A' || undefined,
-    scaleWhen: scalings.get(nameOf(fit?.lookup(key('SW'))) ?? ''),
+    isStretched: asName(fit?.lookup(key('S'))) === 'A' || undefined,
+    scaleWhen: scalings.get(asName(fit?.lookup(key('SW'))) ?? ''),
   }).share()
 }
 

@@ -1,6 +1,6 @@
 /** Moves form fields from one file to another. */
 import { PDFArray, PDFDict, type PDFDocument, PDFName, PDFRef, PDFString } from '@cantoo/pdf-lib'
-import { fileText, isDictionary, nameOf, textOf } from './annotation-values'
+import { fileText, isDictionary, asName, asText } from './annotation-values'
 import { addMissingFonts } from './box-pictures'
 import { fontsOfForm } from './default-appearance'
 import { formOf } from './file-form'
@@ -26,7 +26,7 @@ export function detachFields(raw: PDFDocument): void {
     .flatMap(({ node }) => refsIn(node, 'Annots'))
     .flatMap(ref => {
       const widget = context.lookup(ref)
-      if (!isDictionary(widget) || nameOf(widget.lookup(key('Subtype'))) !== 'Widget') return []
+      if (!isDictionary(widget) || asName(widget.lookup(key('Subtype'))) !== 'Widget') return []
       const levels = levelsOf(widget, ref.objectNumber)
       const orderIndex = levels.map(({ objectNumber }) => order.indexOf(objectNumber)).find(index => index >= 0)
       detachWidget(
@@ -34,7 +34,7 @@ export function detachFields(raw: PDFDocument): void {
         levels.map(({ dictionary }) => dictionary),
         form,
       )
-      const type = nameOf(widget.lookup(key('FT')))
+      const type = asName(widget.lookup(key('FT')))
       if (type === 'Btn') addMissingFonts(widget)
       // The other form doesn't say that pictures may be old. Icons and signatures can't be drawn from values.
       else if (hasOldPictures && (type === 'Tx' || type === 'Ch')) widget.delete(key('AP'))
@@ -65,7 +65,7 @@ function detachWidget(widget: PDFDict, levels: readonly PDFDict[], form: PDFDict
     }
   }
   if (actions.keys().length > 0) widget.set(key('AA'), actions)
-  const names = levels.flatMap(level => textOf(level.lookup(key('T'))) ?? [])
+  const names = levels.flatMap(level => asText(level.lookup(key('T'))) ?? [])
   widget.set(key('T'), fileText(names.toReversed().join('.')))
   widget.delete(key('Parent'))
 }
@@ -90,7 +90,7 @@ export function joinForm(raw: PDFDocument, added: PDFDocument, copier: ObjectCop
   const fontName = fontAdder(fontsOfForm(form), fontsOfForm(from), copier)
   for (const ref of refsIn(from, 'Fields')) {
     const field = raw.context.lookup(copier.copy(ref), PDFDict)
-    const look = textOf(field.lookup(key('DA')))
+    const look = asText(field.lookup(key('DA')))
     const renamed = look?.replace(fontInLook, (_font, name: string) => `/${fontName(name)}`)
     if (renamed !== undefined && renamed !== look) field.set(key('DA'), PDFString.of(renamed))
   }

@@ -2,7 +2,7 @@
 import { PDFDict, type PDFDocument, PDFName, PDFStream } from '@cantoo/pdf-lib'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import { cornersOfStamp, matrixOfCorners } from '../annotations/moved-picture'
-import { numbersOf, rectOf } from './annotation-values'
+import { asNumbers, rectOf } from './annotation-values'
 import type { PointRect } from './rendering-module'
 
 const key = (name: string): PDFName => PDFName.of(name)
@@ -21,7 +21,7 @@ export function pictureOf(annotation: PDFDict): PDFStream | undefined {
  * matching. Returns undefined if the box is empty.
  */
 function boxOf({ dict }: PDFStream): Matrix2D | undefined {
-  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbersOf(dict.lookup(key('BBox'))) ?? []
+  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = asNumbers(dict.lookup(key('BBox'))) ?? []
   const [width, height] = [Math.abs(x2 - x1), Math.abs(y2 - y1)]
   const isSeen = width > 0 && height > 0
   return isSeen ? new Matrix2D(width, 0, 0, -height, Math.min(x1, x2), Math.max(y1, y2)) : undefined
@@ -48,7 +48,7 @@ export function innerQuadOf(stamp: PDFDict, page: PointRect): readonly number[] 
   const turned = picture && boxOf(picture)
   const rect = rectOf(stamp.lookup(key('Rect')), page)
   if (!turned || !rect) return undefined
-  const [a = 1, b = 0, c = 0, d = 1, e = 0, f = 0] = numbersOf(picture.dict.lookup(key('Matrix'))) ?? []
+  const [a = 1, b = 0, c = 0, d = 1, e = 0, f = 0] = asNumbers(picture.dict.lookup(key('Matrix'))) ?? []
   turned.multiply(new Matrix2D(a, b, c, d, e, f))
   const [xs, ys] = [squareCorners.map(at => turned.mapX(at.x, at.y)), squareCorners.map(at => turned.mapY(at.x, at.y))]
   const [left, right, bottom, top] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)]

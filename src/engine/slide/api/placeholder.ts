@@ -2,7 +2,7 @@ import { PlaceholderType } from '../../common/base/constants/drawing-codes'
 import { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { ApiObject, choiceOf, numberOf, textOr } from '../../word/api/api-object'
+import { ApiObject, choiceOf, asNumber, textOr } from '../../word/api/api-object'
 import { placeholderOf } from '../model/placeholders'
 import type { SlidePage } from '../model/slide-page'
 
@@ -39,7 +39,7 @@ export class ApiPlaceholder extends ApiObject<Readonly<CPlaceholder>> {
 
 /** Creates a placeholder. An unknown `type` becomes "body". */
 export function createPlaceholder(type?: unknown, index?: unknown): ApiPlaceholder {
-  const number = numberOf(index)
+  const number = asNumber(index)
   const idx = number === undefined ? textOr(index, '') || undefined : String(number)
   return new ApiPlaceholder(new CPlaceholder({ type: choiceOf(types, type) ?? body, idx }).share())
 }

@@ -6,7 +6,7 @@ import { applyDesign } from '../../common/charts/styles/style-presets'
 import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import { CJsonReader } from '../../common/json/json-reader'
-import { ApiObject, indexIn, numberOf, wrapObject } from '../../word/api/api-object'
+import { ApiObject, indexIn, asNumber, wrapObject } from '../../word/api/api-object'
 import type { ApiChart } from '../../word/api/chart'
 import type { ApiShape } from '../../word/api/drawing'
 import { insertEquation } from '../../word/api/equation'
@@ -35,7 +35,7 @@ export class ApiPresentation extends ApiObject<CPresentation> {
   }
 
   GetItem(index: unknown): ApiObject | null {
-    return wrapObject(this.element.slides[numberOf(index) ?? -1])
+    return wrapObject(this.element.slides[asNumber(index) ?? -1])
   }
 
   /** Inserts a slide that is not in the presentation yet. Returns whether it was inserted. */
@@ -137,7 +137,7 @@ export class PresentationApi extends SharedApi {
     const { element } = art
     const { width, height } = this.presentation.size
     const [x, y] = [textArtArguments[8], textArtArguments[9]].map(value =>
-      (numberOf(value) ?? -1) > -1 ? numberOf(value) : undefined,
+      (asNumber(value) ?? -1) > -1 ? asNumber(value) : undefined,
     )
     runWithoutHistory(() => {
       const { extX = 0, extY = 0 } = element.props.spPr.xfrm ?? {}

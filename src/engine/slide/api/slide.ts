@@ -9,7 +9,7 @@ import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-b
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { writeJson } from '../../common/json/write-json'
 import { writeLayout, writeMaster, writeSlide } from '../../common/json/slides/pages'
-import { ApiObject, indexIn, numberOf, registerApiClass, textOr, wrapObject } from '../../word/api/api-object'
+import { ApiObject, indexIn, asNumber, registerApiClass, textOr, wrapObject } from '../../word/api/api-object'
 import { ApiDrawing } from '../../word/api/drawing'
 import { change, keepSelection } from '../../word/api/script-change'
 import { Table } from '../../word/tables/table'
@@ -34,7 +34,7 @@ abstract class ApiPage<Page extends SlidePage> extends ApiObject<Page> {
   }
 
   GetItem(index: unknown): ApiObject | null {
-    return wrapObject(this.element.drawings[numberOf(index) ?? -1])
+    return wrapObject(this.element.drawings[asNumber(index) ?? -1])
   }
 
   /** Adds a drawing or table that is not in the presentation yet. Returns whether it was added. */
@@ -101,7 +101,7 @@ export class ApiSlide extends ApiPage<Slide> {
       utcTime: String(now),
       guid: createGuid(),
     })
-    const [left, top] = [(numberOf(x) ?? 0) / emuPerMillimetre, (numberOf(y) ?? 0) / emuPerMillimetre]
+    const [left, top] = [(asNumber(x) ?? 0) / emuPerMillimetre, (asNumber(y) ?? 0) / emuPerMillimetre]
     return change([], false, () => {
       commentList.insert(slide, slide.slideComments.length, [new CSlideComment(data.share(), left, top)])
       return true
@@ -135,7 +135,7 @@ export class ApiSlide extends ApiPage<Slide> {
   MoveTo(position: unknown): boolean {
     const slide = this.element
     const { presentation } = slide
-    const index = numberOf(position) ?? -1
+    const index = asNumber(position) ?? -1
     if (!presentation || !this.isInPresentation || !Number.isInteger(index)) return false
     if (index < 0 || index >= presentation.slides.length) return false
     return changePages([slide], () => {

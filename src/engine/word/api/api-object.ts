@@ -56,23 +56,23 @@ export function filledTextOr(value: unknown, otherwise: string): string {
 }
 
 /** Returns the value if it is a finite number, or else undefined. */
-export function numberOf(value: unknown): number | undefined {
+export function asNumber(value: unknown): number | undefined {
   return typeof value === 'number' && Number.isFinite(value) ? value : undefined
 }
 
 export function positiveOr(value: unknown, otherwise: number): number {
-  const number = numberOf(value) ?? 0
+  const number = asNumber(value) ?? 0
   return number > 0 ? number : otherwise
 }
 
 /** Returns the index in a list of this length to which a script refers. Without a number, it is the end of the list. */
 export function indexIn(value: unknown, length: number): number {
-  return Math.max(0, Math.min(Math.trunc(numberOf(value) ?? length), length))
+  return Math.max(0, Math.min(Math.trunc(asNumber(value) ?? length), length))
 }
 
 /** Returns red, green and blue from 0 to 255, or undefined if one is missing or negative. */
 export function colorPartsOf(...values: readonly unknown[]): readonly [number, number, number] | undefined {
-  const [red, green, blue] = values.map(value => Math.min(Math.round(numberOf(value) ?? -1), 255))
+  const [red, green, blue] = values.map(value => Math.min(Math.round(asNumber(value) ?? -1), 255))
   if (red === undefined || green === undefined || blue === undefined || Math.min(red, green, blue) < 0) return undefined
   return [red, green, blue]
 }

@@ -3,7 +3,7 @@ import { CChartDrawing } from '../../common/charts/model/chart-drawing'
 import { createChartFromValues, setChartLegendPosition } from '../../common/charts/model/data/chart-from-values'
 import { ChartType } from '../../common/charts/model/types/chart-type'
 import { isRecord } from '../../common/scripting/script-values'
-import { choiceOf, numberOf, positiveOr, registerApiClass } from './api-object'
+import { choiceOf, asNumber, positiveOr, registerApiClass } from './api-object'
 import { ApiDrawing } from './drawing'
 import { change } from './script-change'
 
@@ -51,8 +51,8 @@ export function createChart(options: unknown): ApiChart | null {
     categories: listOf(categories).map(category => (typeof category === 'number' ? category : String(category ?? ''))),
     names: textsOf(names),
     formats: textsOf(formats),
-    values: listOf(values).map(series => listOf(series).map(numberOf)),
-    ...(numberOf(style) !== undefined && { style: numberOf(style) }),
+    values: listOf(values).map(series => listOf(series).map(asNumber)),
+    ...(asNumber(style) !== undefined && { style: asNumber(style) }),
   })
   return chart ? new ApiChart(chart) : null
 }

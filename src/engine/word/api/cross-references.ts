@@ -13,7 +13,7 @@ import { compiledProps } from '../text/paragraph/compiled-props'
 import { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { endRunOf } from '../text/paragraph/paragraph-content'
-import { ApiObject, choiceOf, filledTextOr, numberOf, textOr } from './api-object'
+import { ApiObject, choiceOf, filledTextOr, asNumber, textOr } from './api-object'
 import { withCursor } from './held-cursor'
 import { change, scriptEditing } from './script-change'
 
@@ -175,7 +175,7 @@ export function captionOf(elements: readonly BlockElement[], captionArguments: C
   const [first] = elements
   if (!document || !first || !isInText(first) || containerOf(first.parent)?.document !== document) return false
   if (!isInBody(first, document)) return false
-  const level = numberOf(heading)
+  const level = asNumber(heading)
   const hasChapter = level !== undefined && Number.isInteger(level) && level >= 0 && level <= 8
   return change(elements, false, () => {
     addCaption(document, elements, {

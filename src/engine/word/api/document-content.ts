@@ -10,7 +10,7 @@ import type { BlockElement } from '../text/block-element'
 import { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { getText } from '../text/paragraph/paragraph-text'
-import { ApiObject, indexIn, numberOf, wrapObject } from './api-object'
+import { ApiObject, indexIn, asNumber, wrapObject } from './api-object'
 import { captionOf, type CaptionArguments } from './cross-references'
 import { ApiRange } from './range'
 import { change, scriptChanges, scriptEditing } from './script-change'
@@ -55,7 +55,7 @@ export abstract class ApiContent<Element extends object = CBlockContainer> exten
   }
 
   GetItem(index: unknown): ApiObject | null {
-    const item = this.items[numberOf(index) ?? -1]
+    const item = this.items[asNumber(index) ?? -1]
     return item instanceof ApiObject ? item : wrapObject(item)
   }
 
@@ -65,7 +65,7 @@ export abstract class ApiContent<Element extends object = CBlockContainer> exten
     const blocks = blocksToAdd(added, text)
     if (blocks.length === 0 || blocks.some(block => isForeign(block, text))) return false
     if (text.presentation && !blocks.every(block => block instanceof CParagraph)) return false
-    const before = numberOf(itemIndex) === undefined ? undefined : this.items[indexIn(itemIndex, Infinity)]
+    const before = asNumber(itemIndex) === undefined ? undefined : this.items[indexIn(itemIndex, Infinity)]
     const next = before instanceof ApiBlockContentControl ? before.blocks[0] : before
     const index = next?.index ?? (elements.at(-1)?.index ?? -1) + 1
     return change([text], false, () => {

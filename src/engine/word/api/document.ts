@@ -38,7 +38,7 @@ import { getText } from '../text/paragraph/paragraph-text'
 import { ReviewType } from '../text/props/review-info'
 import { setRunProps } from '../text/run/run-formatting'
 import { StyleType } from '../text/styles/style-props'
-import { numberOf, textOr, wrapAll, type ApiObject } from './api-object'
+import { asNumber, textOr, wrapAll, type ApiObject } from './api-object'
 import { ApiCustomProperties } from './custom-properties'
 import { ApiDocumentContent, isForeign, blocksToAdd } from './document-content'
 import { ApiDocumentVisitor } from './document-visitor'
@@ -87,7 +87,7 @@ export class ApiDocument extends ApiDocumentContent {
    */
   private part(type: 'header' | 'footer', index: unknown, kind: unknown): ApiDocumentContent | null {
     const { document } = this
-    const sectionIndex = numberOf(index) ?? 0
+    const sectionIndex = asNumber(index) ?? 0
     const { section } = document.sections.entries[sectionIndex] ?? {}
     const slot = kind === 'first' ? headerSlots.first : kind === 'even' ? headerSlots.even : headerSlots.default
     if (!section) return null

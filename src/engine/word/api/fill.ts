@@ -1,7 +1,7 @@
 import { defaultLineWidth, CLineSpec } from '../../common/drawing/format/lines'
 import { createSchemeColorByName, type CDrawingColor } from '../../common/drawing/format/colors'
 import { noFill, solidFill, solidFillFromRgb, type CFillSpec } from '../../common/drawing/format/fills'
-import { ApiObject, colorPartsOf, numberOf, textOr } from './api-object'
+import { ApiObject, colorPartsOf, asNumber, textOr } from './api-object'
 
 export class ApiSchemeColor extends ApiObject<Readonly<CDrawingColor>> {
   protected readonly kindName = 'schemeColor'
@@ -31,7 +31,7 @@ export const fillCalls = {
 
   /** Creates a line. The width is in EMU. */
   CreateStroke(width?: unknown, fill?: unknown): ApiStroke {
-    const w = Math.max(0, Math.round(numberOf(width) ?? defaultLineWidth))
+    const w = Math.max(0, Math.round(asNumber(width) ?? defaultLineWidth))
     return new ApiStroke(new CLineSpec({ w, fill: fillOr(fill) }).share())
   },
 }

@@ -9,7 +9,7 @@ import { NumberingFormat } from '../text/numbering/numbering-format'
 import { isLevel } from '../text/props/levels'
 import { Jc } from '../text/props/paragraph-props'
 import { CRunProps } from '../text/props/run-props'
-import { ApiObject, choiceOf, numberOf, textOr } from './api-object'
+import { ApiObject, choiceOf, asNumber, textOr } from './api-object'
 import { change } from './script-change'
 
 /** One of the nine levels of a list. The index begins with 0. */
@@ -38,7 +38,7 @@ export class ApiNumberingLevel extends ApiObject<LevelPlace> {
 
   /** Returns another level of the same list. */
   GetLevel(index: unknown): ApiNumberingLevel | null {
-    const level = numberOf(index)
+    const level = asNumber(index)
     return level !== undefined && isLevel(level)
       ? new ApiNumberingLevel({ list: this.element.list, index: level })
       : null

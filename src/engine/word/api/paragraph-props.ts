@@ -2,7 +2,7 @@ import { AutoNumberScheme, BulletType } from '../../common/base/constants/drawin
 import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
 import { CParagraphProps, Jc } from '../text/props/paragraph-props'
 import { CTabStop, TabKind, type CTabStops } from '../text/props/tab-stops'
-import { ApiObject, choiceOf, numberOf } from './api-object'
+import { ApiObject, choiceOf, asNumber } from './api-object'
 
 const twipsPerMillimetre = 1440 / 25.4
 const toMillimetres = (twips: number): number => twips / twipsPerMillimetre
@@ -28,7 +28,7 @@ const schemes = {
 /** Creates numbering of a certain kind. "None" means no bullet, and an unknown name means the usual numbers. */
 export function createNumbering(name?: unknown, start?: unknown): ApiBullet {
   const isNone = name === 'None'
-  const numberingProps = isNone ? {} : { autoNum: choiceOf(schemes, name), startAt: numberOf(start) }
+  const numberingProps = isNone ? {} : { autoNum: choiceOf(schemes, name), startAt: asNumber(start) }
   const bulletType = new CBulletType({ type: isNone ? BulletType.none : BulletType.number, ...numberingProps })
   return new ApiBullet(new CBullet({ bulletType }).share())
 }
@@ -47,7 +47,7 @@ type Part = 'Ind' | 'Spacing'
 function length<Name extends Part>(part: Name, field: keyof CParagraphProps[Name] & string): Row {
   return {
     set(props, value) {
-      const twips = numberOf(value)
+      const twips = asNumber(value)
       if (twips === undefined) return false
       const changed = props[part].copy()
       Reflect.set(changed, field, toMillimetres(twips))
@@ -56,7 +56,7 @@ function length<Name extends Part>(part: Name, field: keyof CParagraphProps[Name
       Reflect.set(props, part, changed)
       return true
     },
-    get: props => toTwips(numberOf(Reflect.get(props[part], field))),
+    get: props => toTwips(asNumber(Reflect.get(props[part], field))),
   }
 }
 
@@ -138,7 +138,7 @@ export class ApiParaPr extends ApiObject {
 function tabsOf(positions: readonly unknown[], names: readonly unknown[]): CTabStops {
   return positions.map((position, index) => {
     const Value = choiceOf(tabKinds, names[index]) ?? TabKind.Left
-    return new CTabStop({ Pos: toMillimetres(numberOf(position) ?? 0), Value })
+    return new CTabStop({ Pos: toMillimetres(asNumber(position) ?? 0), Value })
   })
 }
 

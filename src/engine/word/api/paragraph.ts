@@ -26,7 +26,7 @@ import { addText } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { addDefaultStyle, isDefaultStyleName } from '../text/styles/default-styles'
-import { ApiObject, indexIn, numberOf, registerApiClass, textOr, wrapObject } from './api-object'
+import { ApiObject, indexIn, asNumber, registerApiClass, textOr, wrapObject } from './api-object'
 import { ApiComment } from './comment'
 import {
   captionOf,
@@ -87,7 +87,7 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
   }
 
   GetItem(index: unknown): ApiObject | null {
-    return wrapObject(this.items[numberOf(index) ?? -1])
+    return wrapObject(this.items[asNumber(index) ?? -1])
   }
 
   /** Adds an item that isn't in any text yet, such as a run, a link or a drawing. */
@@ -166,7 +166,7 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
    */
   SetListLevel(level: unknown): boolean {
     const paragraph = this.element
-    const number = numberOf(level)
+    const number = asNumber(level)
     if (paragraph.isInDocument ? level !== null && !(level instanceof ApiNumberingLevel) : !isLevel(number ?? -1)) {
       return false
     }

@@ -18,7 +18,7 @@ import { applyRunProps } from '../text/paragraph/paragraph-run-props'
 import { CDocColor } from '../text/props/doc-color'
 import { VertAlign, type RunPropsRequest } from '../text/props/run-props'
 import type { CTextRun } from '../text/run/text-run'
-import { ApiObject, choiceOf, colorPartsOf, numberOf } from './api-object'
+import { ApiObject, choiceOf, colorPartsOf, asNumber } from './api-object'
 import { addressOf, linkSelection, type ApiHyperlink } from './hyperlink'
 import { change, keepSelection, scriptEditing } from './script-change'
 import { textOptionsOf } from './text-options'
@@ -63,7 +63,7 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
     super(element)
     const runs = countedRuns(element instanceof CBlockContainer ? paragraphsOf(element) : [element])
     const total = runs.reduce((sum, run) => sum + run.lastPosition + 1, -1)
-    const [first, last] = [numberOf(from), numberOf(to)]
+    const [first, last] = [asNumber(from), asNumber(to)]
     const isSwapped = first !== undefined && last !== undefined && first > last
     const bounded = (position: number): number => Math.max(0, Math.min(Math.trunc(position), total))
     this.setEnds(

@@ -18,7 +18,7 @@ import { Jc } from '../text/props/paragraph-props'
 import { CShading, ShadingKind } from '../text/props/shading-border-measure'
 import { CDocColor } from '../text/props/doc-color'
 import { TextMatcher } from '../text/text-matcher'
-import { ApiObject, choiceOf, colorPartsOf, indexIn, numberOf, registerApiClass, wrapObject } from './api-object'
+import { ApiObject, choiceOf, colorPartsOf, indexIn, asNumber, registerApiClass, wrapObject } from './api-object'
 import { ApiDocumentContent } from './document-content'
 import { ApiBlock } from './paragraph'
 import { ApiRange } from './range'
@@ -38,7 +38,7 @@ export class ApiTable extends ApiBlock<Table> {
   }
 
   GetItem(index: unknown): ApiTableRow | null {
-    const row = this.element.rows[numberOf(index) ?? -1]
+    const row = this.element.rows[asNumber(index) ?? -1]
     return row ? new ApiTableRow(row) : null
   }
 
@@ -112,7 +112,7 @@ const mostParts = 100
  * isn't allowed.
  */
 const countOf = (value: unknown): number | undefined => {
-  const count = value === undefined ? 1 : Math.trunc(numberOf(value) ?? 0)
+  const count = value === undefined ? 1 : Math.trunc(asNumber(value) ?? 0)
   return count > 0 && count <= mostParts ? count : undefined
 }
 
@@ -143,7 +143,7 @@ export class ApiTableRow extends ApiObject<CDocTableRow> {
   }
 
   GetItem(index: unknown): ApiTableCell | null {
-    const cell = this.element.cells[numberOf(index) ?? -1]
+    const cell = this.element.cells[asNumber(index) ?? -1]
     return cell ? cellHandle(cell) : null
   }
 
@@ -264,7 +264,7 @@ export interface NewTable {
 }
 
 export function createTable(columns: unknown, rows: unknown, { text, width, styleId }: NewTable): ApiTable | null {
-  const [across, down] = [Math.trunc(numberOf(columns) ?? 0), Math.trunc(numberOf(rows) ?? 0)]
+  const [across, down] = [Math.trunc(asNumber(columns) ?? 0), Math.trunc(asNumber(rows) ?? 0)]
   if (across < 1 || down < 1 || across * down > widest * widest || across > widest) return null
   const grid = Array.from({ length: across }, () => Math.max(width, across) / across)
   const table = new Table(text, { rows: down, columns: across, grid, presentation: text.presentation })

@@ -9,7 +9,7 @@ import { paragraphsOf } from '../blocks/container-selection'
 import { CTextRun } from '../text/run/text-run'
 import { addText } from '../text/run/run-content'
 import { insertContentItem } from '../text/paragraph/paragraph-content'
-import { filledTextOr, numberOf, positiveOr, textOr } from './api-object'
+import { filledTextOr, asNumber, positiveOr, textOr } from './api-object'
 import { createShape, type ApiShape } from './drawing'
 import { ApiTextPr } from './text-props'
 
@@ -46,7 +46,7 @@ export function writeInShape(shape: Shape, looks: unknown, text: unknown, rotati
       addText(run, textOr(text, ''))
       insertContentItem(paragraph, 0, run)
     }
-    const degrees = numberOf(rotation) ?? 0
+    const degrees = asNumber(rotation) ?? 0
     if (degrees > 0) transformFields.rot.set(shape, (degrees * Math.PI) / 180)
   })
 }

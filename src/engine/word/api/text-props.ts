@@ -3,7 +3,7 @@ import { requestFor, type TextProperty, type TextPropertyValue } from '../blocks
 import { CDocColor } from '../text/props/doc-color'
 import { CRunProps, HighlightNone, type RunPropsRequest } from '../text/props/run-props'
 import { changedRunProps } from '../text/run/run-formatting'
-import { ApiObject, choiceOf, colorPartsOf, numberOf } from './api-object'
+import { ApiObject, choiceOf, colorPartsOf, asNumber } from './api-object'
 import { scriptEditing } from './script-change'
 
 /** Called when a script changes formatting. Returns false if the change is refused. */
@@ -73,7 +73,7 @@ const rows: Readonly<Record<string, Row>> = {
   /** Font size in points. */
   FontSize: {
     property: 'fontSize',
-    read: size => ((numberOf(size) ?? 0) > 0 ? numberOf(size) : undefined),
+    read: size => ((asNumber(size) ?? 0) > 0 ? asNumber(size) : undefined),
     get: ({ FontSize }) => FontSize,
   },
   FontFamily: {

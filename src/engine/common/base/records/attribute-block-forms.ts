@@ -4,7 +4,7 @@ import { DrawingBinaryReader, DrawingBinaryWriter } from './attribute-block-reco
 import type { FieldRecord, RecordType, Rows } from './field-record'
 import { entriesByKey, fileEntriesOf, fileValue, Form, type Entry, type FileNumbers } from './form'
 import { Kind } from './kind'
-import { childRecords, listOf, Repeated } from './type-length-forms'
+import { childRecords, asList, Repeated } from './type-length-forms'
 
 /**
  * Describes a record of the drawing format. Fields in `attributes` are written into the attribute block as number and
@@ -53,7 +53,7 @@ class AttributeBlock<Record extends FieldRecord> extends Form<Record> {
     for (const entry of this.attributes) {
       const { key, kind } = entry
       const value = fileValue(entry, record)
-      if (kind instanceof Repeated) for (const each of listOf(value)) writer.writeAttribute(key, kind.of, each)
+      if (kind instanceof Repeated) for (const each of asList(value)) writer.writeAttribute(key, kind.of, each)
       else writer.writeAttribute(key, kind, value)
     }
     writer.endAttributes()
@@ -65,7 +65,7 @@ class AttributeBlock<Record extends FieldRecord> extends Form<Record> {
       const entry = this.byIndex.get(index)
       if (!entry) return false
       const { field, kind } = entry
-      if (kind instanceof Repeated) field.set(record, [...listOf(field.get(record)), kind.of.read(stream)])
+      if (kind instanceof Repeated) field.set(record, [...asList(field.get(record)), kind.of.read(stream)])
       else field.set(record, kind.read(stream))
       return true
     })

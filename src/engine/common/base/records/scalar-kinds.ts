@@ -85,20 +85,20 @@ class Text extends Scalar<string> {
   }
 }
 
-const textOf = (plain: unknown): string | undefined => (typeof plain === 'string' ? plain : undefined)
+const asText = (plain: unknown): string | undefined => (typeof plain === 'string' ? plain : undefined)
 
 const bareText = new Scalar<string>(
   Variable,
   (stream, value) => stream.writeStringBytes(value),
   (stream, length = stream.bytesLeft) => stream.readStringBytes(length),
-  textOf,
+  asText,
 )
 
 export const string = new Text(
   Variable,
   (stream, value) => stream.writeString(value),
   stream => stream.readString(),
-  textOf,
+  asText,
 )
 
 /** A number that is stored as a whole number after multiplication by `factor`. */

@@ -87,7 +87,7 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
     for (const entry of this.entries) {
       const { key, kind } = entry
       const value = fileValue(entry, record)
-      if (kind instanceof Repeated) for (const each of listOf(value)) writer.writeValue(key, kind.of, each)
+      if (kind instanceof Repeated) for (const each of asList(value)) writer.writeValue(key, kind.of, each)
       else if (this.content === 'properties') writer.writeProperty(key, kind, value)
       else writer.writeValue(key, kind, value)
     }
@@ -155,7 +155,7 @@ class RecordsOf<Value> extends Kind<readonly Value[]> {
   }
 }
 
-export function listOf(value: unknown): readonly unknown[] {
+export function asList(value: unknown): readonly unknown[] {
   return Array.isArray(value) ? value : []
 }
 

@@ -24,7 +24,7 @@ import {
 } from '../../charts/model/parts/axes'
 import { CChartPlotArea } from '../../charts/model/parts/plot-area'
 import { CAxisScaling } from '../../charts/model/parts/records'
-import { isObject, jsonObject, jsonValue, namedOr, textOf } from '../json-forms'
+import { isObject, jsonObject, jsonValue, namedOr, asText } from '../json-forms'
 import { operations } from '../operations'
 import { spPr } from '../shape-properties'
 import { numFmt, partOf, txPr } from './chart-forms'
@@ -103,7 +103,7 @@ export const axis: Kind<ChartAxis> = jsonValue<ChartAxis>(
       type,
     }
   },
-  plain => (isObject(plain) ? byType.get(textOf(plain.type) ?? '')?.fromPlain(plain) : undefined),
+  plain => (isObject(plain) ? byType.get(asText(plain.type) ?? '')?.fromPlain(plain) : undefined),
 )
 
 export const [writeDispUnits, readDispUnits] = operations(dispUnits)

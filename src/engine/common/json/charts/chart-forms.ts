@@ -5,7 +5,7 @@ import type { ChartPart } from '../../charts/model/parts/chart-part'
 import { CChartNumberFormat, CChartTextProps, CManualLayout } from '../../charts/model/parts/records'
 import { CLabelText } from '../../charts/model/parts/text-part'
 import type { CShapeTextBody } from '../../drawing/shape-text/shape-text-body'
-import { deferred, isObject, jsonObject, jsonValue, listOf, namedOr, type JsonObject } from '../json-forms'
+import { deferred, isObject, jsonObject, jsonValue, asList, namedOr, type JsonObject } from '../json-forms'
 import { operations } from '../operations'
 import { CJsonReader } from '../json-reader'
 import { CJsonWriter } from '../json-writer'
@@ -40,7 +40,7 @@ export const txPr: Kind<CChartTextProps> = jsonValue<CChartTextProps>(
   }),
   plain => {
     if (!isObject(plain)) return undefined
-    const [paragraph] = listOf(plain.content)
+    const [paragraph] = asList(plain.content)
     const { pPr: paragraphProps, rPr: end } = isObject(paragraph) ? paragraph : {}
     const textProps = new CChartTextProps({
       lstStyle: lstStyle.fromPlain(plain.lstStyle),

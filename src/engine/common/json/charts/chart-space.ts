@@ -18,7 +18,7 @@ import {
 import { deepestNesting } from '../../drawing/objects/drawing-props'
 import { readDrawing, registerDrawingForm, writeDrawing } from '../drawing-forms'
 import { readCommon, writeCommon } from '../drawings'
-import { isObject, jsonObject, listOf } from '../json-forms'
+import { isObject, jsonObject, asList } from '../json-forms'
 import { operations } from '../operations'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
@@ -126,7 +126,7 @@ export function readChartSpace(reader: CJsonReader, plain: Readonly<PlainObject>
   if (!props.externalData?.hasAny()) props.externalData = undefined
   if (isObject(plain.themeOverride)) props.themeOverride = readTheme(reader, plain.themeOverride)
   reader.fillGroup(deepestNesting, () => {
-    const userShapes = listOf(plain.userShapes).flatMap(shape => readUserShape(reader, shape))
+    const userShapes = asList(plain.userShapes).flatMap(shape => readUserShape(reader, shape))
     if (userShapes.length > 0) props.userShapes = userShapes
   })
   drawing.putSpace(props.share())

@@ -2,7 +2,7 @@
 import { int32, type Kind, type PlainObject } from '../../base/records/records'
 import { CDataSource, textSource } from '../../charts/model/parts/records'
 import { NumberCache, TextCache, type CachedPoint, type CategoryCache } from '../../charts/model/data/value-cache'
-import { isObject, jsonValue, listOf, textOf } from '../json-forms'
+import { isObject, jsonValue, asList, asText } from '../json-forms'
 
 /**
  * Element names for each kind of data: for a reference with its cache, for the cache, and for values without a
@@ -43,26 +43,26 @@ function writeCache(cache: CategoryCache): PlainObject {
 // Reading
 
 function readPoints<Value>(plain: unknown, valueOf: (plainValue: unknown) => Value | undefined): CachedPoint<Value>[] {
-  return listOf(plain).flatMap(point => {
+  return asList(plain).flatMap(point => {
     if (!isObject(point)) return []
     const [index, value] = [int32.fromPlain(point.idx), valueOf(point.v)]
     if (index === undefined || value === undefined) return []
-    return { index, value, formatCode: textOf(point.formatCode) }
+    return { index, value, formatCode: asText(point.formatCode) }
   })
 }
 
-const numberOf = (plain: unknown): number | undefined => (typeof plain === 'number' ? plain : undefined)
+const asNumber = (plain: unknown): number | undefined => (typeof plain === 'number' ? plain : undefined)
 
 function readCache(kind: SourceKind, plain: unknown): CategoryCache | undefined {
   if (!isObject(plain)) return undefined
   const count = int32.fromPlain(plain.ptCount)
-  if (kind === 'texts') return TextCache.from(readPoints(plain.pt, textOf), { count })
+  if (kind === 'texts') return TextCache.from(readPoints(plain.pt, asText), { count })
   if (kind === 'levels') {
-    return listOf(plain.lvl).map(level =>
-      TextCache.from(readPoints(isObject(level) ? level.pt : undefined, textOf), { count }),
+    return asList(plain.lvl).map(level =>
+      TextCache.from(readPoints(isObject(level) ? level.pt : undefined, asText), { count }),
     )
   }
-  return NumberCache.from(readPoints(plain.pt, numberOf), { count, formatCode: textOf(plain.formatCode) })
+  return NumberCache.from(readPoints(plain.pt, asNumber), { count, formatCode: asText(plain.formatCode) })
 }
 
 /** Data of a series: a reference to cells with the values that were last read there, or only values. */
@@ -78,7 +78,7 @@ export const data: Kind<CDataSource> = jsonValue<CDataSource>(
       const [reference, cached, literal] = elements[kind]
       const plainReference = plain[reference]
       if (isObject(plainReference))
-        return new CDataSource({ f: textOf(plainReference.f), cache: readCache(kind, plainReference[cached]) })
+        return new CDataSource({ f: asText(plainReference.f), cache: readCache(kind, plainReference[cached]) })
       if (plain[literal]) return new CDataSource({ cache: readCache(kind, plain[literal]) })
     }
     return undefined
@@ -89,7 +89,7 @@ export const data: Kind<CDataSource> = jsonValue<CDataSource>(
 export const source: Kind<CDataSource> = jsonValue<CDataSource>(
   ({ f, cache }) => ({ f, strCache: cache && writeCache(cache) }),
   plain =>
-    isObject(plain) ? new CDataSource({ f: textOf(plain.f), cache: readCache('texts', plain.strCache) }) : undefined,
+    isObject(plain) ? new CDataSource({ f: asText(plain.f), cache: readCache('texts', plain.strCache) }) : undefined,
 )
 
 /** The name of a series, as a text or as a reference to a cell. */
@@ -97,7 +97,7 @@ export const name: Kind<CDataSource> = jsonValue<CDataSource>(
   dataSource => (dataSource.f === undefined ? { v: dataSource.text } : { strRef: source.toPlain(dataSource) }),
   plain => {
     if (!isObject(plain)) return undefined
-    const text = textOf(plain.v)
+    const text = asText(plain.v)
     return text === undefined ? source.fromPlain(plain.strRef) : textSource(text)
   },
 )

@@ -11,7 +11,7 @@ import { CDataLabel, CDataLabelProps, CDataLabels, CDataLabelsProps } from '../.
 import { CErrorBars, CErrorBarsProps } from '../../charts/model/parts/error-bars'
 import { CChartMarker } from '../../charts/model/parts/records'
 import { CChartTrendline, CChartTrendlineProps } from '../../charts/model/parts/trendline'
-import { isObject, jsonObject, jsonValue, listOf, namedOr } from '../json-forms'
+import { isObject, jsonObject, jsonValue, asList, namedOr } from '../json-forms'
 import { operations } from '../operations'
 import { spPr } from '../shape-properties'
 import { labelText, manualLayout, numFmt, partOf, txPr } from './chart-forms'
@@ -54,7 +54,7 @@ export const dLbls: Kind<CDataLabels> = jsonValue<CDataLabels>(
     return isObject(plain) ? { ...plain, dLbl: plain.dLbl ?? [] } : undefined
   },
   plain => {
-    const hasSingle = isObject(plain) && listOf(plain.dLbl).length > 0
+    const hasSingle = isObject(plain) && asList(plain.dLbl).length > 0
     return labels.fromPlain(isObject(plain) && !hasSingle ? { ...plain, dLbl: undefined } : plain)
   },
 )

@@ -12,7 +12,7 @@ import {
 import { CPlotProps, createPlot, type ChartPlot, type PlotKind } from '../../charts/model/parts/plots'
 import { CBandFormat, CUpDownBars } from '../../charts/model/parts/records'
 import type { SeriesKind } from '../../charts/model/parts/series'
-import { isObject, jsonObject, jsonValue, namedOr, textOf } from '../json-forms'
+import { isObject, jsonObject, jsonValue, namedOr, asText } from '../json-forms'
 import { operations } from '../operations'
 import { spPr } from '../shape-properties'
 import { partOf } from './chart-forms'
@@ -72,7 +72,7 @@ const byType = new Map(Object.entries(forms).map(([kind, form]) => [`${kind}Char
 
 const plot: Kind<ChartPlot> = jsonValue<ChartPlot>(
   value => forms[value.plotKind].toPlain(value),
-  plain => (isObject(plain) ? byType.get(textOf(plain.type) ?? '')?.fromPlain(plain) : undefined),
+  plain => (isObject(plain) ? byType.get(asText(plain.type) ?? '')?.fromPlain(plain) : undefined),
 )
 
 /** The plots of a chart. Plots of an unknown kind are left out. */

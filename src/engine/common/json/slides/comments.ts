@@ -1,6 +1,6 @@
 import { list, type Kind, type PlainObject } from '../../base/records/records'
 import { CSlideComment, CSlideCommentData } from '../../../slide/model/comments/slide-comment'
-import { deferred, emu, isObject, jsonObject, listOf } from '../json-forms'
+import { deferred, emu, isObject, jsonObject, asList } from '../json-forms'
 
 const comment: Kind<CSlideCommentData> = jsonObject(CSlideCommentData, {
   text: 'text',
@@ -20,7 +20,7 @@ export function writeComments(comments: readonly CSlideComment[]): readonly Plai
 }
 
 export function readComments(plain: unknown): readonly CSlideComment[] {
-  return listOf(plain).flatMap(item => {
+  return asList(plain).flatMap(item => {
     const data = comment.fromPlain(item)
     if (!data || !isObject(item)) return []
     const { x, y } = isObject(item.pos) ? item.pos : {}

@@ -17,7 +17,7 @@ import { SlideLayout } from '../../../slide/model/slide-layout'
 import { addDrawing, type SlidePage } from '../../../slide/model/slide-page'
 import { readDrawing, writeDrawing } from '../drawing-forms'
 import { fill } from '../fills'
-import { isObject, jsonObject, listOf, textOf } from '../json-forms'
+import { isObject, jsonObject, asList, asText } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import { operations } from '../operations'
@@ -77,7 +77,7 @@ function readProps(plain: Readonly<PlainObject>, form = ofPages): CSlidePageProp
 function fillPage(reader: CJsonReader, { cSld, timing }: Readonly<PlainObject>, page: SlidePage): void {
   readTiming(reader, timing, page)
   reader.readPage(() => {
-    for (const plainDrawing of listOf(isObject(cSld) ? cSld.spTree : undefined)) {
+    for (const plainDrawing of asList(isObject(cSld) ? cSld.spTree : undefined)) {
       const drawing = readDrawing(reader, plainDrawing)
       if (drawing) addDrawing(page, drawing)
     }
@@ -93,12 +93,12 @@ function named<Page extends SlidePage>(
   known: readonly Page[],
   plain: unknown,
 ): Page | undefined {
-  const id = textOf(plain) ?? ''
+  const id = asText(plain) ?? ''
   return readPages.get(id) ?? (readPages.size === 0 ? known.find(page => page === objectRegistry.get(id)) : undefined)
 }
 
 function readNamedTheme(reader: CJsonReader, plain: unknown): CDrawingTheme {
-  const known = reader.themes.get(textOf(plain) ?? '')
+  const known = reader.themes.get(asText(plain) ?? '')
   return isObject(plain) ? readTheme(reader, plain) : (known ?? createDefaultTheme())
 }
 
@@ -113,7 +113,7 @@ export function readLayout(reader: CJsonReader, plain: Readonly<PlainObject>): S
   return reader.run(() => {
     const layout = new SlideLayout(readProps(plain).share())
     fillPage(reader, plain, layout)
-    const id = textOf(plain.id)
+    const id = asText(plain.id)
     if (id !== undefined) reader.layouts.set(id, layout)
     return layout
   })
@@ -139,11 +139,11 @@ export function readMaster(reader: CJsonReader, plain: Readonly<PlainObject>): M
     props.clrMap ??= defaultColorMap
     const master = new MasterSlide(reader.presentation, props.share())
     fillPage(reader, plain, master)
-    const layouts = listOf(plain.sldLayoutLst).flatMap(plainLayout =>
+    const layouts = asList(plain.sldLayoutLst).flatMap(plainLayout =>
       isObject(plainLayout) ? readLayout(reader, plainLayout) : [],
     )
     masterLayouts.insert(master, 0, layouts)
-    const id = textOf(plain.id)
+    const id = asText(plain.id)
     if (id !== undefined) reader.masters.set(id, master)
     joinMaster(reader, master)
     return master
@@ -201,7 +201,7 @@ export function readNotesMaster(reader: CJsonReader, plain: Readonly<PlainObject
     props.clrMap ??= defaultColorMap
     const master = new NotesMaster(presentation, props.share())
     fillPage(reader, plain, master)
-    const id = textOf(plain.id)
+    const id = asText(plain.id)
     if (id !== undefined) reader.notesMasters.set(id, master)
     if (presentation) {
       const { notesMasters } = presentation
@@ -317,12 +317,12 @@ export function writeSlideRange(
 
 /** Reads copied slides, which aren't part of the presentation yet. Their masters are added to it. */
 export function readSlideRange(reader: CJsonReader, plain: Readonly<PlainObject>): readonly Slide[] {
-  const objects = (plainList: unknown): readonly Readonly<PlainObject>[] => listOf(plainList).filter(isObject)
+  const objects = (plainList: unknown): readonly Readonly<PlainObject>[] => asList(plainList).filter(isObject)
   return reader.run(() => {
     readStyleTable(reader, plain.styles)
     for (const plainMaster of objects(plain.masters)) readMaster(reader, plainMaster)
     for (const plainLayout of objects(plain.layouts)) {
-      const master = reader.masters.get(textOf(plainLayout.master) ?? '')
+      const master = reader.masters.get(asText(plainLayout.master) ?? '')
       addLayout(reader, readLayout(reader, plainLayout), master ?? usualMaster(reader))
     }
     return objects(plain.slides).map(plainSlide => readSlide(reader, plainSlide))

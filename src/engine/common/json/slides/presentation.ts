@@ -5,7 +5,7 @@ import type { Slide } from '../../../slide/model/slide'
 import { CKioskShow, CShownSlides, CShowPr, CSlideRange } from '../../../slide/model/show-properties'
 import { Conformance, SlideSizeType } from '../../../slide/model/slide-codes'
 import { color } from '../colors'
-import { isObject, jsonObject, listOf } from '../json-forms'
+import { isObject, jsonObject, asList } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import { operations } from '../operations'
@@ -62,7 +62,7 @@ export function writePresentation(writer: CJsonWriter, presentation: CPresentati
  */
 export function readPresentation(reader: CJsonReader, plain: Readonly<PlainObject>): readonly Slide[] {
   return reader.run(() => {
-    for (const plainMaster of listOf(plain.notesMasters))
+    for (const plainMaster of asList(plain.notesMasters))
       if (isObject(plainMaster)) readNotesMaster(reader, plainMaster)
     return readSlideRange(reader, { ...plain, masters: plain.sldMasters })
   })

@@ -5,7 +5,7 @@ import { CShading, ShdClear } from '../../../word/text/props/shading-border-meas
 import { CTableStylePart, CTableStyleParts, type CWordStyleProps } from '../../../word/text/styles/style-props'
 import { WordStyle } from '../../../word/text/styles/word-style'
 import { fill } from '../fills'
-import { isObject, jsonValue, textOf } from '../json-forms'
+import { isObject, jsonValue, asText } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import { styleRef } from '../style-references'
@@ -107,7 +107,7 @@ export function readTableStyle(reader: CJsonReader, plain: unknown): WordStyle {
     const { styleCollection: collection } = reader
     const { name, tblBg } = isObject(plain) ? plain : {}
     const behind = readTableStylePart(undefined, tblBg, true).TablePr.Shd
-    const props = styleOfParts(textOf(name), parts.fromPlain(plain) ?? new CTableStyleParts(), behind?.copy()).share()
+    const props = styleOfParts(asText(name), parts.fromPlain(plain) ?? new CTableStyleParts(), behind?.copy()).share()
     // Styles are compared in their written form, because JSON contains rounded lengths.
     const text = JSON.stringify(writeProps(props))
     const known = collection?.items.find(

@@ -1,7 +1,7 @@
 import { bool, int32, type Kind } from '../../base/records/records'
 import { findTransition, transitionElement } from '../../binary/slide/transition-record'
 import { c_oZylSlideTransitionTypes, CZylSlideTransition } from '../../../slide/model/slide-transition'
-import { isObject, jsonValue, textOf } from '../json-forms'
+import { isObject, jsonValue, asText } from '../json-forms'
 
 /** JSON format of a slide transition. The effect has the name and the attributes of its element in files. */
 export const transition: Kind<CZylSlideTransition> = jsonValue<CZylSlideTransition>(
@@ -21,7 +21,7 @@ export const transition: Kind<CZylSlideTransition> = jsonValue<CZylSlideTransiti
     const textAttributes = Object.entries(attributes).flatMap(([key, value]) =>
       typeof value === 'string' ? [[key, value] as const] : [],
     )
-    const { type, option } = findTransition(textOf(name) ?? '', new Map(textAttributes)) ?? {}
+    const { type, option } = findTransition(asText(name) ?? '', new Map(textAttributes)) ?? {}
     const advanceTime = int32.fromPlain(plain.advTm)
     return new CZylSlideTransition({
       type,

@@ -42,7 +42,7 @@ import {
 import { CSmartArtStyleDef, CSmartArtStyleLabel } from '../../SmartArts/model/styles'
 import { CSmartArtVarList } from '../../SmartArts/model/variables'
 import { color } from '../colors'
-import { deferred, isObject, jsonObject, jsonValue, listOf, oneOf } from '../json-forms'
+import { deferred, isObject, jsonObject, jsonValue, asList, oneOf } from '../json-forms'
 import { shapeStyle } from '../shape-properties'
 
 /** Creates a format that writes a value as an object: { val: … }. */
@@ -69,7 +69,7 @@ function listElement<Value>(name: string, form: Kind<Value, unknown>): Kind<read
   const elementForm = element(name, form)
   return jsonValue<readonly Value[]>(
     values => ({ list: values.map(value => elementForm.toPlain(value)), objType: name }),
-    plain => (isObject(plain) && plain.objType === name ? list(elementForm).fromPlain(listOf(plain.list)) : undefined),
+    plain => (isObject(plain) && plain.objType === name ? list(elementForm).fromPlain(asList(plain.list)) : undefined),
   )
 }
 

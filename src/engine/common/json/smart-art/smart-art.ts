@@ -18,7 +18,7 @@ import { CSmartArtProps } from '../../SmartArts/smartart-props'
 import { registerDrawingForm, writeDrawing } from '../drawing-forms'
 import { readCommon, readMembers, writeCommon } from '../drawings'
 import { fill } from '../fills'
-import { isObject, jsonObject, listOf } from '../json-forms'
+import { isObject, jsonObject, asList } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import { line } from '../lines-and-effects'
@@ -56,12 +56,12 @@ function writeData(writer: CJsonWriter, data: Readonly<CSmartArtData> | undefine
 function readData(reader: CJsonReader, plain: unknown): CSmartArtData | undefined {
   if (!isObject(plain)) return undefined
   const dataModel = new CSmartArtDataModel({
-    ptLst: listOf(plain.ptLst).flatMap(plainPoint => {
+    ptLst: asList(plain.ptLst).flatMap(plainPoint => {
       const dataPoint = point.fromPlain(plainPoint)
       if (dataPoint && isObject(plainPoint)) dataPoint.t = readTextBody(reader, plainPoint.t)
       return dataPoint ?? []
     }),
-    cxnLst: listOf(plain.cxnLst).flatMap(plainConnection => connection.fromPlain(plainConnection) ?? []),
+    cxnLst: asList(plain.cxnLst).flatMap(plainConnection => connection.fromPlain(plainConnection) ?? []),
     bg: surface.fromPlain(plain.bg),
     whole: surface.fromPlain(plain.whole),
   })

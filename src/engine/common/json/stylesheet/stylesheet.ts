@@ -8,13 +8,13 @@ import type { Kind } from '../../base/records/records'
 import { DifferentialFormats } from '../../binary/xlsy/differential-formats'
 import { NumberFormatTable, type StoredXf } from '../../binary/xlsy/style-registry'
 import type { Stylesheet } from '../../binary/xlsy/styles-table'
-import { isObject, listOf, textOf } from '../json-forms'
+import { isObject, asList, asText } from '../json-forms'
 import { cellStyle, styleBorder, styleDxf, styleFill, styleFont, styleNumberFormat, styleXf } from './style-forms'
 import { readSlicerStyle, readTableStyle } from './table-style-forms'
 
 /** Reads a list. Invalid entries become empty records, because other records refer to entries by their index. */
 function readList<Value>(plain: unknown, form: Kind<Value, unknown>): Value[] {
-  return listOf(plain).flatMap(item => form.fromPlain(item) ?? form.fromPlain({}) ?? [])
+  return asList(plain).flatMap(item => form.fromPlain(item) ?? form.fromPlain({}) ?? [])
 }
 
 /** Reads the styles of a workbook from JSON, for `applyStylesheet`. Parts that are missing in the JSON remain empty. */
@@ -74,9 +74,9 @@ export class CJsonStylesheetReader implements Stylesheet {
 
   private readTableStyles(plain: unknown): void {
     if (!isObject(plain)) return
-    this.defaultTableStyle = textOf(plain['defaultTableStyle'])
-    this.defaultPivotStyle = textOf(plain['defaultPivotStyle'])
-    for (const item of listOf(plain['tableStyle'])) {
+    this.defaultTableStyle = asText(plain['defaultTableStyle'])
+    this.defaultPivotStyle = asText(plain['defaultPivotStyle'])
+    for (const item of asList(plain['tableStyle'])) {
       const style = readTableStyle(item, this.dxfs)
       if (style?.name !== undefined) this.tableStyles.set(style.name, style)
     }
@@ -84,7 +84,7 @@ export class CJsonStylesheetReader implements Stylesheet {
 
   private readSlicerStyles(plain: unknown): void {
     if (!isObject(plain)) return
-    this.defaultSlicerStyle = textOf(plain['defaultSlicerStyle'])
-    this.slicerStyles = listOf(plain['slicerStyle']).flatMap(item => readSlicerStyle(item, this.extDxfs) ?? [])
+    this.defaultSlicerStyle = asText(plain['defaultSlicerStyle'])
+    this.slicerStyles = asList(plain['slicerStyle']).flatMap(item => readSlicerStyle(item, this.extDxfs) ?? [])
   }
 }

@@ -5,7 +5,7 @@ import type { CellFormat } from '../../../cell/format/cell-format'
 import { SlicerStyle, TableStyle, TableStyleElement } from '../../../cell/model/tables/table-styles'
 import type { Field, FieldRecord } from '../../base/records/records'
 import type { DifferentialFormats } from '../../binary/xlsy/differential-formats'
-import { isObject, jsonObject, listOf } from '../json-forms'
+import { isObject, jsonObject, asList } from '../json-forms'
 
 /** Fields that describe the style itself. All other fields are parts, and have the same names as in files. */
 const ownNames: ReadonlySet<string> = new Set(['name', 'displayName', 'pivot', 'table'])
@@ -31,7 +31,7 @@ function readParts(
   plain: unknown,
   valueOf: (part: unknown) => unknown,
 ): void {
-  for (const part of listOf(plain)) {
+  for (const part of asList(plain)) {
     const field = isObject(part) ? parts.get(part['type']) : undefined
     const value = field && valueOf(part)
     if (value !== undefined) field?.set(style, value)

@@ -27,7 +27,7 @@ import {
 } from '../../../word/text/floating/paragraph-drawing'
 import { cNvPr } from '../common-props'
 import { readDrawing, writeDrawing } from '../drawing-forms'
-import { emu, isObject, jsonObject, jsonValue, listOf } from '../json-forms'
+import { emu, isObject, jsonObject, jsonValue, asList } from '../json-forms'
 import { operations } from '../operations'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
@@ -154,7 +154,7 @@ function readPolygon(plain: unknown, size: Readonly<CDrawingExtent> | undefined)
   const [width, height] = sizeInEmu(size)
   const relative = (coordinate: unknown, length: number): number =>
     length > 0 ? Math.round(((int32.fromPlain(coordinate) ?? 0) * relativeUnits) / length) : 0
-  const points = listOf(plain).flatMap(point =>
+  const points = asList(plain).flatMap(point =>
     isObject(point) ? new CRelativePoint({ x: relative(point.x, width), y: relative(point.y, height) }) : [],
   )
   if (points.length === 0) return undefined

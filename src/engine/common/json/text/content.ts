@@ -9,7 +9,7 @@ import { Table } from '../../../word/tables/table'
 import type { BlockElement } from '../../../word/text/block-element'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import type { ParagraphItem } from '../../../word/text/item-contract'
-import { isObject, listOf } from '../json-forms'
+import { isObject, asList } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import { readControlSettings, writeControlSettings } from './control'
@@ -116,7 +116,7 @@ function createReadContext(reader: CJsonReader, container: CBlockContainer, mark
 }
 
 function readBlocks(reader: CJsonReader, plain: unknown, context: ReadContext): readonly BlockElement[] {
-  return listOf(plain).flatMap((item): readonly BlockElement[] => {
+  return asList(plain).flatMap((item): readonly BlockElement[] => {
     if (!isObject(item)) return []
     if (item.type === 'paragraph') return [readParagraphIn(reader, item, context)]
     if (item.type === 'table') return [readTableIn(reader, item, context)]

@@ -15,7 +15,7 @@ import {
   PictureScale,
 } from '../../../word/controls/control-kinds'
 import { CContentControlSettings, ControlAppearance, ControlLock } from '../../../word/controls/control-settings'
-import { jsonObject, jsonValue, textOf, twips } from '../json-forms'
+import { jsonObject, jsonValue, asText, twips } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import { border, docColor, shading } from './shared-formats'
@@ -48,7 +48,7 @@ export function calendarFromName(name: string, otherwise: string | undefined): s
 }
 
 const calendar: Kind<string> = jsonValue<string>(calendarToName, plain =>
-  calendarFromName(textOf(plain) ?? '', undefined),
+  calendarFromName(asText(plain) ?? '', undefined),
 )
 
 const items = jsonObject(CContentControlList, {

@@ -66,7 +66,7 @@ import { BreakKind, type ParagraphItem } from '../../../word/text/item-contract'
 import { validCodePoint } from '../../../word/text/run/character-classes'
 import { addText } from '../../../word/text/run/run-content'
 import type { CTextRun } from '../../../word/text/run/text-run'
-import { isObject, jsonObject, jsonValue, listOf, textOf } from '../json-forms'
+import { isObject, jsonObject, jsonValue, asList, asText } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import { readReview, writeReview } from './shared-formats'
@@ -77,7 +77,7 @@ import { readRunProps, writeRunProps } from './run-and-paragraph-props'
 /** A character. An empty string means that there is none, such as on the open side of a bracket. */
 const sign: Kind<number> = jsonValue<number>(
   code => (code === noSign ? '' : String.fromCodePoint(validCodePoint(code))),
-  plain => (plain === '' ? noSign : textOf(plain)?.codePointAt(0)),
+  plain => (plain === '' ? noSign : asText(plain)?.codePointAt(0)),
 )
 
 const { Centre: center, Start, End } = MathAlignment
@@ -274,12 +274,12 @@ function writeMathObject(writer: CJsonWriter, object: CMathObject): PlainObject 
 }
 
 function readMathObject(reader: CJsonReader, plain: Readonly<PlainObject>): CMathObject | undefined {
-  const { kind, form, variant, isList } = byElement.get(textOf(plain.type) ?? '') ?? {}
+  const { kind, form, variant, isList } = byElement.get(asText(plain.type) ?? '') ?? {}
   const props = form?.fromPlain(plain.pr ?? {})
   if (kind === undefined || !props) return undefined
   if (variant !== undefined) Reflect.set(props, 'kind', variant)
   props.share()
-  const slots = listOf(plain.args).map(plainSlot => readSlot(reader, plainSlot))
+  const slots = asList(plain.args).map(plainSlot => readSlot(reader, plainSlot))
   const count = isList ? neededSlots(props, slots.length, 1) : buildMathObject(kind, { props }).arguments.length
   const object = buildMathObject(kind, {
     props,
@@ -307,7 +307,7 @@ function writeSlot(writer: CJsonWriter, { content, argumentSize }: CMathSlot): r
 function readSlot(reader: CJsonReader, plain: unknown): CMathSlot {
   const slot = new CMathSlot()
   reader.fillText(() => {
-    const items = listOf(plain).flatMap((item): readonly ParagraphItem[] => {
+    const items = asList(plain).flatMap((item): readonly ParagraphItem[] => {
       if (!isObject(item)) return []
       if (item.type === 'run') return readMathRuns(reader, item)
       if (item.type === 'argPr') slotArgumentSize.put(slot, sbyte.fromPlain(item.argSz) ?? 0)
@@ -344,7 +344,7 @@ function writeMathRun(writer: CJsonWriter, run: CTextRun): PlainObject {
 function readMathRuns(reader: CJsonReader, plain: Readonly<PlainObject>): readonly CTextRun[] {
   const math = mathPr.fromPlain(plain.mathPr)?.share()
   const pr = readRunProps(reader, plain.rPr)
-  const content = listOf(plain.content)
+  const content = asList(plain.content)
   return (content.length > 0 ? content : ['']).map((item, i) => {
     const run = createMathRun(undefined, i > 0 && math ? propsAfterStart(math) : math)
     if (pr) run.pr = withFontOfEquations(pr)

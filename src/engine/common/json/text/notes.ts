@@ -10,7 +10,7 @@ import {
   CFootnoteRefMark,
   CNoteElement,
 } from '../../../word/text/run/note-references'
-import { isObject, listOf, textOf } from '../json-forms'
+import { isObject, asList, asText } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import type { ReadContext, WriteContext } from './text-context'
@@ -36,10 +36,10 @@ export function writeNoteReference(element: CNoteElement): PlainObject | undefin
  */
 export function readNoteReference(reader: CJsonReader, plain: Readonly<PlainObject>): CNoteElement | undefined {
   const type = signTypes.find(name => name === plain.type)
-  const id = textOf(plain.footnote)
+  const id = asText(plain.footnote)
   const readNote = id === undefined ? undefined : reader.notes.get(id)
   if (!type || !readNote || !reader.document) return undefined
-  const customMark = textOf(plain.customMark)
+  const customMark = asText(plain.customMark)
   const isReference = type === 'footnoteRef' || type === 'endnoteRef'
   const note = isReference && readNote.isReferred ? copyNote(readNote.note, reader.document) : readNote.note
   if (isReference) readNote.isReferred = true
@@ -87,7 +87,7 @@ export function writeNoteContent(
 
 /** Reads notes, to which references can then refer. Does nothing outside of text documents. */
 export function readNotes(reader: CJsonReader, plain: unknown, context: Pick<ReadContext, 'readText'>): void {
-  for (const item of listOf(plain)) if (isObject(item)) readNoteContent(reader, item, context)
+  for (const item of asList(plain)) if (isObject(item)) readNoteContent(reader, item, context)
 }
 
 export function readNoteContent(
@@ -98,7 +98,7 @@ export function readNoteContent(
   const { document } = reader
   if (!document) return undefined
   const note = createNote(document)
-  const id = textOf(plain.id)
+  const id = asText(plain.id)
   // The note is registered before its text is read, because the text contains the number of the note.
   if (id !== undefined) reader.notes.set(id, { note, isReferred: false })
   context.readText(plain.content, note)

@@ -5,7 +5,7 @@ import { CListDefinition, CListDefinitionProps, ListKind } from '../../../word/t
 import { CLevelOverride, CListInstance, CListInstanceProps } from '../../../word/text/numbering/list-instance'
 import { CLegacyNumbering, CListLevel, Suff } from '../../../word/text/numbering/list-level'
 import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
-import { isObject, jsonObject, textOf } from '../json-forms'
+import { isObject, jsonObject, asText } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import { justification, pPr, rPr } from './run-and-paragraph-props'
@@ -81,7 +81,7 @@ export function readNumbering(reader: CJsonReader, plain: unknown): void {
     ]),
   )
   for (const [id, { abstractNumId, lvlOverride }] of entriesOf(plain.num)) {
-    const ownId = textOf(abstractNumId) ?? ''
+    const ownId = asText(abstractNumId) ?? ''
     const definition = definitions.get(ownId)
     if (!definition) continue
     const addList = joined(reader, newId => {

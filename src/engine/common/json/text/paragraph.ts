@@ -10,7 +10,7 @@ import type { ParagraphItem } from '../../../word/text/item-contract'
 import { correctContent } from '../../../word/text/paragraph/content-correction'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
-import { isObject, listOf, textOf } from '../json-forms'
+import { isObject, asList, asText } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import { readControlSettings, writeControlSettings } from './control'
@@ -90,7 +90,7 @@ export function readParagraphIn(reader: CJsonReader, plain: Readonly<PlainObject
 
 /** Reads the items of a paragraph or of a container in it. They aren't part of a text yet. */
 export function readItems(reader: CJsonReader, plain: unknown, context: ReadContext): readonly ParagraphItem[] {
-  return listOf(plain).flatMap(item => (isObject(item) ? (readItem(reader, item, context) ?? []) : []))
+  return asList(plain).flatMap(item => (isObject(item) ? (readItem(reader, item, context) ?? []) : []))
 }
 
 function readInner(
@@ -107,12 +107,12 @@ function readItem(reader: CJsonReader, plain: Readonly<PlainObject>, context: Re
       return readRun(reader, plain, context)
     case 'hyperlink':
       return new CHyperlinkContainer({
-        address: textOf(plain.address),
-        anchor: textOf(plain.anchor),
-        tooltip: textOf(plain.tooltip),
+        address: asText(plain.address),
+        anchor: asText(plain.anchor),
+        tooltip: asText(plain.tooltip),
       }).fill(readInner(reader, plain, context))
     case 'fldSimple': {
-      const field = new CSimpleField(textOf(plain.instr) ?? '')
+      const field = new CSimpleField(asText(plain.instr) ?? '')
       if (context.container.presentation) {
         // In presentations, the instruction of a field is a keyword with a unique id.
         field.args = [...field.args.slice(0, 1), `{${createGuid()}}`]

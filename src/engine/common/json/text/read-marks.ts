@@ -15,7 +15,7 @@ import { CMoveMark, CRunMoveMark } from '../../../word/text/marks/move-mark'
 import type { CTextMark } from '../../../word/text/marks/text-mark'
 import type { CRunElement } from '../../../word/text/run/run-element'
 import type { CTextRun } from '../../../word/text/run/text-run'
-import { textOf } from '../json-forms'
+import { asText } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import { comment, permission } from './marks'
 
@@ -66,9 +66,9 @@ export class ReadMarks {
       plain: Readonly<PlainObject>,
     ) => OpenRange['start'] | undefined,
   ): OpenRange['start'] | undefined {
-    const [, kind = '', end] = markType.exec(textOf(plain.type) ?? '') ?? []
+    const [, kind = '', end] = markType.exec(asText(plain.type) ?? '') ?? []
     if (!end) return undefined
-    const key = `${kind} ${textOf(plain.id) ?? textOf(plain.name) ?? ''}`
+    const key = `${kind} ${asText(plain.id) ?? asText(plain.name) ?? ''}`
     if (end === 'Start') {
       const id = this.newId(kind, plain)
       const start = id === undefined ? undefined : create(kind, id, true, plain)
@@ -87,7 +87,7 @@ export class ReadMarks {
     const { document } = reader
     // The prefix avoids conflicts with the ids from files, which are plain numbers.
     if (kind === 'bookmark' || kind === 'perm') return `new ${objectRegistry.newId()}`
-    if (kind.startsWith('move')) return this.newMoveName(textOf(plain.name) ?? '')
+    if (kind.startsWith('move')) return this.newMoveName(asText(plain.name) ?? '')
     const data = comment.fromPlain(plain.comment)
     if (!data || !document) return undefined
     const created = new DocComment(data)
@@ -143,7 +143,7 @@ function createMark(kind: string, id: string, isStart: boolean, plain: Readonly<
     case 'commentRange':
       return new CParagraphCommentMark({ commentId: id, isStart })
     case 'bookmark':
-      return new CParagraphBookmark({ bookmarkId: id, name: textOf(plain.name) ?? '', isStart })
+      return new CParagraphBookmark({ bookmarkId: id, name: asText(plain.name) ?? '', isStart })
     case 'perm':
       return new CRangeMark(id, isStart, isStart ? permission.fromPlain(plain)?.share() : undefined)
     default:

@@ -10,7 +10,7 @@ import type { CRunElement } from '../../../word/text/run/run-element'
 import { textElements } from '../../../word/text/run/run-content'
 import { CPageCountItem, CPageNumberItem, CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
 import { CTextRun } from '../../../word/text/run/text-run'
-import { isObject, listOf, textOf } from '../json-forms'
+import { isObject, asList, asText } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import { readParaDrawing, writeParaDrawing } from './anchor'
@@ -116,10 +116,10 @@ export function readRun(reader: CJsonReader, plain: Readonly<PlainObject>, conte
 }
 
 export function readElements(reader: CJsonReader, plain: unknown, context: ReadContext): readonly CRunElement[] {
-  return listOf(plain).flatMap((item): readonly CRunElement[] => {
+  return asList(plain).flatMap((item): readonly CRunElement[] => {
     if (typeof item === 'string') return textElements(item)
     if (!isObject(item)) return []
-    if (item.type === 'instrText') return context.marks.readInstruction(textOf(item.text) ?? '')
+    if (item.type === 'instrText') return context.marks.readInstruction(asText(item.text) ?? '')
     const element = readElement(reader, item, context)
     return element ? [element] : []
   })

@@ -7,7 +7,7 @@ import {
   type HeaderFooterSide,
   type HeaderFooterSlots,
 } from '../../../word/sections/section-props'
-import { isObject, textOf } from '../json-forms'
+import { isObject, asText } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import type { ReadContext, WriteContext } from './text-context'
@@ -68,7 +68,7 @@ function readPart(
   { readText }: Pick<ReadContext, 'readText'>,
 ): CHeaderFooterPart | undefined {
   if (!isObject(plain) || !reader.document) return undefined
-  const id = textOf(plain.id) ?? ''
+  const id = asText(plain.id) ?? ''
   const known = reader.headersFooters.get(id)
   if (known) return known.copy()
   const part = new CHeaderFooterPart(reader.document.headersFooters, side === 'headerReference' ? 'header' : 'footer')

@@ -27,7 +27,7 @@ import { CCellMargins, CTableBorders, CTableProps, TableLayout } from '../../../
 import { CTableDistances, type Table } from '../../../word/tables/table'
 import { CTableLook } from '../../../word/tables/table-look'
 import { fill } from '../fills'
-import { isObject, jsonObject, jsonValue, textOf, twips, type JsonObject } from '../json-forms'
+import { isObject, jsonObject, jsonValue, asText, twips, type JsonObject } from '../json-forms'
 import { operations } from '../operations'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
@@ -156,7 +156,7 @@ export function writeTablePr(writer: CJsonWriter, table: Table): PlainObject {
 
 export function readTablePr(reader: CJsonReader, plain: unknown, table: Table): void {
   if (!isObject(plain)) return
-  const style = textOf(plain.tblStyle)
+  const style = asText(plain.tblStyle)
   table.pr = tblPr.fromPlain(plain)?.share() ?? table.pr
   table.look = tableLook.fromPlain(plain.tblLook)?.share() ?? table.look
   table.styleId = style === undefined ? undefined : reader.style(style)

@@ -6,7 +6,7 @@ import { CDocTableRow } from '../../../word/tables/table-row'
 import { containerOf } from '../../../word/text/paragraph/paragraph-commands'
 import { CReviewInfo } from '../../../word/text/props/review-info'
 import { c_oZylRevisionsChangeType, type Revision } from '../../../word/text/revisions/revision'
-import { isObject, listOf, twips } from '../json-forms'
+import { isObject, asList, twips } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import { readReview, reviewInfo, writeReview } from './shared-formats'
@@ -52,13 +52,13 @@ function writeRow(row: CDocTableRow, context: WriteContext): PlainObject {
 
 /** Reads a table, which isn't part of a text yet. */
 export function readTableIn(reader: CJsonReader, plain: Readonly<PlainObject>, context: ReadContext): Table {
-  const grid = listOf(plain.tblGrid)
+  const grid = asList(plain.tblGrid)
     .slice(0, mostColumns)
     .map(column => (isObject(column) ? twips.fromPlain(column.w) : undefined) ?? 0)
   const { presentation } = context.container
   const table = new Table(undefined, { grid, presentation, inline: !presentation })
   readTablePr(reader, plain.tblPr, table)
-  const rows = listOf(plain.content).flatMap(row => (isObject(row) ? readRow(row, table, context) : []))
+  const rows = asList(plain.content).flatMap(row => (isObject(row) ? readRow(row, table, context) : []))
   table.putIn(0, rows)
   table.currentCell = table.rows[0]?.cells[0]
   return table
@@ -68,7 +68,7 @@ function readRow(plain: Readonly<PlainObject>, table: Table, context: ReadContex
   const row = new CDocTableRow(table)
   row.pr = trPr.fromPlain(plain.trPr)?.share() ?? row.pr
   row.reviewInfo = readReview(plain) ?? row.reviewInfo
-  const cells = listOf(plain.content).slice(0, mostColumns)
+  const cells = asList(plain.content).slice(0, mostColumns)
   row.putIn(
     0,
     cells.flatMap(plainCell => (isObject(plainCell) ? readCell(plainCell, row, context) : [])),

@@ -1,6 +1,6 @@
 import { type PDFDict, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib'
 import { decodeXmlText } from '../../../common/base/package/xml-sax-parser'
-import { fileText, isDictionary, textOf } from '../annotation-values'
+import { fileText, isDictionary, asText } from '../annotation-values'
 import { Destinations } from '../destinations'
 import { readMetadata, writeMetadata } from '../file-metadata'
 import { RawObjects } from '../raw-objects'
@@ -48,7 +48,7 @@ function headingsOf({ context, catalog }: PDFDocument): readonly PDFDict[] {
 
 /** Hides covered words in one entry of a dictionary. */
 export function coverText(holder: PDFDict, name: PDFName, texts: readonly MarkedText[]): void {
-  const before = textOf(holder.lookup(name))
+  const before = asText(holder.lookup(name))
   if (before === undefined) return
   const covered = hideCovered(before, texts)
   if (covered !== before) holder.set(name, fileText(covered))

@@ -1,6 +1,6 @@
 import { PDFArray, PDFDict, type PDFDocument, PDFName, type PDFObject, PDFRef } from '@cantoo/pdf-lib'
 import { externalPathFromText } from '../../../cell/model/external/external-path'
-import { isDictionary, nameOf, numbersOf, textOf } from '../annotation-values'
+import { isDictionary, asName, asNumbers, asText } from '../annotation-values'
 import { levelsOf } from '../forms-info'
 import { removeFromForm } from '../remove-from-form'
 import type { Redaction } from '../rendering-module'
@@ -28,10 +28,10 @@ export function removeCovered(
     if (!(annotation instanceof PDFDict) || depth > deepestAnswer) return false
     const isKnown = entry instanceof PDFRef ? covered?.get(entry.objectNumber) : undefined
     if (isKnown !== undefined) return isKnown
-    const subtype = nameOf(annotation.lookup(key('Subtype')))
+    const subtype = asName(annotation.lookup(key('Subtype')))
     // Windows and replies can repeat the text of their annotation. It doesn't matter where a window is.
     if (subtype === 'Popup' && annotation.has(key('Parent'))) return isGone(annotation.get(key('Parent')), depth + 1)
-    const rect = numbersOf(annotation.lookup(key('Rect')))
+    const rect = asNumbers(annotation.lookup(key('Rect')))
     const isUnder = subtype === 'Link' ? hits : overlap
     if (rect && quads.some(quad => isUnder(quad, quadOfRect(boxAround(rect))))) return true
     // A long address can continue in the next line, with a second link that contains the whole address.
@@ -73,7 +73,7 @@ function addressOf(link: PDFDict): string {
   if (!isDictionary(action)) return ''
   const file = action.lookup(key('F'))
   const entry = isDictionary(file) ? (file.lookup(key('UF')) ?? file.lookup(key('F'))) : file
-  const address = externalPathFromText(textOf(action.lookup(key('URI')) ?? entry) ?? '')
+  const address = externalPathFromText(asText(action.lookup(key('URI')) ?? entry) ?? '')
   const [, host = '', rest = address] = addressParts.exec(address) ?? []
   return host.replace(hostEnding, '') + rest
 }

@@ -1,6 +1,6 @@
 import { PDFArray, PDFNumber, type PDFObject } from '@cantoo/pdf-lib'
 import { Matrix2D } from '../../../common/graphics/matrix-2d'
-import { isDictionary, nameOf } from '../annotation-values'
+import { isDictionary, asName } from '../annotation-values'
 
 /**
  * How the WebAssembly module treats a colour: it writes it, loses it, or writes it as a pattern of tiles that can show
@@ -57,6 +57,6 @@ export class PaintLevel {
  * programs support the modes in use.
  */
 export function blendModeOf(value: unknown): string | undefined {
-  const mode = nameOf(value instanceof PDFArray ? value.lookup(0) : value) ?? 'Normal'
+  const mode = asName(value instanceof PDFArray ? value.lookup(0) : value) ?? 'Normal'
   return ['Normal', 'Compatible'].includes(mode) ? undefined : mode
 }

@@ -16,7 +16,7 @@ import {
   PDFStream,
 } from '@cantoo/pdf-lib'
 import { Matrix2D } from '../../../common/graphics/matrix-2d'
-import { isDictionary, nameOf, numbersOf } from '../annotation-values'
+import { isDictionary, asName, asNumbers } from '../annotation-values'
 import { contentOfPage, contentOfStream, isOperator, tokensOf } from './content-tokens'
 import { type Box, boxAround, overlaps } from './mark-boxes'
 import { Label, labelsOfPainted } from './paint-labels'
@@ -196,7 +196,7 @@ class ContentPreparation {
         return 'written'
       case 'cs': {
         const space = this.resources.find('ColorSpace', name, source)
-        const isKept = !(space instanceof PDFArray) || ['ICCBased', 'Pattern'].includes(nameOf(space.lookup(0)) ?? '')
+        const isKept = !(space instanceof PDFArray) || ['ICCBased', 'Pattern'].includes(asName(space.lookup(0)) ?? '')
         return isKept ? 'written' : 'forgotten'
       }
       case 'scn':
@@ -257,8 +257,8 @@ class ContentPreparation {
     const object = this.resources.find('XObject', name, source)
     // Programs don't show a form inside itself.
     if (!(object instanceof PDFStream) || source.forms.includes(object)) return
-    const isForm = nameOf(object.dict.lookup(key('Subtype'))) === 'Form'
-    const [left = 0, bottom = 0, right = 1, top = 1] = (isForm && numbersOf(object.dict.lookup(key('BBox')))) || []
+    const isForm = asName(object.dict.lookup(key('Subtype'))) === 'Form'
+    const [left = 0, bottom = 0, right = 1, top = 1] = (isForm && asNumbers(object.dict.lookup(key('BBox')))) || []
     const matrix = isForm ? matrixOf(object.dict).multiply(level.matrix) : level.matrix
     const isTouched = this.isUnderMark(matrix, { left, bottom, right, top })
     if (isTouched && isForm && this.canTakeOver(object, source)) {

@@ -3,14 +3,14 @@
  */
 import { type PDFContext, PDFDict, PDFName, PDFNumber, type PDFObject, PDFStream } from '@cantoo/pdf-lib'
 import { Matrix2D } from '../../../common/graphics/matrix-2d'
-import { isDictionary, numbersOf } from '../annotation-values'
+import { isDictionary, asNumbers } from '../annotation-values'
 import { contentOfStream } from './content-tokens'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
 /** Returns the matrix of a form or pattern, or the identity if it has none. */
 export const matrixOf = (dictionary: PDFDict): Matrix2D =>
-  new Matrix2D(...(numbersOf(dictionary.lookup(key('Matrix'))) ?? []))
+  new Matrix2D(...(asNumbers(dictionary.lookup(key('Matrix'))) ?? []))
 
 export const numbersIn = ({ a, b, c, d, e, f }: Readonly<Matrix2D>): number[] => [a, b, c, d, e, f]
 
