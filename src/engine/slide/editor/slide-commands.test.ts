@@ -502,6 +502,30 @@ test('texts that fit into their boxes still fit on slides of another size, and s
   expect(describe()).toEqual(before)
 })
 
+test('a group that has grown with its text gets its size back with the size of the slides', async () => {
+  const editor = await editorWithSlides(['One'])
+  const { presentation, drawings } = editor
+  const { width, height } = presentation.size
+  const [slide] = presentation.slides
+  editor.AddShapeOnCurrentPage('textRect')
+  editor.zyl_enterText('Condensation and evaporation of water '.repeat(3))
+  drawings!.activeText = undefined
+  const picture = createPicture('a.png', 40, 20)
+  presentation.runAction(SlideAction.Drawings, () => addDrawing(slide!, picture))
+  for (const drawing of slide!.drawings.slice(-2)) selectDrawing(drawings!, drawing, 0)
+  editor.zyl_groupDrawings()
+  const group = slide!.drawings.at(-1) as CShapeGroup
+  const frames = () => {
+    slide!.layOut()
+    return [group, ...group.spTree].map(({ x, y, extX, extY }) => [x, y, extX, extY].map(side => side.toFixed(2)))
+  }
+  const before = frames()
+  editor.zyl_setSlideSize(width * 0.75, height)
+  expect(group.extY).toBeGreaterThan(Number(before[0]![3]) * 0.8)
+  editor.zyl_setSlideSize(width, height)
+  expect(frames()).toEqual(before)
+})
+
 test('drawings copied from larger slides are pasted onto the slide, the second time beside the first', async () => {
   const editor = await editorWithSlides(['One'])
   const { presentation, drawings } = editor

@@ -23,7 +23,7 @@ import { PastedLinks, type CopyOrigin } from '../slide-links'
 import { addDrawing, type PageSize } from '../slide-page'
 import { PastedMasters } from './pasted-masters'
 import { selectPlaced } from './place-objects'
-import { isSameSize, scalePage } from './resize-slides'
+import { isSameSize, rememberFrames, scalePage } from './resize-slides'
 import { insertSlides } from './slide-list'
 
 /** Adds the table styles of copied tables to the presentation. The drawings must not be on a page yet. */
@@ -84,6 +84,7 @@ export function pasteSlides(
         }
         if (layout && !keepsLook) followLayout(copy, layout, { moved })
         fit?.()
+        rememberFrames(copy, presentation.size)
         if (copy.notes) pageFields.notesMaster.set(copy.notes, notesMaster)
         return copy
       })

@@ -1,9 +1,10 @@
 import { emuPerMillimetre } from '../../../common/base/constants/units'
 import { isSameLength, writeFrame } from '../../../common/drawing/control/commands/written-frame'
 import { isNormalRotation } from '../../../common/drawing/format/rotation'
-import { transformFields } from '../../../common/drawing/objects/drawing-props'
+import type { CTransform2D } from '../../../common/drawing/format/transform'
+import { shapeFields, transformFields } from '../../../common/drawing/objects/drawing-props'
 import { applyImageSize } from '../../../common/drawing/objects/drawing-size'
-import { hasFrame, type DrawingFrame } from '../../../common/drawing/objects/drawing-transform'
+import { hasFrame } from '../../../common/drawing/objects/drawing-transform'
 import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { scaleTable } from '../../../word/tables/table-sizes'
@@ -33,11 +34,15 @@ export function setSlideSize(presentation: CPresentation, { width, height }: Pag
     // Most placeholders are as large as those of their layout, which have been scaled.
     for (const slide of presentation.slides) slide.onPlaceholdersChanged()
     for (const fit of fitSteps) fit()
+    for (const page of pagesOfThatSize(presentation)) rememberFrames(page, after)
   }
   return runAction(presentation, SlideAction.SlideSize, resize, { pages: presentation.slides })
 }
 
-/** Moves and scales the drawings and comments of a page to fit its new size. Must be called within an undo step. */
+/**
+ * Moves and scales the drawings and comments of a page to fit its new size. Must be called within an undo step, and
+ * `rememberFrames` after it.
+ */
 export function scalePage(page: SlidePage, before: PageSize, after: PageSize): void {
   const across = after.width / before.width
   const down = after.height / before.height
@@ -64,7 +69,7 @@ const keepsProportions: ReadonlySet<DrawingKind> = new Set(['picture', 'embedded
 
 interface SizedFrame {
   readonly page: PageSize
-  readonly frame: DrawingFrame
+  readonly xfrm: Readonly<CTransform2D>
 }
 
 /** Frames of drawings on pages of several sizes, as long as nothing but the size of the page changes them. */
@@ -75,25 +80,32 @@ const framesBySize = new WeakMap<GraphicObjectBase, readonly SizedFrame[]>()
  * their proportions would otherwise get smaller each time the size of the slides changes and changes back.
  */
 function scaleOrRestore(drawing: GraphicObjectBase, before: PageSize, after: PageSize, scale: () => void): void {
-  if (!hasFrame(drawing.props.spPr.xfrm)) return
-  const frame = frameOf(drawing)
+  const { xfrm } = drawing.props.spPr
+  if (!hasFrame(xfrm)) return
   const known = framesBySize.get(drawing) ?? []
-  const isUnchanged = known.some(entry => isSameSize(entry.page, before) && isSameFrame(entry.frame, frame))
-  const frames = isUnchanged ? known : [{ page: before, frame }]
+  const isUnchanged = known.some(entry => isSameSize(entry.page, before) && isSameFrame(entry.xfrm, xfrm))
+  const frames = isUnchanged ? known : [{ page: before, xfrm: xfrm.copy() }]
+  framesBySize.set(drawing, frames)
   const earlier = frames.find(({ page }) => isSameSize(page, after))
-  if (earlier) writeFrame(drawing, { ...earlier.frame, flipH: frame.flipH, flipV: frame.flipV })
+  const { flipH, flipV } = xfrm
+  if (earlier) shapeFields.xfrm.set(drawing, Object.assign(earlier.xfrm.copy(), { flipH, flipV }))
   else scale()
-  framesBySize.set(drawing, earlier ? frames : [...frames, { page: after, frame: frameOf(drawing) }])
 }
 
-function frameOf({ props }: GraphicObjectBase): DrawingFrame {
-  const { offX: x = 0, offY: y = 0, extX = 0, extY = 0, rot = 0, flipH = false, flipV = false } = props.spPr.xfrm
-  return { x, y, extX, extY, rot, flipH, flipV }
+/**
+ * Remembers the frames of scaled drawings for the new size of their page. Must be called after texts were fitted,
+ * because groups grow with them.
+ */
+export function rememberFrames({ drawings }: SlidePage, size: PageSize): void {
+  for (const drawing of drawings) {
+    const others = framesBySize.get(drawing)?.filter(({ page }) => !isSameSize(page, size))
+    if (others) framesBySize.set(drawing, [...others, { page: size, xfrm: drawing.props.spPr.xfrm.copy() }])
+  }
 }
 
-function isSameFrame(one: DrawingFrame, other: DrawingFrame): boolean {
-  const lengths = ['x', 'y', 'extX', 'extY', 'rot'] as const
-  return lengths.every(name => isSameLength(one[name], other[name]))
+function isSameFrame(one: Readonly<CTransform2D>, other: Readonly<CTransform2D>): boolean {
+  const lengths = ['offX', 'offY', 'extX', 'extY', 'rot'] as const
+  return lengths.every(name => isSameLength(one[name] ?? 0, other[name] ?? 0))
 }
 
 export const isSameSize = (one: PageSize, other: PageSize): boolean =>
@@ -145,10 +157,9 @@ function scaleDrawing(
   const { xfrm } = drawing.props.spPr
   // Placeholders without their own position get it from their layout.
   if (!hasFrame(xfrm)) return
-  const frame = frameOf(drawing)
-  const { x, y, extX, extY, rot } = frame
+  const { offX: x = 0, offY: y = 0, extX = 0, extY = 0, rot = 0, flipH = false, flipV = false } = xfrm
   const write = (left: number, top: number, width: number, height: number): void =>
-    writeFrame(drawing, { ...frame, x: left, y: top, extX: width, extY: height })
+    writeFrame(drawing, { x: left, y: top, extX: width, extY: height, rot, flipH, flipV })
   if (drawing instanceof CTableFrame) {
     if (drawing.table) scaleTable(drawing.table, across, down)
     write(x * across, y * down, extX * across, extY * down)
