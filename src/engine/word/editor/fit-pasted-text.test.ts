@@ -5,6 +5,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { moveCursorToEnd } from '../blocks/container-cursor'
 import { allDrawings, graphicOf } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'
+import { scaleDrawing } from '../drawings/fit-drawing'
 import { insertPictures } from '../drawings/insert-drawing'
 import { finishLayout } from '../layout/layout-slices'
 import { PageOrientation } from '../sections/section-settings'
@@ -123,4 +124,17 @@ test('a picture in front of the text stays on the paper, even if it was copied f
   const editor = editorWith('|')
   await editor.zyl_Paste()
   expect(edgesIn(editor)).toEqual([[184, 210]])
+})
+
+test('a background that is slightly larger than the paper keeps its size', async () => {
+  const editor = editorWith('|')
+  addPicture(editor, 100, { x: -5, y: 0, wrap: WrapKind.None })
+  const [background] = allDrawings(editor.document)
+  scaleDrawing(graphicOf(background!)!, 220 / background!.width)
+  background!.onDrawingResized()
+  const edges = edgesIn(editor)
+  expect(edges).toEqual([[-5, 215]])
+  await copyAll(editor)
+  await editor.zyl_Paste()
+  expect(edgesIn(editor)).toEqual(edges)
 })

@@ -1,5 +1,6 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import type { PastedText } from '../../common/binary/word/paste-reader'
+import type { Point } from '../../common/graphics/matrix-2d'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { findCursorPlace } from '../document/held-view'
 import { currentText } from '../document/position-types'
@@ -50,7 +51,7 @@ export function fitPastedText(text: PastedText, manager: WordDrawingsManager): P
       const graphic = graphicOf(drawing)
       const { extX = 0, extY = 0 } = graphic?.getFrame() ?? {}
       if (!graphic || (drawing.isInline && extX <= widest && extY <= highest)) continue
-      fitDrawing(graphic, drawing.isInline ? room : paper)
+      fitDrawing(graphic, drawing.isInline ? room : withBleed(paper, drawing, frame))
       drawing.onDrawingResized()
     }
     // Drawings in copied tables keep their places in the cells.
@@ -69,18 +70,38 @@ export function fitPastedText(text: PastedText, manager: WordDrawingsManager): P
   return { ...text, readWithChanges: readFitting }
 }
 
+/**
+ * Returns the distance of a floating drawing from the upper left corner of the paper. It is 0 in a direction in which
+ * the drawing is aligned or stands at its text.
+ */
+function distanceFromCorner({ placement }: CParagraphDrawing, text: Bounds): Point {
+  const { PositionH: across, PositionV: down } = placement
+  const isMeasuredAcross = across && !across.Align && !across.Percent
+  const isMeasuredDown = down && !down.Align && !down.Percent && !heightsInText.has(down.RelativeFrom)
+  const left = across?.RelativeFrom === DrawingRelationH.page ? 0 : text.left
+  const top = down?.RelativeFrom === DrawingRelationV.page ? 0 : text.top
+  return {
+    x: isMeasuredAcross ? left + (across.Value ?? 0) : 0,
+    y: isMeasuredDown ? top + (down.Value ?? 0) : 0,
+  }
+}
+
+/**
+ * Returns the largest size of a floating drawing. A background that begins beyond the edges of the paper may end as far
+ * beyond the opposite ones.
+ */
+function withBleed({ width, height }: PictureRoom, drawing: CParagraphDrawing, text: Bounds): PictureRoom {
+  const { x, y } = distanceFromCorner(drawing, text)
+  return { width: width - 2 * Math.min(x, 0), height: height - 2 * Math.min(y, 0) }
+}
+
 /** Moves a floating drawing onto the paper if it would be completely beyond its right or lower edge. */
 function keepOnPaper(drawing: CParagraphDrawing, paper: PictureRoom, text: Bounds): void {
   const moved = drawing.placement.copy()
   const [across, down] = [moved.PositionH?.copy(), moved.PositionV?.copy()]
-  if (across && !across.Align && !across.Percent) {
-    const most = paper.width - (across.RelativeFrom === DrawingRelationH.page ? 0 : text.left)
-    if ((across.Value ?? 0) >= most) across.Value = most - drawing.width
-  }
-  if (down && !down.Align && !down.Percent && !heightsInText.has(down.RelativeFrom)) {
-    const most = paper.height - (down.RelativeFrom === DrawingRelationV.page ? 0 : text.top)
-    if ((down.Value ?? 0) >= most) down.Value = most - drawing.height
-  }
+  const { x, y } = distanceFromCorner(drawing, text)
+  if (across && x >= paper.width) across.Value = (across.Value ?? 0) - x + paper.width - drawing.width
+  if (down && y >= paper.height) down.Value = (down.Value ?? 0) - y + paper.height - drawing.height
   moved.PositionH = across?.share()
   moved.PositionV = down?.share()
   drawing.placement = moved.share()
