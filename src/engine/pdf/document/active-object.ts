@@ -50,9 +50,9 @@ export function activateObject(document: CPdfDocument, object: PdfPageObject): v
 }
 
 /**
- * Called when an object is pressed, or with undefined for a press beside all objects.
- * The object becomes active, but a form field only when the pointer is released. A script can prevent both by keeping
- * the cursor in its field.
+ * Called when an object is pressed, or with undefined for a press beside all objects. The object becomes active, but a
+ * form field only when the pointer is released. A script can prevent both by keeping the cursor in its field. With
+ * `blursFirst`, the previous object is deactivated first.
  */
 export function setMouseDownObject(document: CPdfDocument, object: PdfPageObject | undefined, blursFirst = true): void {
   const { active } = document
@@ -102,8 +102,8 @@ export function leaveActiveObject(document: CPdfDocument): void {
 }
 
 /**
- * Runs an undo or redo. Text that is being typed into a field becomes its value first, so that both are undone together.
- * Afterwards, the user can go on typing in the field.
+ * Runs an undo or redo while no field is active. Text that is being typed into a field becomes its value first, so that
+ * both are undone together. Afterwards, the field is active again, and the user can go on typing.
  */
 export function replayBesideField(document: CPdfDocument, replay: () => void): void {
   const { active, editor } = document

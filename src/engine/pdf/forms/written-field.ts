@@ -37,9 +37,10 @@ export abstract class WrittenField extends CPdfField {
   private isHeldByFinger = false
   /** Whether there was no room for the letter that was typed last. */
   private hasRefusedLetter = false
+  /** Identifies all changes from entering to leaving the field, so that they become one undo step. */
   private heldStep: object | undefined = undefined
-  /** Properties and data after an undo or redo, until the field is entered again. */
-  private replayed: readonly unknown[] = []
+  /** Properties and data right after an undo or redo. Undefined if there was none since the field was entered. */
+  private replayed: Pick<WrittenField, 'props' | 'fieldData'> | undefined = undefined
   private readonly ownInput = new FieldInput(this)
 
   override get input(): FieldInput {
@@ -193,22 +194,22 @@ export abstract class WrittenField extends CPdfField {
   }
 
   override get isUntouched(): boolean {
-    return this.replayed[0] === this.props && this.replayed[1] === this.fieldData
+    return this.replayed?.props === this.props && this.replayed.fieldData === this.fieldData
   }
 
   override activate(): void {
     this.heldStep = {}
-    this.replayed = []
+    this.replayed = undefined
     super.activate()
     if (this.text) moveCursorToStart(this.text)
     this.layOut()
     this.showCursor()
   }
 
-  /** Places the cursor at the end of the text, whose length may have changed. */
+  /** Activates the field again after an undo or redo. The cursor is then at the end, because the text can be shorter. */
   resume(): void {
     this.activate()
-    this.replayed = [this.props, this.fieldData]
+    this.replayed = { props: this.props, fieldData: this.fieldData }
     if (this.text) moveCursorToEnd(this.text)
     this.showCursor()
   }

@@ -39,7 +39,7 @@ export function buildTemporaryWorkbook(chart: CChartDrawing): Uint8Array | undef
     const workbook = new Workbook()
     workbook.history.withoutRecording(() => {
       hideLines(workbook, chart)
-      writeData(workbook, chart, writeNew)
+      writeData(workbook, chart, writeIntoEmptyCell)
     })
     return workbook.sheets.length > 0 ? new XlsyFileWriter(workbook).write({ form: 'raw' }) : undefined
   })
@@ -71,6 +71,7 @@ export function readOwnWorkbook(chart: CChartDrawing): void {
 export function updateOwnWorkbook(chart: CChartDrawing, before: CategoryCache | undefined, after: CategoryCache): void {
   const { workbookData } = chart.chartSpace
   if (!workbookData?.length || isPackage(workbookData)) return
+  // Reading a workbook replaces the default styles of the open one.
   const defaults = { ...DefaultStyles }
   const earlier = before ? levelsOf(before) : []
   const changed = new Map(levelsOf(after).map((level, depth) => [level, earlier[depth]]))
@@ -81,10 +82,10 @@ export function updateOwnWorkbook(chart: CChartDrawing, before: CategoryCache | 
     objectRegistry.whileLoading(() =>
       workbook.history.withoutRecording(() => {
         // The chart would otherwise lose data whose cells are missing.
-        writeData(workbook, chart, writeNew)
+        writeData(workbook, chart, writeIntoEmptyCell)
         writeData(workbook, chart, (sheet, row, column, cache, index) => {
           const isChanged = changed.has(cache) && changed.get(cache)?.at(index) !== cache.at(index)
-          if (isChanged) writeOther(sheet, row, column, cache, index)
+          if (isChanged) replaceDifferentValue(sheet, row, column, cache, index)
         })
         workbook.dependencyGraph.calculateNow()
       }),
@@ -119,7 +120,10 @@ function hideLines(workbook: Workbook, chart: CChartDrawing): void {
 const linesBetween = (first: number, last: number): readonly number[] =>
   Array.from({ length: last - first + 1 }, (_, index) => first + index)
 
-/** Writes numbers first. Otherwise, a label that is linked to the cell of a number would put its text there. */
+/**
+ * Writes all data of a chart into the cells to which it refers. Numbers come first, because a label that is linked to
+ * the cell of a number would otherwise put its text there.
+ */
 function writeData(workbook: Workbook, chart: CChartDrawing, writePoint: WritePoint): void {
   const references = referencesOf(chart)
   const areNumbers = ({ cache }: ChartReference): boolean => cache instanceof NumberCache
@@ -138,6 +142,7 @@ interface WriteOptions {
   readonly leavesOutHidden: boolean
 }
 
+/** Writes the data of one reference, `text`, into its cells. */
 function writeCells(workbook: Workbook, text: string, cache: CategoryCache, options: WriteOptions): void {
   let next = 0
   const ranges = splitReferences(withoutParentheses(text)).flatMap(part => findOrAddCells(workbook, part.trim()))
@@ -198,7 +203,13 @@ function findOrAddSheet(workbook: Workbook, name: string): Worksheet {
 }
 
 /** Writes one point into its cell, unless the cell already has a value. */
-function writeNew(sheet: Worksheet, row: number, column: number, cache: NumberCache | TextCache, index: number): void {
+function writeIntoEmptyCell(
+  sheet: Worksheet,
+  row: number,
+  column: number,
+  cache: NumberCache | TextCache,
+  index: number,
+): void {
   const value = cache.at(index)
   if (value === undefined || sheet.visitCell(row, column, cell => cell !== undefined)) return
   sheet.changeCell(row, column, cell => {
@@ -212,7 +223,7 @@ function writeNew(sheet: Worksheet, row: number, column: number, cache: NumberCa
  * Writes one point into its cell, unless the cell already shows the same value. A formula with the right result is
  * kept.
  */
-function writeOther(
+function replaceDifferentValue(
   sheet: Worksheet,
   row: number,
   column: number,

@@ -1,6 +1,6 @@
 import { PDFArray, PDFDict, type PDFDocument, PDFName, type PDFObject, PDFRef } from '@cantoo/pdf-lib'
 import { externalPathFromText } from '../../../cell/model/external/external-path'
-import { isDictionary, asName, asNumbers, asText } from '../annotation-values'
+import { asName, asNumbers, asText, isDictionary } from '../annotation-values'
 import { levelsOf } from '../forms-info'
 import { removeFromForm } from '../remove-from-form'
 import type { Redaction } from '../rendering-module'
@@ -10,6 +10,9 @@ import { boxAround } from './mark-boxes'
 import { hits, overlap, quadOfRect } from './mark-hits'
 
 const key = (name: string): PDFName => PDFName.of(name)
+
+/** Longest chain of replies that is followed. In a damaged file, two annotations can reply to each other. */
+const longestThread = 100
 
 /**
  * Removes the annotations and fields of a page that are covered, and links whose address repeats a covered word. `texts`
@@ -25,9 +28,9 @@ export function removeCovered(
   const covered = findCovered?.(isSecret)
   const isGone = (entry: PDFObject | undefined, depth = 0): boolean => {
     const annotation = raw.context.lookup(entry)
-    if (!(annotation instanceof PDFDict) || depth > deepestAnswer) return false
-    const isKnown = entry instanceof PDFRef ? covered?.get(entry.objectNumber) : undefined
-    if (isKnown !== undefined) return isKnown
+    if (!(annotation instanceof PDFDict) || depth > longestThread) return false
+    const isCovered = entry instanceof PDFRef ? covered?.get(entry.objectNumber) : undefined
+    if (isCovered !== undefined) return isCovered
     const subtype = asName(annotation.lookup(key('Subtype')))
     // Windows and replies can repeat the text of their annotation. It doesn't matter where a window is.
     if (subtype === 'Popup' && annotation.has(key('Parent'))) return isGone(annotation.get(key('Parent')), depth + 1)
@@ -56,8 +59,6 @@ function annotationsOf(page: PDFDict): readonly PDFObject[] {
   const list = page.lookup(key('Annots'))
   return list instanceof PDFArray ? list.asArray() : []
 }
-
-const deepestAnswer = 100
 
 /** Matches an address. The groups are its host, without "www", and the rest. */
 const addressParts = /^[a-z]+:(?:\/\/)?(?:www\.)?([^/?#]*)(.*)$/is

@@ -200,14 +200,14 @@ export class CDrawingPositionCalc {
 
   private moveInto({ left, top, right, bottom }: Bounds): void {
     const { width, height, rotation, effectExtent: effect } = this.object
-    // A rotated box keeps its centre.
-    const turned = isNormalRotation(rotation) ? 0 : (height - width) / 2
-    const [x, y] = [this.x - turned, this.y + turned]
-    const [shownWidth, shownHeight] = turned === 0 ? [width, height] : [height, width]
+    // A box that stands on its side keeps its centre, so its edges move.
+    const edgeShift = isNormalRotation(rotation) ? 0 : (height - width) / 2
+    const [x, y] = [this.x - edgeShift, this.y + edgeShift]
+    const [shownWidth, shownHeight] = edgeShift === 0 ? [width, height] : [height, width]
     this.x -= Math.max(x + shownWidth + effect.right - right, 0)
-    this.x += Math.max(left - (this.x - turned - effect.left), 0)
+    this.x += Math.max(left - (this.x - edgeShift - effect.left), 0)
     this.y -= Math.max(y + shownHeight + effect.bottom - bottom, 0)
-    this.y += Math.max(top - (this.y + turned - effect.top), 0)
+    this.y += Math.max(top - (this.y + edgeShift - effect.top), 0)
   }
 
   /** Returns the offset from the reference to the calculated horizontal position. */

@@ -59,9 +59,9 @@ export function cornerInLine(drawing: CParagraphDrawing, x: number, baseline: nu
   const [width, height] = graphic?.growsWithText
     ? [graphic.extX, graphic.extY]
     : [extent?.Width ?? 0, extent?.Height ?? 0]
-  // A rotated box keeps its centre.
-  const turned = !graphic || isNormalRotation(rotationOf(graphic)) ? 0 : (width - height) / 2
-  return { x: x + Left - turned, y: baseline - drawing.height + Top + turned }
+  // A box that stands on its side keeps its centre, so its edges move.
+  const edgeShift = !graphic || isNormalRotation(rotationOf(graphic)) ? 0 : (width - height) / 2
+  return { x: x + Left - edgeShift, y: baseline - drawing.height + Top + edgeShift }
 }
 
 /** Largest width or height of a drawing, in mm. */
@@ -77,12 +77,12 @@ export function getOuterBounds(drawing: CParagraphDrawing): Bounds {
   const { extX: width, extY: height, rot } = graphic ?? { extX: drawing.width, extY: drawing.height, rot: 0 }
   const { Left = 0, Top = 0, Right = 0, Bottom = 0 } = placement.EffectExtent ?? {}
   const { DistL = 0, DistT = 0, DistR = 0, DistB = 0 } = isInline ? {} : placement
-  // A rotated box keeps its centre.
-  const turned = isNormalRotation(rot) ? 0 : (width - height) / 2
+  // A box that stands on its side keeps its centre, so its edges move.
+  const edgeShift = isNormalRotation(rot) ? 0 : (width - height) / 2
   return {
-    left: x + turned - Left - DistL,
-    top: y - turned - Top - DistT,
-    right: x + width - turned + Right + DistR,
-    bottom: y + height + turned + Bottom + DistB,
+    left: x + edgeShift - Left - DistL,
+    top: y - edgeShift - Top - DistT,
+    right: x + width - edgeShift + Right + DistR,
+    bottom: y + height + edgeShift + Bottom + DistB,
   }
 }

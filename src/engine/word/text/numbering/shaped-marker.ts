@@ -63,9 +63,9 @@ export function shapeMarker(
     const font = fontOfSlot(props, slot ?? fontSlotOf(first, slots), scale)
     // Symbol fonts have other signs at the codes of brackets.
     const shown = isMirrored && !findSymbolFont(font.name) ? getMirroredCodePoint(first) : first
-    const isWhole = isNumber || codePoints.length > 1
+    const isSingleSign = !isNumber && codePoints.length === 1
     measurer.setFont(font)
-    const shaped = measurer.shape(isWhole ? codePoints : [hasSign(shown, font) ? shown : plainBullet])
+    const shaped = measurer.shape(isSingleSign ? [hasSign(shown, font) ? shown : plainBullet] : codePoints)
     for (const { grapheme, advance } of shaped.clusters) {
       clusters.push({ grapheme, x, size: font.size })
       x += advance * font.size
@@ -78,7 +78,7 @@ export function shapeMarker(
 /** Arabic letters, and the signs above and below them. */
 const joiningLetter = /^(?=[\p{L}\p{M}])[\p{Script=Arabic}\p{Script=Inherited}]/u
 
-/** A whole number, an Arabic word, whose letters are joined, or one other character. */
+/** Characters that are shaped together: a whole number, an Arabic word, or one other character. */
 interface MarkerPart {
   readonly codePoints: readonly number[]
   readonly isNumber: boolean
@@ -89,6 +89,7 @@ interface MarkerPart {
 /** Returns the parts of a marker from left to right. In text from right to left, "1)" is shown as "(1". */
 function partsFromLeft(pieces: readonly MarkerPiece[], direction: TextDirection): readonly MarkerPart[] {
   const parts: Omit<MarkerPart, 'isMirrored'>[] = []
+  /** The Arabic word at the end of `parts`, to which the next letter is added. */
   let word: number[] | undefined
   for (const { text, isNumber } of pieces) {
     for (const sign of isNumber ? [text] : text) {
