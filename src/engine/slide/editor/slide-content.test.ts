@@ -418,14 +418,14 @@ test('a new theme leaves moved texts where they are, and the others follow its l
   expect(frames().slice(0, 2)).toEqual(before)
 })
 
-test('texts without a place in a new layout move to where they cover no other text', async () => {
+test.each(['twoObj', 'objTx'] as const)('texts without a place in %s cover no other text', async layout => {
   const editor = await editorWithSlides([''])
   const { presentation } = editor
   const [slide] = presentation.slides
   presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, 'twoTxTwoObj')))
   slide!.drawings.forEach((drawing, index) => write(drawing, `Text ${index}`))
   slide!.layOut()
-  presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, 'twoObj')))
+  presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, layout)))
   slide!.layOut()
   const boxes = slide!.drawings.map(frameOf)
   const pairs = boxes.flatMap((one, index) => boxes.slice(index + 1).map(other => [one, other] as const))

@@ -11,7 +11,8 @@ import type { PageSize, SlidePage } from './slide-page'
 /** Largest overlap, in mm, of boxes that count as beside each other. */
 const rounding = 0.01
 
-function areOverlapping(one: FillBox, other: FillBox): boolean {
+/** Whether two boxes cover each other, by more than rounding. */
+export function areOverlapping(one: FillBox, other: FillBox): boolean {
   const isShared = (start: number, length: number, otherStart: number, otherLength: number): boolean =>
     Math.min(start + length, otherStart + otherLength) - Math.max(start, otherStart) > rounding
   return isShared(one.x, one.width, other.x, other.width) && isShared(one.y, one.height, other.y, other.height)

@@ -8,11 +8,11 @@ import { Shape } from '../../common/drawing/objects/shape/shape'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { fitTexts, fitToFonts } from './fitted-texts'
-import { boxOf, coversPlaceholder, moveAside } from './free-place'
+import { areOverlapping, boxOf, coversPlaceholder, moveAside } from './free-place'
 import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
-import { fillsBox, placeInBox, shareArea } from './place-in-box'
+import { boxAround, fillsBox, placeInBox, shareArea } from './place-in-box'
 import { isBody, isMarginal, kindOf, placeholderOf, placeholdersAmong } from './placeholders'
 import { removeFromPage } from './removed-drawings'
 import type { Slide } from './slide'
@@ -163,11 +163,19 @@ export function followLayout(
   }
   const places = contents.flatMap(drawing => targets.get(drawing)?.drawing ?? [])
   const isCrowded = contents.some(drawing => !targets.has(drawing) && coversPlaceholder(slide, drawing))
-  if (isCrowded && places.length > 0) shareArea(boxes, places.map(boxOf))
+  const others = placeholdersAmong(slide.drawings).flatMap(({ drawing }) => (boxes.has(drawing) ? [] : [drawing]))
+  if (isCrowded && places.length > 0) shareArea(boxes, areaOf(places.map(boxOf), others.map(boxOf)))
   const [fontsBefore, fonts] = [before, layout].map(page => page?.theme?.props.fontScheme)
   if (fonts && !fontsBefore?.isEqual(fonts)) fitToFonts(slide)
   else fitTexts(slide, [...targets.keys(), ...homeless])
   for (const drawing of homeless) if (mayMove(drawing)) moveAside(slide, drawing)
+}
+
+/** Returns the area around some places, or only the largest place if one of the other boxes is in that area. */
+function areaOf(places: readonly FillBox[], others: readonly FillBox[]): FillBox {
+  const area = boxAround(places)
+  if (!others.some(other => areOverlapping(area, other))) return area
+  return places.reduce((one, other) => (one.width * one.height < other.width * other.height ? other : one))
 }
 
 /** Returns the box of the layout's placeholder that a drawing fills, or undefined if there is none. */

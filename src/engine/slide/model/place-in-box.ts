@@ -1,5 +1,4 @@
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
-import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import type { FillBox } from '../../common/graphics/renderer-base'
@@ -41,25 +40,30 @@ export function placeInBox(drawing: GraphicObjectBase, box: FillBox): void {
 }
 
 /**
- * Moves drawings into the area around some places, in the same arrangement as before. `boxes` has their former boxes.
- * Must be called within an undo step.
+ * Moves drawings into an area, in the same arrangement as before. `boxes` has their former boxes. Must be called within
+ * an undo step.
  */
-export function shareArea(boxes: ReadonlyMap<GraphicObjectBase, FillBox>, places: readonly FillBox[]): void {
-  const [from, to] = [boundsOf([...boxes.values()]), boundsOf(places)]
-  const [across, down] = [to.w / from.w, to.h / from.h]
+export function shareArea(boxes: ReadonlyMap<GraphicObjectBase, FillBox>, area: FillBox): void {
+  const from = boxAround([...boxes.values()])
+  const across = area.width / (from.width || 1)
+  const down = area.height / (from.height || 1)
   for (const [drawing, { x, y, width, height }] of boxes) {
     placeInBox(drawing, {
-      x: to.x + (x - from.x) * across,
-      y: to.y + (y - from.y) * down,
+      x: area.x + (x - from.x) * across,
+      y: area.y + (y - from.y) * down,
       width: width * across,
       height: height * down,
     })
   }
 }
 
-function boundsOf(boxes: readonly FillBox[]): DrawingBounds {
-  const all = boxes.map(({ x, y, width, height }) => new DrawingBounds(x, y, x + width, y + height))
-  return all.reduce((union, box) => union.add(box))
+/** Returns the smallest box that contains all of these boxes. */
+export function boxAround(boxes: readonly FillBox[]): FillBox {
+  const x = Math.min(...boxes.map(box => box.x))
+  const y = Math.min(...boxes.map(box => box.y))
+  const right = Math.max(...boxes.map(box => box.x + box.width))
+  const bottom = Math.max(...boxes.map(box => box.y + box.height))
+  return { x, y, width: right - x, height: bottom - y }
 }
 
 /** Largest distance, in mm, at which edges from different files count as equal. Files round lengths. */
