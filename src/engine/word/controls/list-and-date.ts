@@ -1,7 +1,7 @@
 import { findLocale, currentLocale, type LocaleInfo } from '../../cell/format/numbers/locales'
 import { shortDateCode } from '../../cell/format/numbers/format-codes'
 import { NumberFormatCache } from '../../cell/format/numbers/number-format'
-import { DateSystemSetting, millisecondsPerDay } from '../../cell/format/numbers/serial-date'
+import { DateSystem, millisecondsPerDay } from '../../cell/format/numbers/serial-date'
 import { platform } from '../../common/base/platform'
 import { dateOfText, dateText } from '../../common/drawing/format/date-text'
 import { remainingRunsOf, runsOf } from '../text/paragraph/paragraph-content'
@@ -24,9 +24,10 @@ export function formatControlDate({ fullDate, format, language }: Readonly<CCont
   if (time === undefined) return ''
   const locale = (language === undefined ? undefined : findLocale(language)) ?? currentLocale()
   const code = format === undefined || format === '' ? usualDateFormat(locale) : format
-  const serial = Math.floor(time / millisecondsPerDay) + DateSystemSetting.dayOffset
+  const day = Math.floor(time / millisecondsPerDay)
+  const options = { locale, dateSystem: DateSystem.From1970, withoutCache: true }
   // Documents put fixed text between single quotation marks, number formats between double ones.
-  return NumberFormatCache.get(code.replaceAll("'", '"')).formatToText(serial, { locale, withoutCache: true })
+  return NumberFormatCache.get(code.replaceAll("'", '"')).formatToText(day, options)
 }
 
 /**

@@ -989,6 +989,18 @@ test('rejecting another day restores the century of a date that shows only two d
   expect([textOfControl(control), control.settings.date?.fullDate]).toEqual(['24.12.98', '1998-12-24T00:00:00Z'])
 })
 
+test.each([
+  ['1969-12-31', 'Wednesday 31.12.1969'],
+  ['1900-01-15', 'Monday 15.1.1900'],
+  ['1850-03-01', 'Friday 1.3.1850'],
+])('a date control shows %s as "%s"', (date, expected) => {
+  const editor = editorWith('|')
+  const format = 'dddd d.M.yyyy'
+  const control = addControl(editor.document, { date: new CContentControlDate({ format, language: 'en-US' }) })
+  editor.zyl_setControlDate(control.id, date)
+  expect(textOfControl(control)).toBe(expected)
+})
+
 test("a date control shows its date in a new format, but keeps text that isn't a date", () => {
   const editor = editorWith('|')
   const control = addControl(editor.document, { date: new CContentControlDate({ format: 'd.M.yyyy' }) }, '')
