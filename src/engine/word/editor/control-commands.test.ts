@@ -996,7 +996,7 @@ test.each([
 ])('a date control shows %s as "%s"', (date, expected) => {
   const editor = editorWith('|')
   const format = 'dddd d.M.yyyy'
-  const control = addControl(editor.document, { date: new CContentControlDate({ format, language: 'en-US' }) })
+  const control = addControl(editor.document, { date: new CContentControlDate({ format, language: 1033 }) })
   editor.zyl_setControlDate(control.id, date)
   expect(textOfControl(control)).toBe(expected)
 })
