@@ -11,7 +11,7 @@ beforeEach(resetEngine)
 
 type Editor = Awaited<ReturnType<typeof openInEditor>>
 
-const lines = ['The first line here', 'At www.ZEBRA.com now', 'The third line here']
+const lines = ['The first line here', 'At www.ZEBRA.com now', 'The third line here, with its end']
 // Position at which the first line begins, in points
 const x = 150
 const y = 200
@@ -87,7 +87,7 @@ test.each([14, 24])('links and fields %i points from a blacked-out word stay, bu
   const bytes = new Uint8Array(await file.save())
   const editor = await openInEditor(bytes)
   highlight(editor, 'first', 'Which one?')
-  highlight(editor, 'third', 'Zebra, I think')
+  highlight(editor, 'end', 'Zebra, I think')
   const comments = ['Which one?', 'Zebra, I think']
   const annotated = await editor.writeFile()
   const blackedOut: Uint8Array<ArrayBuffer>[] = []

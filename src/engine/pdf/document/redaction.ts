@@ -163,7 +163,10 @@ function areasOf(object: PdfPageObject): readonly (readonly number[])[] {
   return quads.length > 0 ? quads : [object.bounds, object.rect].map(quadOfRect)
 }
 
-/** Whether an object marks text beside a mark or in the next line, and its comment or a reply has a secret word. */
+/**
+ * Whether an object marks text in the same line as a redaction mark or in the next one, and its comment or a reply has a
+ * secret word.
+ */
 function tellsSecret(object: PdfPageObject, marks: CoveredPage['quads'], isSecret: (text: string) => boolean): boolean {
   if (!(object instanceof CPdfAnnotation) || !object.props.quads) return false
   const { comment } = object.props

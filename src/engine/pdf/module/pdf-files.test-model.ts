@@ -108,16 +108,25 @@ export function addOutline(
   catalog.set(PDFName.of('Outlines'), context.register(context.obj({ First, Last, Count: refs.length })))
 }
 
+const hexString = /<[\dA-F]+>/gi
+
+/** Returns an object of a file as text. Its strings can be read, whatever their encoding. */
+const readable = (object: PDFObject): string =>
+  object
+    .toString()
+    .replace(hexString, string => PDFHexString.of(string.slice(1, -1)).decodeText())
+    .replaceAll('\0', '')
+
 /** Returns everything in the file as text, with decompressed streams. */
 export async function contentOf(bytes: Uint8Array, password?: string): Promise<string> {
   const raw = await PDFDocument.load(bytes, { password })
   return raw.context
     .enumerateIndirectObjects()
     .map(([, object]) => {
-      if (!(object instanceof PDFRawStream)) return object.toString()
+      if (!(object instanceof PDFRawStream)) return readable(object)
       const { contents, dict } = object
       const isPacked = dict.toString().includes('FlateDecode')
-      return dict.toString() + arrayAsString(isPacked ? inflateSync(contents) : contents)
+      return readable(dict) + arrayAsString(isPacked ? inflateSync(contents) : contents)
     })
     .join('\n')
 }

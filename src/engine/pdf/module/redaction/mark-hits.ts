@@ -26,11 +26,15 @@ export function overlap(one: Quad, other: Quad): boolean {
 
 /**
  * Returns an area whose edges are `distance` points further out, or further in if it is negative. They never move
- * further in than the rim.
+ * further in than the rim. Both ends of the line can move by another distance, `alongLine`.
  */
-function resized([x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0, x4 = 0, y4 = 0]: Quad, distance: number): Quad {
-  const share = (x: number, y: number): number => Math.max(distance / (Math.hypot(x, y) || 1), -largestRim)
-  const [along, down] = [share(x2 - x1, y2 - y1), share(x3 - x1, y3 - y1)]
+function resized(
+  [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0, x4 = 0, y4 = 0]: Quad,
+  distance: number,
+  alongLine = distance,
+): Quad {
+  const share = (x: number, y: number, added: number): number => Math.max(added / (Math.hypot(x, y) || 1), -largestRim)
+  const [along, down] = [share(x2 - x1, y2 - y1, alongLine), share(x3 - x1, y3 - y1, distance)]
   const [alongX, alongY] = [(x2 - x1) * along, (y2 - y1) * along]
   const [downX, downY] = [(x3 - x1) * down, (y3 - y1) * down]
   return [
@@ -55,8 +59,11 @@ export const hits = (mark: Quad, area: Quad): boolean =>
 /** Largest distance, in points, between a mark and an object in the next line, even if the text is widely spaced. */
 const toNextLine = 12
 
-/** Whether an object overlaps a mark or is in the next line. */
-export const isNear = (mark: Quad, area: Quad): boolean => overlap(resized(mark, toNextLine), area)
+/** Length in points that no page exceeds. */
+const longestLine = 14_400
+
+/** Whether an object is in the same line as a mark or in the next one, however far along the line. */
+export const isNear = (mark: Quad, area: Quad): boolean => overlap(resized(mark, toNextLine, longestLine), area)
 
 export const quadOfRect = ({ left, top, right, bottom }: PointRect): Quad => [
   left,
