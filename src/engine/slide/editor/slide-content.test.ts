@@ -2,6 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { AutoNumberScheme, TextAutofit } from '../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../common/base/reset-engine'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
 import { fillPictureShape } from '../../common/drawing/control/commands/drawing-builders'
 import {
   clearSelection,
@@ -38,10 +40,12 @@ import { createTextArt } from '../model/commands/new-shapes'
 import { selectAll } from '../../word/blocks/container-selection'
 import { insertComment } from '../model/comments/comment-commands'
 import { CSlideCommentData } from '../model/comments/slide-comment'
+import { setTheme } from '../model/commands/design'
 import { replaceOleObject } from '../model/commands/embedded-objects'
 import { insertPictures } from '../model/commands/place-objects'
 import { createTableFrame } from '../model/commands/slide-tables'
 import { findMoved, followLayout } from '../model/layout-choice'
+import { CPresentation } from '../model/presentation'
 import { drawingsOn } from '../model/slide-drawings'
 import { addDrawing, detachDrawing } from '../model/slide-page'
 import { prepareNotesBody } from '../model/notes-body'
@@ -416,6 +420,31 @@ test('a new theme leaves moved texts where they are, and the others follow its l
   expect(frames()[1]![2]).toBeLessThan(before[1]![2]! / 2)
   presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, 'obj')))
   expect(frames().slice(0, 2)).toEqual(before)
+})
+
+test('texts that share the place of their layout follow a new theme, also in a reopened file', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation } = editor
+  const [title, body] = presentation.slideMasters[0]!.drawings
+  const place = { rot: 0, flipH: false, flipV: false }
+  runWithoutHistory(() => {
+    writeFrame(title!, { ...place, x: 10, y: 12, extX: 80, extY: 150 })
+    writeFrame(body!, { ...place, x: 100, y: 12, extX: 140, extY: 156 })
+  })
+  const [slide] = presentation.slides
+  presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, 'twoObj')))
+  write(slide!.drawings[2], 'more')
+  editor.zyl_setSlideLayout(1)
+  const reopened = new CPresentation()
+  readPptyFile(writePptyFile(presentation), reopened)
+  for (const opened of [presentation, reopened]) {
+    setTheme(opened, 4)
+    opened.slides[0]!.layOut()
+    const [newTitle, ...texts] = opened.slides[0]!.drawings.map(frameOf)
+    const bottom = newTitle![1]! + newTitle![3]!
+    expect(texts.map(([, top]) => top! >= bottom)).toEqual([true, true])
+    expect(texts[0]![0]! + texts[0]![2]!).toBeLessThan(texts[1]![0]!)
+  }
 })
 
 test.each(['twoObj', 'objTx'] as const)('texts without a place in %s cover no other text', async layout => {

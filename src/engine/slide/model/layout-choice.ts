@@ -1,4 +1,4 @@
-import { ensureOwnFrame, isSameLength } from '../../common/drawing/control/commands/written-frame'
+import { ensureOwnFrame } from '../../common/drawing/control/commands/written-frame'
 import { CTransform2D } from '../../common/drawing/format/transform'
 import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
 import { nonVisualFields, shapeFields } from '../../common/drawing/objects/drawing-props'
@@ -8,13 +8,14 @@ import { Shape } from '../../common/drawing/objects/shape/shape'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { fitTexts, fitToFonts } from './fitted-texts'
-import { areOverlapping, boxOf, coversPlaceholder, moveAside } from './free-place'
+import { boxOf, coversPlaceholder, moveAside } from './free-place'
 import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
-import { boxAround, fillsBox, placeInBox, shareArea } from './place-in-box'
+import { fillsBox, isSameBox, placeInBox } from './place-in-box'
 import { isBody, isMarginal, kindOf, placeholderOf, placeholdersAmong } from './placeholders'
 import { removeFromPage } from './removed-drawings'
+import { findSharing, sharePlaces } from './shared-places'
 import type { Slide } from './slide'
 import { SlideLayoutType } from './slide-codes'
 import type { SlideLayout } from './slide-layout'
@@ -163,19 +164,11 @@ export function followLayout(
   }
   const places = contents.flatMap(drawing => targets.get(drawing)?.drawing ?? [])
   const isCrowded = contents.some(drawing => !targets.has(drawing) && coversPlaceholder(slide, drawing))
-  const others = placeholdersAmong(slide.drawings).flatMap(({ drawing }) => (boxes.has(drawing) ? [] : [drawing]))
-  if (isCrowded && places.length > 0) shareArea(boxes, areaOf(places.map(boxOf), others.map(boxOf)))
+  if (isCrowded && places.length > 0) sharePlaces(slide, boxes, places)
   const [fontsBefore, fonts] = [before, layout].map(page => page?.theme?.props.fontScheme)
   if (fonts && !fontsBefore?.isEqual(fonts)) fitToFonts(slide)
   else fitTexts(slide, [...targets.keys(), ...homeless])
   for (const drawing of homeless) if (mayMove(drawing)) moveAside(slide, drawing)
-}
-
-/** Returns the area around some places, or only the largest place if one of the other boxes is in that area. */
-function areaOf(places: readonly FillBox[], others: readonly FillBox[]): FillBox {
-  const area = boxAround(places)
-  if (!others.some(other => areOverlapping(area, other))) return area
-  return places.reduce((one, other) => (one.width * one.height < other.width * other.height ? other : one))
 }
 
 /** Returns the box of the layout's placeholder that a drawing fills, or undefined if there is none. */
@@ -184,14 +177,12 @@ function boxOnLayout({ layout }: Slide, { drawing, placeholder }: PlaceholderOf)
   return source && boxOf(source)
 }
 
-const isSameBox = (one: FillBox, other: FillBox): boolean =>
-  (['x', 'y', 'width', 'height'] as const).every(side => isSameLength(one[side], other[side]))
-
 /** Returns the placeholders that the user has moved or resized, so that they aren't where the slide's layout puts them. */
 export function findMoved(slide: Slide): ReadonlySet<GraphicObjectBase> {
+  const sharing = findSharing(slide)
   const isMoved = (found: PlaceholderOf): boolean => {
     const { xfrm } = found.drawing.props.spPr
-    if (!hasFrame(xfrm)) return false
+    if (!hasFrame(xfrm) || sharing.includes(found.drawing)) return false
     const box = boxOnLayout(slide, found)
     return !box || Boolean(xfrm.rot) || !fillsBox(found.drawing, box)
   }

@@ -39,41 +39,14 @@ export function placeInBox(drawing: GraphicObjectBase, box: FillBox): void {
   writeFrame(drawing, { x, y, extX: width, extY: height, rot, flipH, flipV })
 }
 
-/**
- * Moves drawings into an area, in the same arrangement as before. `boxes` has their former boxes. Must be called within
- * an undo step.
- */
-export function shareArea(boxes: ReadonlyMap<GraphicObjectBase, FillBox>, area: FillBox): void {
-  const from = boxAround([...boxes.values()])
-  const across = area.width / (from.width || 1)
-  const down = area.height / (from.height || 1)
-  for (const [drawing, { x, y, width, height }] of boxes) {
-    placeInBox(drawing, {
-      x: area.x + (x - from.x) * across,
-      y: area.y + (y - from.y) * down,
-      width: width * across,
-      height: height * down,
-    })
-  }
-}
-
-/** Returns the smallest box that contains all of these boxes. */
-export function boxAround(boxes: readonly FillBox[]): FillBox {
-  const x = Math.min(...boxes.map(box => box.x))
-  const y = Math.min(...boxes.map(box => box.y))
-  const right = Math.max(...boxes.map(box => box.x + box.width))
-  const bottom = Math.max(...boxes.map(box => box.y + box.height))
-  return { x, y, width: right - x, height: bottom - y }
-}
-
 /** Largest distance, in mm, at which edges from different files count as equal. Files round lengths. */
 const roundingInFiles = 0.01
+
+export const isSameBox = (one: FillBox, other: FillBox): boolean =>
+  (['x', 'y', 'width', 'height'] as const).every(side => Math.abs(one[side] - other[side]) <= roundingInFiles)
 
 /** Whether the drawing, which needs no layout for this, is already where `placeInBox` would put it. */
 export function fillsBox(drawing: GraphicObjectBase, box: FillBox): boolean {
   const { offX: x = 0, offY: y = 0, extX: width = 0, extY: height = 0 } = drawing.getFrame()
-  const target = frameIn(drawing, { width, height }, box)
-  return [x - target.x, y - target.y, width - target.width, height - target.height].every(
-    difference => Math.abs(difference) <= roundingInFiles,
-  )
+  return isSameBox({ x, y, width, height }, frameIn(drawing, { width, height }, box))
 }

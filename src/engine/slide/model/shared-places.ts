@@ -1,0 +1,65 @@
+import { hasFrame } from '../../common/drawing/objects/drawing-transform'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { FillBox } from '../../common/graphics/renderer-base'
+import { areOverlapping, boxOf } from './free-place'
+import { isSameBox, placeInBox } from './place-in-box'
+import { isBody, placeholdersAmong } from './placeholders'
+import type { Slide } from './slide'
+
+/**
+ * Moves the contents of a slide into the area of some places, in the same arrangement as before. `boxes` has their
+ * former boxes. Must be called within an undo step.
+ */
+export function sharePlaces(
+  slide: Slide,
+  boxes: ReadonlyMap<GraphicObjectBase, FillBox>,
+  places: readonly GraphicObjectBase[],
+): void {
+  const others = placeholdersAmong(slide.drawings).flatMap(({ drawing }) => (boxes.has(drawing) ? [] : [drawing]))
+  const from = boxAround([...boxes.values()])
+  const area = areaOf(places, others)
+  const across = area.width / from.width
+  const down = area.height / from.height
+  for (const [drawing, { x, y, width, height }] of boxes) {
+    placeInBox(drawing, {
+      x: area.x + (x - from.x) * across,
+      y: area.y + (y - from.y) * down,
+      width: width * across,
+      height: height * down,
+    })
+  }
+}
+
+/**
+ * Returns the contents of a slide if `sharePlaces` has put them where they are. Returns an empty list if the layout has
+ * enough places, or if the user has moved a content out of their area.
+ */
+export function findSharing({ drawings, layout }: Slide): readonly GraphicObjectBase[] {
+  const contents = contentsAmong(drawings)
+  const places = contentsAmong(layout?.drawings ?? [])
+  const isPlaced = contents.every(({ props: { spPr } }) => hasFrame(spPr.xfrm) && !spPr.xfrm.rot)
+  if (!isPlaced || places.length === 0 || contents.length <= places.length) return []
+  const others = placeholdersAmong(drawings).flatMap(({ drawing }) => (contents.includes(drawing) ? [] : [drawing]))
+  return isSameBox(boxAround(contents.map(boxOf)), areaOf(places, others)) ? contents : []
+}
+
+function contentsAmong(drawings: readonly GraphicObjectBase[]): readonly GraphicObjectBase[] {
+  return placeholdersAmong(drawings).flatMap(({ drawing, placeholder }) => (isBody(placeholder) ? [drawing] : []))
+}
+
+/** Returns the area around some places, or only the largest place if another drawing is in that area. */
+function areaOf(places: readonly GraphicObjectBase[], others: readonly GraphicObjectBase[]): FillBox {
+  const boxes = places.map(boxOf)
+  const area = boxAround(boxes)
+  if (!others.some(other => areOverlapping(area, boxOf(other)))) return area
+  return boxes.reduce((one, other) => (one.width * one.height < other.width * other.height ? other : one))
+}
+
+/** Returns the smallest box that contains all of these boxes. */
+function boxAround(boxes: readonly FillBox[]): FillBox {
+  const x = Math.min(...boxes.map(box => box.x))
+  const y = Math.min(...boxes.map(box => box.y))
+  const right = Math.max(...boxes.map(box => box.x + box.width))
+  const bottom = Math.max(...boxes.map(box => box.y + box.height))
+  return { x, y, width: right - x, height: bottom - y }
+}
