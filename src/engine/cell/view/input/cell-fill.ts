@@ -4,6 +4,7 @@ import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-r
 import { getPromotedRange, getPromoteTarget, promote } from '../../model/fill/promote'
 import { currentRegion } from '../../model/filters/current-region'
 import { writeWithSums } from '../../model/filters/growing-references'
+import { withoutFoot } from '../../model/filters/list-foot'
 import { isRowFiltered } from '../../model/lines/filtered-rows'
 import { Range } from '../../model/range/range'
 import { usedExtent } from '../../model/sheet-extent'
@@ -48,7 +49,8 @@ export function fillFrom(view: BookView, source: Range, { isVertical, count, isC
 }
 
 /**
- * Continues the selected cells down to the end of the data beside them. Called for a double click on the fill handle.
+ * Continues the selected cells down to the end of the data beside them, but not over a total of their column. Called for
+ * a double click on the fill handle.
  */
 export function fillDownByDoubleClick(view: BookView): void {
   const { model } = view.activeSheetView
@@ -56,7 +58,9 @@ export function fillDownByDoubleClick(view: BookView): void {
   const below = source.r2 + 1
   if (source.r2 >= lastSheetRow || below >= model.cellRowCount) return
   const end = endOfTableRows(model, source) ?? endOfNeighbours(model, source)
-  if (end > below) fillFrom(view, new Range(model, source), { isVertical: true, count: end - 1 - source.r1 })
+  if (end <= below) return
+  const { r2: last } = withoutFoot(model, new CellRectangle(source.c1, source.r1, source.c2, end - 1))
+  if (last >= below) fillFrom(view, new Range(model, source), { isVertical: true, count: last - source.r1 })
 }
 
 /**
