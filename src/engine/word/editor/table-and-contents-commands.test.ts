@@ -22,6 +22,7 @@ import { Jc } from '../text/props/paragraph-props'
 import { TabKind, TabLeader } from '../text/props/tab-stops'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
+import { setTabs } from '../text/paragraph/paragraph-setters'
 import { setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { defaultTableStyleNames } from '../text/styles/default-table-styles'
 import { trackChanges } from '../text/props/track-changes-state'
@@ -456,14 +457,21 @@ function endAndWidth({ document }: WordEditor): readonly number[] {
   return [Math.round(Pos!), Math.round(xLimit - x)]
 }
 
-test('the page numbers of a table of contents stay at the edge when the page is turned', () => {
+test.each([
+  ['at the edge', 0],
+  ['beyond the edge', 6],
+])('page numbers of a table of contents with a tab %s are at the edge when the page is turned', (_, distance) => {
   const editor = withContents()
+  for (const paragraph of editor.document.paragraphs) {
+    const stops = paragraph.pr.Tabs?.map(stop => Object.assign(stop.copy(), { Pos: stop.Pos! + distance }).share())
+    if (stops) setTabs(paragraph, stops)
+  }
   const before = endAndWidth(editor)
   editor.zyl_setPageSetup({ orientation: PageOrientation.Landscape })
   const [end, width] = endAndWidth(editor)
   expect([end === width, width! > before[1]!]).toEqual([true, true])
   editor.zyl_setPageSetup({ orientation: PageOrientation.Portrait })
-  expect(endAndWidth(editor)).toEqual(before)
+  expect(endAndWidth(editor)).toEqual([before[1], before[1]])
   editor.zyl_undo()
   editor.zyl_undo()
   expect(endAndWidth(editor)).toEqual(before)

@@ -8,7 +8,8 @@ import type { Document } from '../document'
 import { layOutAgain } from './update-fields'
 
 /**
- * Largest distance from the edge of the text, in mm, at which page numbers count as being there. Files round lengths.
+ * Largest distance of a tab before the edge of the text, in mm, at which page numbers count as being there. Files round
+ * lengths.
  */
 const atEdge = 0.5
 
@@ -19,7 +20,8 @@ const atEdge = 0.5
 export function changeTextWidths(document: Document, change: () => void): void {
   const entries = [...paragraphsOfContents(document)].flatMap(paragraph => {
     const stop = compiledProps(paragraph).ParaPr.Tabs?.findLast(({ Value }) => Value === TabKind.Right)
-    const isAtEdge = paragraph.parts.length > 0 && Math.abs((stop?.Pos ?? 0) - getTextWidth(paragraph)) < atEdge
+    // Tabs beyond the edge end at it.
+    const isAtEdge = paragraph.parts.length > 0 && (stop?.Pos ?? 0) > getTextWidth(paragraph) - atEdge
     return stop && isAtEdge ? { paragraph, stop } : []
   })
   change()
