@@ -175,6 +175,15 @@ test('if only the first rows of a merged cell become text, the merged cell begin
   expect(rest?.rows.map(({ cells: [first] }) => first?.pr.VMerge === CellMerge.Continue)).toEqual([false, true])
 })
 
+test('a selected table whose cells are all merged becomes text completely', () => {
+  const editor = editorWith('<a|;b>¶c')
+  editor.zyl_selectTablePart(c_oZylTableSelectionType.Table)
+  editor.zyl_mergeTableCells()
+  editor.zyl_selectTablePart(c_oZylTableSelectionType.Table)
+  editor.zyl_convertTableToText({})
+  expect(editor.document.content.some(element => element instanceof Table)).toBe(false)
+})
+
 test('rows that stay a table when those above become text keep their bookmarks', () => {
   const editor = new WordEditor()
   editor.zyl_addTable(1, 2)

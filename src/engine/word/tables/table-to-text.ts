@@ -40,7 +40,8 @@ export function convertTableToText(table: Table, settings: TableToTextSettings, 
 function replaceWithText(table: Table, settings: TableToTextSettings, frame: Readonly<CFramePr> | undefined): void {
   const container = containerOf(table.parent)
   if (!container) return
-  const selected = targetsWholeCells(table) ? targetCells(table).flatMap(({ row }) => row ?? []) : table.rows
+  const cells = targetsWholeCells(table) ? targetCells(table, { withMerged: true }) : undefined
+  const selected = cells?.flatMap(({ row }) => row ?? []) ?? table.rows
   const first = Math.min(...selected.map(({ index }) => index))
   const last = Math.max(...selected.map(({ index }) => index))
   const text = table.rows.slice(first, last + 1).flatMap(row => textOfRow(row, settings))
