@@ -2,6 +2,7 @@ import { millimetresPerPoint } from '../../common/base/constants/units'
 import { History, useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
+import { scrollToTextCursor } from '../../common/drawing/control/text/text-commands'
 import { DrawingInput } from '../../common/drawing/control/text/text-input'
 import { syncTextCursor } from '../../common/drawing/control/text/text-target'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
@@ -227,5 +228,6 @@ export class PdfEditor extends TextDocumentEditor {
     refresh(this.document)
     // The cursor stays in its text, which has changed.
     syncTextCursor(this.drawings)
+    scrollToTextCursor(this.drawings)
   }
 }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { loadChartCode } from '../../common/editor/chart-code'
 import { selectAll } from '../../word/blocks/container-selection'
@@ -126,8 +126,10 @@ test.each(['a text box', 'a table', 'a free text'])('after undo and redo, typing
   compose(editor, 'One')
   const cursor = editor.viewer.cursorOnPage
   compose(editor, ' two')
+  const scroll = vi.spyOn(editor.viewer, 'showCursor')
   editor.zyl_undo()
   expect(editor.viewer.cursorOnPage).toEqual(cursor)
+  expect(scroll).toHaveBeenCalledOnce()
   compose(editor, ' three')
   expect(text()).toEqual(['One three'])
   editor.zyl_undo()
