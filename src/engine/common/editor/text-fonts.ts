@@ -1,3 +1,4 @@
+import { onFragmentInserted } from '../../word/blocks/fragment-insertion'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import {
   compiledMarkProps,
@@ -25,11 +26,12 @@ export class TextFonts {
   private readonly known = new WeakMap<object, WeakSet<Readonly<CRunProps>>>()
   private readonly changed = new Set<CParagraph>()
   private readonly inDrawings = new Set<CParagraph>()
-  private readonly stopListening: () => void
+  private readonly stopListening: readonly (() => void)[]
   private isStopped = false
 
   constructor() {
-    this.stopListening = onTextChanged(paragraph => this.changed.add(paragraph))
+    const note = (paragraph: CParagraph): void => void this.changed.add(paragraph)
+    this.stopListening = [onTextChanged(note), onFragmentInserted(fragment => fragment.getParagraphs().forEach(note))]
   }
 
   /** Loads the fonts of the paragraphs that are shown first. The caller can wait for them. */
@@ -65,7 +67,7 @@ export class TextFonts {
   /** Stops loading fonts. Must be called when the document has been replaced by another one. */
   stop(): void {
     this.isStopped = true
-    this.stopListening()
+    for (const stopListening of this.stopListening) stopListening()
   }
 
   /** Requests the fonts of everything that was typed, pasted or formatted since the last call. */

@@ -8,6 +8,7 @@ import { CConnectionProps } from '../../common/drawing/format/non-visual-propert
 import { CThemeFontCollection, CThemeFontScheme } from '../../common/drawing/format/theme-fonts'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { resetEngine } from '../../common/base/reset-engine'
+import { getUsedFonts } from '../../common/libfont/font-loader'
 import { paragraphsOf } from '../blocks/container-selection'
 import { bytesOf, describe } from '../blocks/container.test-model'
 import { CTextFormProps } from '../controls/control-kinds'
@@ -275,6 +276,16 @@ test('pasted text keeps the fonts and colours of its theme, without formatting o
   const look = compiledRunProps([...runsOf(target.document.paragraphs[0]!)].find(run => !run.isEmpty())!)
   expect(look.RFonts.Latin?.Name).toBe('Carlito')
   expect(letterColor(look, target.document.surroundings)).toMatchObject({ R: 0x12, G: 0x34, B: 0x56 })
+})
+
+test('the fonts of all pasted paragraphs are loaded', async () => {
+  const source = editorWith('a¶[b]|¶c')
+  source.zyl_setTextProperty('fontName', 'Cambria')
+  source.zyl_selectAll()
+  await source.zyl_Copy()
+  resetEngine()
+  await editorWith('|').zyl_Paste()
+  expect(getUsedFonts().map(({ name }) => name)).toContain('Cambria')
 })
 
 test('pasted text takes on no formatting from a style of the same name', async () => {
