@@ -796,8 +796,11 @@ test('slides with photos arrive as slides in another talk, also through the clip
     setCurrentSlide(presentation, index)
     insertPicturesOnSlide(presentation, [id])
   }
+  // Pictures on slides that were never shown are loaded when the slides are selected.
+  imageLoader.clear()
   presentation.focus = 'thumbnails'
   selectPages(presentation, presentation.slides)
+  await imageLoader.pending
   expect(await editor.zyl_Copy()).toBe(true)
 
   resetEngine()

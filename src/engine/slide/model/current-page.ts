@@ -1,6 +1,7 @@
 import { cancelGesture } from '../../common/drawing/control/controller'
 import { updateInterface } from './interface-state'
 import type { MasterSlide } from './master-slide'
+import { loadPicturesOn } from './page-pictures'
 import type { CPresentation } from './presentation'
 import type { Slide } from './slide'
 import type { SlidePage } from './slide-page'
@@ -38,6 +39,7 @@ export function showSlide(presentation: CPresentation, slide: Slide): void {
 export function selectPages(presentation: CPresentation, pages: Iterable<SlidePage>): void {
   const selected = new Set(pages)
   presentation.selectedPages = presentation.pages.filter(page => selected.has(page))
+  if (presentation.selectedPages.length > 1) loadPicturesOn(presentation.selectedPages)
   presentation.view?.selectedPagesChanged()
 }
 
