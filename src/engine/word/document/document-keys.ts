@@ -1,7 +1,6 @@
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { commandLetter, isCommand, undoStepOf } from '../../common/input/command-keys'
 import { isSelectionUse, selectedDrawings } from '../blocks/container-selection'
-import { addRows } from '../blocks/container-table-commands'
 import { addToParagraph } from '../blocks/container-typing'
 import { addNewParagraph } from '../blocks/enter-and-delete'
 import { changeIndentLevel } from '../blocks/format-commands'
@@ -22,6 +21,7 @@ import { CRunTab } from '../text/run/simple-elements'
 import { ActionFlag, request, runAction } from './actions'
 import type { Document } from './document'
 import { leaveToBody } from './commands/header-footer-commands'
+import { addTableRows } from './commands/table-steps'
 import { DocumentAction } from './document-dfh'
 import { moveCursorToEndOfDocument, moveCursorToStartOfDocument } from './document-selection'
 import { selectAllOrForm, tickBoxAtCursor } from './form-filling'
@@ -150,9 +150,7 @@ function remove(document: Document, direction: Direction, ofWord: boolean): bool
  */
 function pressTab(document: Document, direction: Direction): boolean {
   const text = currentText(document)
-  const addRow = (): unknown =>
-    runAction(document, DocumentAction.ChangeTable, () => addRows(currentText(document), 'after', 1))
-  if (moveToCellBeside(text, direction, addRow)) {
+  if (moveToCellBeside(text, direction, () => addTableRows(document, 'after', 1))) {
     request(document, ActionFlag.All)
     return true
   }

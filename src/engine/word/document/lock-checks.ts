@@ -4,6 +4,7 @@ import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
 import { checkLock } from '../blocks/text-queries'
+import type { CDocTableCell } from '../tables/table-cell'
 import type { BlockElement } from '../text/block-element'
 import type { Direction } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -11,18 +12,22 @@ import type { CParagraphContentPos } from '../text/cursor/content-pos'
 import { selectionEnds } from '../text/cursor/cursor-moves'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
-import { endRunOf } from '../text/paragraph/paragraph-content'
+import { endRunOf, runsOf } from '../text/paragraph/paragraph-content'
 import { getContentPos, getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
 import { elementBefore, elementBehind, placeAt, type PlacedElement, type TextPlace } from '../text/cursor/text-walk'
+import type { CTextRun } from '../text/run/text-run'
 import { isInLockedControl } from './control-rights'
 import type { Document } from './document'
 import { currentText } from './position-types'
 import { shareRange } from './range-marks'
+import { elementsOf } from './review/change-search'
 import { selectedTexts } from './selected-texts'
 
 /** Parts of the document that a command changes in addition to the selection. */
 export type LockedParts =
   | { readonly elements: readonly BlockElement[]; readonly kind: LockCheckKind }
+  /** Table cells that change as a whole, for example because their row is removed. */
+  | { readonly cells: readonly CDocTableCell[] }
   | { readonly headersFooters: true }
   /** Settings of all sections. */
   | { readonly sections: true }
@@ -32,8 +37,9 @@ export type LockedParts =
  */
 export function isSelectionLocked(document: Document, kind: LockCheckKind, parts?: LockedParts): boolean {
   const { editor } = document
-  // If only some ranges can be edited, nothing outside the selection can be changed.
-  if (editor && (!editor.permits('edit', kind) || (parts && editor.isLimitedToRanges))) {
+  // If only some ranges can be edited, nothing outside the selection can be changed, except for cells in such ranges.
+  const isOutside = parts !== undefined && editor?.isLimitedToRanges === true && !isInOpenCells(document, parts)
+  if (editor && (isOutside || !editor.permits('edit', kind))) {
     editor.refuse()
     return true
   }
@@ -47,7 +53,21 @@ export function isSelectionLocked(document: Document, kind: LockCheckKind, parts
 function checkParts({ headersFooters, sections, id }: Document, check: LockCheck, parts: LockedParts): void {
   if ('headersFooters' in parts) check.add(headersFooters.lock, `${id}.headers`)
   else if ('sections' in parts) check.add(sections.lock, `${id}.sections`)
-  else for (const element of parts.elements) element.checkLock(check, parts.kind)
+  else if ('elements' in parts) for (const element of parts.elements) element.checkLock(check, parts.kind)
+}
+
+/** Whether the parts are table cells, and all text in them is in ranges that the user can edit. */
+function isInOpenCells({ rangeMarks }: Document, parts: LockedParts): boolean {
+  const isOpen = (run: CTextRun): boolean => rangeMarks.getRangesAt({ run, position: 0 }).size > 0
+  const isParagraphOpen = (paragraph: CParagraph): boolean => {
+    const runs = [...runsOf(paragraph)]
+    const filled = runs.filter(run => !run.isEmpty() && !run.holdsEndMark())
+    return filled.length > 0 ? filled.every(isOpen) : runs.some(isOpen)
+  }
+  if (!('cells' in parts)) return false
+  return parts.cells.every(({ content }) =>
+    [...elementsOf(content.content, 1)].filter(isParagraph).every(isParagraphOpen),
+  )
 }
 
 /**

@@ -2,7 +2,6 @@ import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import {
   addColumns,
-  addRows,
   removeTable,
   selectTablePart,
   type c_oZylTableSelectionType,
@@ -11,6 +10,7 @@ import {
 import { getTableAtCursor } from '../blocks/property-queries'
 import { ActionFlag, request, runAction } from '../document/actions'
 import { isRemovalRefused } from '../document/control-rights'
+import { addTableRows, changeTable } from '../document/commands/table-steps'
 import type { Document } from '../document/document'
 import { DocumentAction } from '../document/document-dfh'
 import { addInlineTable } from '../document/inline-table'
@@ -19,7 +19,8 @@ import { hasSelection } from '../document/selected-texts'
 import { Table } from '../tables/table'
 import { convertTableToText, frameFor, type TableToTextSettings } from '../tables/table-to-text'
 import { mergeSelectedCells, splitSelectedCells } from '../tables/merge-and-split'
-import { cellsToRemove, removeColumns, removeRows } from '../tables/rows-and-columns'
+import { cellsInSelected, removeColumns, removeRows } from '../tables/rows-and-columns'
+import { targetCells } from '../tables/selected-cells'
 import { tableStyle } from '../tables/table-changes'
 import { ownCells } from '../tables/table-structure'
 import {
@@ -32,15 +33,6 @@ import {
 import { addDefaultTableStyle } from '../text/styles/default-table-styles'
 import { WordEditor } from './word-editor'
 
-function change(document: Document, step: () => unknown): void {
-  runAction(document, DocumentAction.ChangeTable, () => void step())
-}
-
-function changeTable(document: Document, step: (table: Table) => unknown): void {
-  const table = getTableAtCursor(currentText(document))
-  if (table instanceof Table) change(document, () => step(table))
-}
-
 /**
  * Removes the selected rows or columns, or the table if nothing else would be left of it. Refuses if a content control
  * would go that can't be deleted.
@@ -51,14 +43,15 @@ function removePart(editor: WordEditor, part: 'rows' | 'columns' | 'table'): voi
   if (!(table instanceof Table)) return
   // More goes than the selected text, so it isn't enough that only this text may be changed.
   const isAllowed = editor.permits('edit', LockCheckKind.CheckContent)
-  const cells = part === 'table' ? ownCells(table) : cellsToRemove(table, part)
+  const cells = part === 'table' ? ownCells(table) : cellsInSelected(table, part)
   if (!isAllowed || isRemovalRefused(table, cells)) return editor.refuse()
   // Selected text that can't be changed may still be removed with its cell.
   const action = hasSelection(document) ? DocumentAction.Remove : DocumentAction.ChangeTable
-  runAction(document, action, () => {
+  const remove = (): void => {
     const isDone = part === 'rows' ? removeRows(table) : part === 'columns' && removeColumns(table)
     if (!isDone) removeTable(currentText(document))
-  })
+  }
+  runAction(document, action, remove, { cells })
 }
 
 function setStyle({ styles }: Document, table: Table, name: string): void {
@@ -86,11 +79,13 @@ const tableCommands = {
   },
 
   zyl_addTableRows(editor: WordEditor, side: TableSide, count = 1): void {
-    change(editor.document, () => addRows(currentText(editor.document), side, count))
+    addTableRows(editor.document, side, count)
   },
 
   zyl_addTableColumns(editor: WordEditor, side: TableSide, count = 1): void {
-    change(editor.document, () => addColumns(currentText(editor.document), side, count))
+    const { document } = editor
+    const add = (): unknown => addColumns(currentText(document), side, count)
+    changeTable(document, add, table => cellsInSelected(table, 'columns'))
   },
 
   zyl_removeTable(editor: WordEditor): void {
@@ -115,11 +110,11 @@ const tableCommands = {
   },
 
   zyl_mergeTableCells(editor: WordEditor): void {
-    changeTable(editor.document, mergeSelectedCells)
+    changeTable(editor.document, mergeSelectedCells, targetCells)
   },
 
   zyl_splitTableCell(editor: WordEditor, columns: number, rows: number): void {
-    changeTable(editor.document, table => splitSelectedCells(table, columns, rows))
+    changeTable(editor.document, table => splitSelectedCells(table, columns, rows), targetCells)
   },
 
   /** Sets whether the table shows a part of its style, such as the header row. */
@@ -128,7 +123,7 @@ const tableCommands = {
   },
 
   zyl_setTableProperty(editor: WordEditor, name: TableProperty, value: TablePropertyValue): void {
-    changeTable(editor.document, table => setTableProperty(table, name, value))
+    changeTable(editor.document, table => setTableProperty(table, name, value), targetCells)
   },
 }
 

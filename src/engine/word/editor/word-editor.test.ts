@@ -23,6 +23,7 @@ import type { Document } from '../document/document'
 import { getPositionState, loadDocumentState, saveDocumentState, setPositionState } from '../document/held-selection'
 import { currentText } from '../document/position-types'
 import { CRangeMark, CRangePermission, EditorGroup } from '../document/range-marks'
+import { Table } from '../tables/table'
 import { insertAtPlace } from '../text/containers/item-rows'
 import { finishLayout } from '../layout/layout-slices'
 import { TestViewPort } from '../layout/view-port.test-model'
@@ -348,6 +349,37 @@ group('in a range that is open to the user', () => {
     selectBodyRange(document, 1, 2)
     press(editor, 'Delete')
     expect(describe(document, { withMarks: false })).toBe('a¶<b;;c;>¶d')
+  })
+
+  test.each<[string, (editor: WordEditor) => unknown, readonly [inCell: string, inRow: string, inTable: string]]>([
+    ['deleted', editor => editor.zyl_removeTableRows(), ['3', '2', '2']],
+    ['added', editor => editor.zyl_addTableRows('after'), ['3', '4', '4']],
+    ['added with the Tab key', editor => press(editor, 'Tab'), ['3', '4', '4']],
+    ['converted to text', editor => editor.zyl_convertTableToText({}), ['3', '3', '0']],
+    ['deleted with their table', editor => editor.zyl_removeTable(), ['3', '3', '0']],
+  ])('table rows are only %s if all changed cells are in it', (_, command, rows) => {
+    const rowsAfter = (first: number, last: number) => {
+      const editor = editorWith('a¶|¶d')
+      const { document } = editor
+      editor.zyl_addTable(2, 3)
+      for (const letter of 'uvwxyz') {
+        editor.zyl_enterText(letter)
+        if (letter !== 'z') press(editor, 'Tab')
+      }
+      const texts = document.paragraphs
+      runWithoutHistory(() => {
+        const permission = new CRangePermission({ group: EditorGroup.Everyone })
+        const end = texts[last]!
+        end.putIn(end.content.length - 1, [new CRangeMark('1', false)])
+        texts[first]!.putIn(0, [new CRangeMark('1', true, permission)])
+      })
+      const props = new CDocProtectProps({ editType: c_oZylEDocProtect.ReadOnly, isEnforced: true })
+      setProtection(document, props.share(), '')
+      command(editor)
+      const table = document.content.find(element => element instanceof Table)
+      return String(table?.rows.length ?? 0)
+    }
+    expect([rowsAfter(6, 6), rowsAfter(5, 6), rowsAfter(1, 6)]).toEqual(rows)
   })
 
   test('protecting the document limits the selection to the range', async () => {

@@ -133,8 +133,8 @@ function selectedRows(table: Table): ReadonlySet<CDocTableRow> {
   )
 }
 
-/** Returns the cells whose text would go if the selected rows or columns were removed. */
-export function cellsToRemove(table: Table, part: 'rows' | 'columns'): readonly CDocTableCell[] {
+/** Returns the cells that are completely in the selected rows or columns, and would be removed with them. */
+export function cellsInSelected(table: Table, part: 'rows' | 'columns'): readonly CDocTableCell[] {
   updateStructure(table)
   if (part === 'rows') {
     const rows = selectedRows(table)

@@ -19,6 +19,7 @@ import { currentSection } from '../document/commands/current-section'
 import { DocumentAction } from '../document/document-dfh'
 import type { Document } from '../document/document'
 import { changeTextWidths } from '../document/fields/contents-width'
+import type { LockedParts } from '../document/lock-checks'
 import { currentText } from '../document/position-types'
 import { getDocumentSelectionBounds } from '../document/selected-texts'
 import type { WordEditor } from '../editor/word-editor'
@@ -27,6 +28,7 @@ import type { CSectionProps } from '../sections/section-props'
 import { CPageMargins, CSectionColumn, CSectionColumns } from '../sections/section-settings'
 import type { TableMarkup } from '../tables/table-markup'
 import { applyMarkup } from '../tables/table-sizes'
+import { ownCells } from '../tables/table-structure'
 import type { WordDrawingDocument } from './word-drawing-document'
 
 declare module '../../common/editor/event-registry' {
@@ -129,9 +131,9 @@ export class WordRulerTarget implements RulerTarget {
     this.editor = editor
   }
 
-  private change(description: number, step: (document: Document) => void): void {
+  private change(description: number, step: (document: Document) => void, parts?: LockedParts): void {
     const { document } = this.editor
-    runAction(document, description, () => step(document))
+    runAction(document, description, () => step(document), parts)
   }
 
   /** Changes the section with the cursor. */
@@ -162,7 +164,7 @@ export class WordRulerTarget implements RulerTarget {
 
   /** Changes the table in one undo step. `table` is in the coordinates of the text that contains it. */
   changeTable(table: TableMarkup): void {
-    this.change(DocumentAction.ChangeTable, () => applyMarkup(table))
+    this.change(DocumentAction.ChangeTable, () => applyMarkup(table), { cells: ownCells(table.table) })
   }
 
   setColumns({ columns, isEqualWidth }: ColumnsRuler, page: number): void {
