@@ -125,6 +125,24 @@ test('a comment goes with the last occurrence of the word that it repeats', asyn
   expect(commentsOf(editor)).toEqual(['A zebra?'])
 })
 
+test('a comment goes if only its formatted text, its subject or a reply repeats the word, but not for its author', async () => {
+  const file = await fileOfLines(14)
+  const mark = { QuadPoints: [x, y + 11, x + 40, y + 11, x, y - 3, x + 40, y - 3], Rect: [x, y - 3, x + 40, y + 11] }
+  const RC = '(<body><p>A <b>ze</b>bra</p></body>)'
+  annotate(file, 'Highlight', { ...mark, Contents: '(formatted)', RC })
+  annotate(file, 'Highlight', { ...mark, Contents: '(with a subject)', Subj: '(Zebra)' })
+  for (const answer of [{ RC }, { Subj: '(Zebra)' }]) {
+    const IRT = annotate(file, 'Highlight', { ...mark, Contents: '(answered)' })
+    annotate(file, 'Text', { ...mark, Contents: '(answer)', IRT, ...answer })
+  }
+  annotate(file, 'Highlight', { ...mark, Contents: '(by an author)', RC: '(<p>A horse</p>)', T: '(Zebra)' })
+  const editor = await openInEditor(await file.save())
+  await blackOut(editor, 'ZEBRA')
+  const saved = await editor.writeFile()
+  expect(commentsOf(await openInEditor(saved))).toEqual(['by an author'])
+  expect((await contentOf(saved)).match(/zebra|<b>ze/gi)).toEqual(['Zebra'])
+})
+
 test.each(['before', 'after'])(
   'a comment that is changed or deleted %s blacking out leaves no word in the file',
   async when => {

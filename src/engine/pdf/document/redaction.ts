@@ -9,8 +9,10 @@ import { imageLoader } from '../../common/images/image-loader'
 import { CPdfAnnotation } from '../annotations/annotation'
 import { AnnotationAction } from '../annotations/annotation-dfh'
 import { annotationFields } from '../annotations/annotation-props'
+import { fileAnnotationsOf } from '../annotations/file-annotations'
 import { insertRedactMarks, type PageQuads, redactionLook } from '../annotations/markup-commands'
 import { pdfColorToRgb } from '../annotations/pdf-colors'
+import { plainTextOf } from '../annotations/rich-contents'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import { hits, isNear, overlap, quadOfRect } from '../module/redaction/mark-hits'
 import type { Redaction } from '../module/rendering-module'
@@ -164,15 +166,33 @@ function areasOf(object: PdfPageObject): readonly (readonly number[])[] {
 }
 
 /**
- * Whether an object marks text in the same line as a redaction mark or in the next one, and its comment or a reply has a
- * secret word.
+ * Whether an object marks text in the same line as a redaction mark or in the next one, and one of its texts has a secret
+ * word.
  */
 function tellsSecret(object: PdfPageObject, marks: CoveredPage['quads'], isSecret: (text: string) => boolean): boolean {
   if (!(object instanceof CPdfAnnotation) || !object.props.quads) return false
-  const { comment } = object.props
-  const texts = [comment, ...(comment.replies ?? [])].flatMap(({ text }) => text || [])
+  const texts = textsOf(object)
   const isBeside = (): boolean => marks.some(mark => areasOf(object).some(area => isNear(mark, area)))
   return texts.length > 0 && isBeside() && texts.some(isSecret)
+}
+
+/**
+ * Returns the texts of an annotation and its replies: the plain and the formatted ones, which can differ, and the
+ * subjects.
+ */
+function textsOf({ page, props }: CPdfAnnotation): readonly string[] {
+  const { comment, richContents = [] } = props
+  const { replies = [] } = comment
+  const inFile = page?.document && fileAnnotationsOf(page.document)
+  const formatted = replies.map(({ objectNumber, text }) => {
+    const known = inFile?.get(objectNumber)?.props
+    // A changed reply is saved without its formatted text.
+    return (known?.comment.text === text && known?.richContents) || []
+  })
+  return [
+    ...[comment, ...replies].flatMap(({ text, subject }) => [text ?? '', subject ?? '']),
+    ...[richContents, ...formatted].map(plainTextOf),
+  ].filter(Boolean)
 }
 
 interface CutDrawing {
