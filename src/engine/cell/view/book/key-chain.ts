@@ -34,8 +34,8 @@ export function routeKey(view: BookView, event: KeyInput): number {
     isSheetRightToLeft: view.activeSheetView.isRightToLeft,
     commit: move => void closeCellEditor(view, { move }),
     cancel: () => void closeCellEditor(view, { discards: true }),
-    undo: () => view.editor.pastes.runAfter(() => cellEditor.undo()),
-    redo: () => view.editor.pastes.runAfter(() => cellEditor.redo()),
+    undo: () => view.editor.pastes.runAfter(() => cellEditor.isOpen && cellEditor.undo()),
+    redo: () => view.editor.pastes.runAfter(() => cellEditor.isOpen && cellEditor.redo()),
     pick() {
       // A new reference is searched from the edited cell, and not from the cells picked before.
       if (!cellEditor.picked) view.picked = undefined
