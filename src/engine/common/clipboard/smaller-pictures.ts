@@ -1,5 +1,6 @@
 import { platform } from '../base/platform'
 import { imageLoader } from '../images/image-loader'
+import { pictureAtSize } from '../images/shown-pictures'
 import { dataAddressOf } from '../images/user-pictures'
 import { pictureData } from './drawing-html'
 
@@ -21,7 +22,8 @@ export function smallerPicture(id: string, longest: number): string | undefined 
   const paint = (scale: number): HTMLCanvasElement => {
     const [shownWidth, shownHeight] = [Math.ceil(width * scale), Math.ceil(height * scale)]
     const canvas = platform.createCanvas(shownWidth, shownHeight)
-    canvas.getContext('2d')?.drawImage(image, 0, 0, shownWidth, shownHeight)
+    const source = pictureAtSize(image, shownWidth, shownHeight)
+    canvas.getContext('2d')?.drawImage(source, 0, 0, shownWidth, shownHeight)
     return canvas
   }
   const canvas = paint(Math.min(1, Math.sqrt((longest * pixelsPerCharacter) / (width * height))))
