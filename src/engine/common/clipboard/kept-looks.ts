@@ -1,29 +1,33 @@
 /** Keeps the appearance of pasted text in documents with other styles. */
-import { fieldsFor } from '../base/records/records'
+import { fieldsFor, type FieldRecord } from '../base/records/records'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { Document } from '../../word/document/document'
 import type { BlockElement } from '../../word/text/block-element'
 import { mirrored } from '../../word/text/paragraph/compile-formatting'
 import { compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
-import { fillColor } from '../../word/text/drawing/text-colors'
 import { hasLetters } from '../../word/text/paragraph/neighbour-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
 import { CParagraphIndent } from '../../word/text/props/indent-spacing'
 import { automaticBlack } from '../../word/text/props/doc-color'
+import { bodyTextLevel } from '../../word/text/props/levels'
 import { noList } from '../../word/text/props/list-ref'
 import { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
 import { CShading } from '../../word/text/props/shading-border-measure'
 import { differentStops } from '../../word/text/props/tab-stops'
 import type { TextFormatting } from '../../word/text/styles/compile-style-props'
-import { solidFillFromRgb, type CFillSpec } from '../drawing/format/fills'
+import { noFill } from '../drawing/format/fills'
+import { CLineSpec } from '../drawing/format/lines'
+import { withExplicitColors } from '../drawing/objects/explicit-formatting'
 
 // Properties that are not set where the text was copied have their defaults there, but can be set in the target.
-const paragraphDefaults = new CParagraphProps().setDefaults().share()
+const paragraphDefaults = new CParagraphProps().setDefaults()
+paragraphDefaults.ExtraParaValue = bodyTextLevel
 const runDefaults = new CRunProps().setDefaults()
 runDefaults.Shd = new CShading().setDefaults().share()
+runDefaults.TextOutline = new CLineSpec({ fill: noFill() }).share()
 
 /**
  * Adds direct formatting to the pasted text where the styles of `target` would change its appearance. The pasted
@@ -148,23 +152,38 @@ interface TextInTarget {
   readonly after: TextSurroundings
 }
 
-/** Returns the formatting with which pasted text keeps its appearance, also its fonts and its colour from the theme. */
+/** Returns the formatting with which pasted text keeps its appearance, also its fonts and its colours from the theme. */
 function keptRunProps(runProps: Readonly<CRunProps>, { look, now, before, after }: TextInTarget): Readonly<CRunProps> {
-  const fill = look.Unifill
-  const [color, other] = fill ? [before, after].map(({ colorContext }) => fillColor(fill, colorContext)) : []
-  const hasOtherColor = color !== undefined && other !== undefined && !color.isEqual(other)
-  if (now === look && !hasOtherColor) return runProps
+  const { TextFill, Unifill, TextOutline } = look
+  const fill = keptColors(TextFill ?? Unifill, before, after)
+  const outline = keptColors(TextOutline, before, after)
+  if (now === look && !fill && !outline) return runProps
   const difference = runDifference(runDefaults.copy().merge(look), runDefaults.copy().merge(now))
-  // A colour from the theme would hide the plain one.
-  if (fillOf(now) && !fillOf(look)) difference.Color = look.Color ?? automaticBlack
+  const color = colorOf(look)
+  if (!color.isEqual(colorOf(now))) difference.merge(color)
   const props = difference.copy().merge(runProps)
   // The fonts in `look` include the text's own ones.
   if (difference.RFonts.hasAny()) props.RFonts = difference.RFonts
-  if (hasOtherColor) props.Unifill = solidFillFromRgb(color.R, color.G, color.B)
+  if (fill) props[TextFill ? 'TextFill' : 'Unifill'] = fill
+  if (outline) props.TextOutline = outline
   return props.share()
 }
 
-const fillOf = ({ TextFill, Unifill }: Readonly<CRunProps>): Readonly<CFillSpec> | undefined => TextFill ?? Unifill
+/** Returns a fill or line with its colours in the source, or undefined if it has the same ones in the target. */
+function keptColors<Record extends FieldRecord>(
+  record: Record | undefined,
+  before: TextSurroundings,
+  after: TextSurroundings,
+): Record | undefined {
+  if (!record) return undefined
+  const colors = withExplicitColors(record, before.colorContext)
+  return colors.isEqual(withExplicitColors(record, after.colorContext)) ? undefined : colors
+}
+
+/** Returns all properties that make up the colour of text, because each of them hides those before it. */
+function colorOf({ Color = automaticBlack, Unifill, TextFill }: Readonly<CRunProps>): CRunProps {
+  return new CRunProps({ Color, Unifill, TextFill })
+}
 
 const runFields = fieldsFor(CRunProps, 'the difference of two texts').filter(({ name }) => name !== 'RStyle')
 

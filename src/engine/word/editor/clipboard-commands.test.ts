@@ -4,9 +4,12 @@ import { installTestPhone, type TestPhone } from '../../../../test/phone'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { selectDrawing, selectMember } from '../../common/drawing/control/selection/selection'
 import { rgbColorOfNumber } from '../../common/drawing/format/colors'
+import { solidFillFromRgb } from '../../common/drawing/format/fills'
+import { CLineSpec } from '../../common/drawing/format/lines'
 import { CConnectionProps } from '../../common/drawing/format/non-visual-properties'
 import { CThemeFontCollection, CThemeFontScheme } from '../../common/drawing/format/theme-fonts'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
+import { isVisible } from '../../common/graphics/shape-painter'
 import { resetEngine } from '../../common/base/reset-engine'
 import { getUsedFonts } from '../../common/libfont/font-loader'
 import { paragraphsOf } from '../blocks/container-selection'
@@ -28,7 +31,7 @@ import { finishLayout } from '../layout/layout-slices'
 import { PageOrientation } from '../sections/section-settings'
 import { Table } from '../tables/table'
 import { moveCursorToElement, moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
-import { letterColor } from '../text/drawing/text-colors'
+import { fillColor, letterColor } from '../text/drawing/text-colors'
 import { CFieldChar } from '../text/fields/field-char'
 import { addCommentMarks } from '../text/marks/comment-range'
 import { DocComment, DocCommentData } from '../text/marks/doc-comment'
@@ -264,18 +267,24 @@ test('pasted text keeps the fonts and colours of its theme, without formatting o
     styles.onChange()
     return editor
   }
-  const pr = new CRunProps({ Unifill: themeColorFill(WordThemeColor.accent1) }).share()
-  const source = open('a[b]|c', 'Carlito', 0x123456)
-  for (const run of runsOf(source.document.paragraphs[0]!)) run.pr = pr
-  await source.zyl_Cut()
-  await source.zyl_Paste()
-  expect([...runsOf(source.document.paragraphs[0]!)].every(run => run.pr.isEqual(pr) || run.holdsEndMark())).toBe(true)
+  const accent = themeColorFill(WordThemeColor.accent1)
+  for (const field of ['Unifill', 'TextFill'] as const) {
+    const pr = new CRunProps({ [field]: accent, TextOutline: new CLineSpec({ fill: accent, w: 20_000 }) }).share()
+    const source = open('a[b]|c', 'Carlito', 0x123456)
+    for (const run of runsOf(source.document.paragraphs[0]!)) run.pr = pr
+    await source.zyl_Cut()
+    await source.zyl_Paste()
+    const runs = [...runsOf(source.document.paragraphs[0]!)]
+    expect(runs.every(run => run.pr.isEqual(pr) || run.holdsEndMark())).toBe(true)
 
-  const target = open('|', 'Tinos', 0x654321)
-  await target.zyl_Paste()
-  const look = compiledRunProps([...runsOf(target.document.paragraphs[0]!)].find(run => !run.isEmpty())!)
-  expect(look.RFonts.Latin?.Name).toBe('Carlito')
-  expect(letterColor(look, target.document.surroundings)).toMatchObject({ R: 0x12, G: 0x34, B: 0x56 })
+    const target = open('|', 'Tinos', 0x654321)
+    await target.zyl_Paste()
+    const look = compiledRunProps([...runsOf(target.document.paragraphs[0]!)].find(run => !run.isEmpty())!)
+    const { surroundings } = target.document
+    expect(look.RFonts.Latin?.Name).toBe('Carlito')
+    expect(letterColor(look, surroundings)).toMatchObject({ R: 0x12, G: 0x34, B: 0x56 })
+    expect(fillColor(look.TextOutline!.fill!, surroundings)).toMatchObject({ R: 0x12, G: 0x34, B: 0x56 })
+  }
 })
 
 test('the fonts of all pasted paragraphs are loaded', async () => {
@@ -301,28 +310,49 @@ test('pasted text takes on no formatting from a style of the same name', async (
     styleFields.TextPr.set(style, new CRunProps(textPr).share())
     return editor
   }
-  const accent = themeColorFill(WordThemeColor.accent1)
-  const red = new CDocColor({ r: 255, g: 0, b: 0 }).share()
-  const decorated = [
-    { Jc: Jc.Center, Ind: new CParagraphIndent({ Left: 20 }), KeepNext: true, Tabs: [new CTabStop({ Pos: 30 })] },
-    { Bold: true, Underline: true, Unifill: accent },
-  ] as const
+  const red = solidFillFromRgb(255, 0, 0).share()
+  const decorated = {
+    Jc: Jc.Center,
+    Ind: new CParagraphIndent({ Left: 20 }),
+    KeepNext: true,
+    Tabs: [new CTabStop({ Pos: 30 })],
+    ExtraParaValue: 0,
+  }
+  const fills = [
+    { Unifill: themeColorFill(WordThemeColor.accent1) },
+    { Unifill: red, TextFill: solidFillFromRgb(0, 255, 0) },
+  ]
   const looks = ({ document }: WordEditor) => {
     const [paragraph] = document.paragraphs
-    const { Jc: side, Ind, Tabs = [] } = compiledProps(paragraph!).ParaPr
+    const { Jc: side, Ind, Tabs = [], outlineLevel } = compiledProps(paragraph!).ParaPr
     const stops = Tabs.filter(({ Value }) => Value !== TabKind.Clear).length
     const look = compiledRunProps([...runsOf(paragraph!)].find(run => !run.isEmpty())!)
     const color = letterColor(look, document.surroundings)
-    return [side ?? Jc.Left, Ind.Left ?? 0, look.Bold ?? false, look.Underline ?? false, color?.R ?? 0, stops]
+    return {
+      paragraph: [side ?? Jc.Left, Ind.Left ?? 0, stops, outlineLevel],
+      text: [look.Bold ?? false, look.Underline ?? false, isVisible(look.TextOutline?.fill)],
+      color: [color?.R ?? 0, color?.G ?? 0],
+    }
   }
-  for (const color of [undefined, red]) {
-    const source = open('[a¶]|b', {}, { Color: color })
+  for (const color of [{}, { Color: new CDocColor({ r: 255, g: 0, b: 0 }) }, { Unifill: red }]) {
+    const source = open('[a¶]|b', {}, color)
     const expected = looks(source)
-    expect(expected).toEqual([Jc.Left, 0, false, false, color ? 255 : 0, 0])
+    expect(expected).toEqual({
+      paragraph: [Jc.Left, 0, 0, undefined],
+      text: [false, false, false],
+      color: ['Color' in color || 'Unifill' in color ? 255 : 0, 0],
+    })
     await source.zyl_Copy()
-    const target = open('|', ...decorated)
-    await target.zyl_Paste()
-    expect(looks(target)).toEqual(expected)
+    for (const fill of fills) {
+      const target = open('|', decorated, {
+        Bold: true,
+        Underline: true,
+        TextOutline: new CLineSpec({ fill: red }),
+        ...fill,
+      })
+      await target.zyl_Paste()
+      expect(looks(target)).toEqual(expected)
+    }
   }
 })
 
