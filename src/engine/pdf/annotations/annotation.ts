@@ -197,13 +197,16 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
 
   // Drawing
 
-  /** Whether the annotation is shown on paper or on the screen. On the screen, users can also hide comments. */
+  /**
+   * Whether the annotation is shown on paper or on the screen. On the screen, users can also hide comments: notes and
+   * marks of text. Drawings and pictures from the file stay, and so do the symbols that replace missing pictures.
+   */
   isShown(mode: DrawingMode): boolean {
     const { display = PdfDisplay.Visible, comment } = this.props
     if (display === PdfDisplay.Hidden) return false
     if (mode === 'print') return display !== PdfDisplay.NoPrint
     if (display === PdfDisplay.NoView) return false
-    return this.kind.paint === undefined || !this.comment || commentDisplay.admits(comment)
+    return annotationKind(this.type).paint === undefined || !this.comment || commentDisplay.admits(comment)
   }
 
   draw(renderer: RendererBase, mode: DrawingMode): void {

@@ -213,12 +213,16 @@ test('attached files and sounds without a picture in the file are drawn as symbo
   const AP = { N: file.context.register(look) }
   for (const type of ['FileAttachment', 'Sound']) for (const rest of [{ AP }, {}]) annotate(file, type, rest)
   const editor = await openInEditor(new Uint8Array(await file.save()))
-  const drawn = allAnnotations(editor).map(annotation => {
-    const writer = new PdfContentWriter(100, 150)
-    annotation.draw(writer, 'print')
-    return writer.content.operators.includes(' l')
-  })
-  expect(drawn).toEqual([false, true, false, true])
+  const drawn = (mode: 'print' | 'screen') =>
+    allAnnotations(editor).map(annotation => {
+      const writer = new PdfContentWriter(100, 150)
+      annotation.draw(writer, mode)
+      return writer.content.operators.includes(' l')
+    })
+  expect(drawn('print')).toEqual([false, true, false, true])
+  // Like the pictures, the symbols are still shown when comments are hidden.
+  editor.zyl_hideComments()
+  expect(drawn('screen')).toEqual([false, true, false, true])
 })
 
 test('undoing all changes restores the original bytes of the file', async () => {
