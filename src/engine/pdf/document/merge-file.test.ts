@@ -1,4 +1,4 @@
-import { decodePDFRawStream, PDFDocument, PDFName, PDFNumber, PDFRawStream, PDFString } from '@cantoo/pdf-lib'
+import { decodePDFRawStream, PDFDict, PDFDocument, PDFName, PDFNumber, PDFRawStream, PDFString } from '@cantoo/pdf-lib'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { beforeEach, expect, test } from 'vitest'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
@@ -7,7 +7,7 @@ import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { pagesPayload } from '../editor/page-payload'
 import { addScripts, FormUser } from '../forms/form.test-model'
-import { contentOf, openFile, pdfOf } from '../module/pdf-files.test-model'
+import { openFile, pdfOf } from '../module/pdf-files.test-model'
 
 beforeEach(resetEngine)
 
@@ -202,7 +202,7 @@ test('a pasted button keeps its icon, even if the form already has a button of t
   expect(icons).toEqual([true, false].map(isReadOnly => expect.stringContaining(`re f % ${isReadOnly}`)))
 })
 
-test('a pasted signature keeps its picture, and a tick its sign, if a form has to be drawn again', async () => {
+test('a pasted signature keeps its picture, and boxes their signs, if a form has to be drawn again', async () => {
   const file = await pdfOf({ lines: ['Form'] })
   const { context } = file
   const N = context.register(context.stream('0 0 1 rg 0 0 80 40 re f', { Subtype: 'Form', BBox: [0, 0, 80, 40] }))
@@ -212,14 +212,27 @@ test('a pasted signature keeps its picture, and a tick its sign, if a form has t
   const { acroForm } = file.getForm()
   acroForm.addField(ref)
   acroForm.dict.set(PDFName.of('NeedAppearances'), context.obj(true))
-  const Yes = context.register(context.stream('BT /ZaDb 12 Tf (4) Tj ET', { Subtype: 'Form', BBox: [0, 0, 9, 9] }))
-  const box = { Type: 'Annot', Subtype: 'Widget', FT: 'Btn', T: PDFString.of('agreed'), Rect: [50, 50, 70, 70] }
-  const boxRef = context.register(context.obj({ ...box, AP: { N: { Yes } } }))
-  file.getPage(0).node.addAnnot(boxRef)
-  acroForm.addField(boxRef)
+  const ownFont = context.register(context.obj({ Type: 'Font', Subtype: 'Type1', BaseFont: 'Times-Bold' }))
+  acroForm.dict.set(PDFName.of('DR'), context.obj({ Font: { Own: ownFont } }))
+  const fonts = { ZaDb: 'ZapfDingbats', HeBo: 'Helvetica-Bold', Own: 'Times-Bold' }
+  for (const name of Object.keys(fonts)) {
+    const sign = context.stream(`BT /${name} 12 Tf (4) Tj ET`, { Subtype: 'Form', BBox: [0, 0, 9, 9] })
+    const box = { Type: 'Annot', Subtype: 'Widget', FT: 'Btn', T: PDFString.of(name), Rect: [50, 50, 70, 70] }
+    const boxRef = context.register(context.obj({ ...box, AP: { N: { Yes: context.register(sign) } } }))
+    file.getPage(0).node.addAnnot(boxRef)
+    acroForm.addField(boxRef)
+  }
   const payload = (await pagesPayload(await openInEditor(await file.save()), [0]))!
   const editor = await openInEditor(await (await pdfOf({})).save())
   await editor.pasteData(ClipboardDataType.Internal, payload)
   expect(new FormUser(editor).field('seal').source?.hasPicture).toBe(true)
-  expect(await contentOf(editor.viewer.file!.bytes)).toMatch(/ZapfDingbats[^]*BT \/ZaDb 12 Tf/)
+  const merged = await PDFDocument.load(editor.viewer.file!.bytes)
+  const added = Object.keys(fonts).map(name => {
+    const [widget] = merged.getForm().getCheckBox(name).acroField.getWidgets()
+    const states = widget!.getAppearances()!.normal as PDFDict
+    const { dict } = states.lookup(PDFName.of('Yes')) as PDFRawStream
+    const [, font] = dict.lookup(PDFName.of('Resources'), PDFDict).lookup(PDFName.of('Font'), PDFDict).entries()[0]!
+    return [name, merged.context.lookup(font, PDFDict).lookup(PDFName.of('BaseFont'), PDFName).decodeText()]
+  })
+  expect(Object.fromEntries(added)).toEqual(fonts)
 })

@@ -1,5 +1,5 @@
 /** Pictures of check boxes and radio buttons. A file can have one for each state. */
-import { arrayAsString, decodePDFRawStream, type PDFDict, PDFName, PDFRawStream } from '@cantoo/pdf-lib'
+import { arrayAsString, decodePDFRawStream, type PDFDict, PDFName, type PDFObject, PDFRawStream } from '@cantoo/pdf-lib'
 import { isDictionary } from './annotation-values'
 
 const key = (name: string): PDFName => PDFName.of(name)
@@ -55,8 +55,8 @@ const streamsOf = (widget: PDFDict): readonly PDFRawStream[] => {
 export const lacksFont = (widget: PDFDict): boolean =>
   streamsOf(widget).some(picture => missingFontsIn(picture).length > 0)
 
-/** Adds the font of the usual marks to the pictures of a box that use a font without containing it. */
-export function addMissingFonts(widget: PDFDict): void {
+/** Adds fonts to the pictures of a box that use them without containing them. `findFont` returns a font by its name. */
+export function addMissingFonts(widget: PDFDict, findFont: (name: PDFName) => PDFObject): void {
   const { context } = widget
   const dictionaryIn = (holder: PDFDict, name: string): PDFDict => {
     const known = holder.lookup(key(name))
@@ -68,7 +68,7 @@ export function addMissingFonts(widget: PDFDict): void {
   for (const picture of streamsOf(widget)) {
     for (const name of missingFontsIn(picture)) {
       const fonts = dictionaryIn(dictionaryIn(picture.dict, 'Resources'), 'Font')
-      fonts.set(name, context.obj({ Type: 'Font', Subtype: 'Type1', BaseFont: 'ZapfDingbats' }))
+      fonts.set(name, findFont(name))
     }
   }
 }

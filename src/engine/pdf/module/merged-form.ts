@@ -1,11 +1,12 @@
 /** Moves form fields from one file to another. */
-import { PDFArray, PDFDict, type PDFDocument, PDFName, PDFRef, PDFString } from '@cantoo/pdf-lib'
+import { PDFArray, PDFDict, type PDFDocument, PDFName, type PDFObject, PDFRef, PDFString } from '@cantoo/pdf-lib'
 import { fileText, isDictionary, asName, asText } from './annotation-values'
 import { addMissingFonts } from './box-pictures'
-import { fontsOfForm } from './default-appearance'
+import { fontOf, fontsOfForm, standardFontOf } from './default-appearance'
 import { formOf } from './file-form'
 import { levelsOf } from './forms-info'
 import type { ObjectCopier } from './object-copier'
+import { standardFamily } from './standard-fonts'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
@@ -35,7 +36,7 @@ export function detachFields(raw: PDFDocument): void {
         form,
       )
       const type = asName(widget.lookup(key('FT')))
-      if (type === 'Btn') addMissingFonts(widget)
+      if (type === 'Btn') addMissingFonts(widget, name => fontInForm(form, name))
       // The other form doesn't say that pictures may be old. Icons and signatures can't be drawn from values.
       else if (hasOldPictures && (type === 'Tx' || type === 'Ch')) widget.delete(key('AP'))
       return { ref, orderIndex }
@@ -47,6 +48,19 @@ export function detachFields(raw: PDFDocument): void {
   const resources = form.get(key('DR'))
   if (resources) newForm.set(key('DR'), resources)
   catalog.set(key('AcroForm'), context.register(newForm))
+}
+
+/**
+ * Returns the font with this name in the form. If there is none, returns the standard font that usually has the name, or
+ * else the font of the usual ticks.
+ */
+function fontInForm(form: PDFDict, name: PDFName): PDFObject {
+  const fonts = fontsOfForm(form)
+  const known = fonts.get(name)
+  if (known && isDictionary(fonts.lookup(name))) return known
+  const usual = name.decodeText()
+  const BaseFont = standardFamily(usual) === undefined ? 'ZapfDingbats' : standardFontOf(fontOf(usual)).BaseFont
+  return form.context.obj({ Type: 'Font', Subtype: 'Type1', BaseFont })
 }
 
 /** Makes one widget independent. `levels` are the dictionaries of the widget and of the fields above it. */

@@ -1,6 +1,6 @@
 /** Families of the standard fonts, with a pattern for the names that files use. */
 const families: readonly (readonly [RegExp, string])[] = [
-  [/^(?:helv|arial)/i, 'Arial'],
+  [/^(?:helv|hebo|arial)/i, 'Arial'],
   [/^(?:cour|cobo)/i, 'Courier New'],
   [/^(?:times|tiro|tibo|tiit)/i, 'Times New Roman'],
 ]
