@@ -4,7 +4,7 @@ import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { getPictureFill, setPictureFill } from '../../objects/picture/image-ids'
 import type { DrawingOwner } from '../owner'
 import { getCornerBounds } from '../selection/selection-bounds'
-import { keepOnPage } from '../text/keep-on-page'
+import { keepAtEdges } from '../text/keep-on-page'
 import { copyFrame } from '../tracks/box-track'
 import { writeFrame } from './written-frame'
 
@@ -18,26 +18,29 @@ export function fittedBox({ x, y, extX, extY }: GraphicObjectBase, imageId: stri
 
 /**
  * Shows another loaded picture in a picture, not cropped and without distortion. It covers an equally large area around
- * the same middle, but stays on its page. Part of a running undo step. If the picture is in a group, the caller must
- * call `refitGroup` afterwards.
+ * the same middle, but stays on its page, and at an edge that it has touched. Part of a running undo step. If the picture
+ * is in a group, the caller must call `refitGroup` afterwards.
  */
 export function showOtherPicture(owner: DrawingOwner, drawing: GraphicObjectBase, imageId: string): void {
   setOtherPicture(drawing, imageId)
   const { x, y, extX, extY, transform } = drawing
   const natural = imageLoader.getNaturalSize(imageId) ?? { width: extX, height: extY }
   const before = getCornerBounds(drawing)
-  const page = owner.getPageSize?.(drawing) ?? owner.size
-  let factor = Math.sqrt((extX * extY) / (natural.width * natural.height))
-  if (page) {
-    const { w, h } = getCornerBounds({ extX: natural.width, extY: natural.height, transform })
-    factor = Math.min(factor, Math.max(page.width, before.w) / w, Math.max(page.height, before.h) / h)
-  }
+  // Sheets have no page size.
+  const sheet = { width: owner.rightEdge ?? Infinity, height: Infinity }
+  const page = owner.getPageSize?.(drawing) ?? owner.size ?? sheet
+  const { w, h } = getCornerBounds({ extX: natural.width, extY: natural.height, transform })
+  const factor = Math.min(
+    Math.sqrt((extX * extY) / (natural.width * natural.height)),
+    Math.max(page.width, before.w) / w,
+    Math.max(page.height, before.h) / h,
+  )
   const [width, height] = [natural.width * factor, natural.height * factor]
   const place = { x: x + (extX - width) / 2, y: y + (extY - height) / 2 }
   writeFrame(drawing, { ...copyFrame(drawing), ...place, extX: width, extY: height })
   if (drawing.group) return
   drawing.recalculate()
-  keepOnPage(page, drawing, before)
+  keepAtEdges(page, drawing, before)
 }
 
 /** Shows another picture in a picture, not cropped and in the same box. Part of a running undo step. */

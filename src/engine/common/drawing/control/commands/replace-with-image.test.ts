@@ -68,13 +68,31 @@ test.each<[string, (imageId: string) => void]>([
 })
 
 test.each<{ name: string; before: Box; after: Box }>([
-  { name: 'in a corner', before: [0, 0, 40, 40], after: [0, 10, 80, 20] },
+  { name: 'in a corner', before: [0, 0, 40, 40], after: [0, 0, 80, 20] },
   { name: 'of the size of the page', before: [0, 0, 200, 200], after: [0, 75, 200, 50] },
   { name: 'larger than the page', before: [-20, 70, 240, 60], after: [-20, 70, 240, 60] },
 ])('a picture that replaces one $name reaches no further beyond the page', ({ before, after }) => {
   const picture = selectedPicture(before)
   replaceSelectionWithImage(page.controller, 'new')
   expect(boxOf(picture)).toEqual(after)
+})
+
+test.each<{ name: string; size: typeof page.size; before: Box; after: Box }>([
+  {
+    name: 'the lower right corner of a slide',
+    size: { width: 200, height: 200 },
+    before: [180, 120, 20, 80],
+    after: [120, 180, 80, 20],
+  },
+  { name: 'the first cell of a sheet', size: undefined, before: [0, 0, 20, 80], after: [0, 0, 80, 20] },
+])('a picture in $name stays there when it is replaced several times', ({ size, before, after }) => {
+  page.size = size
+  const picture = selectedPicture(before)
+  const boxes = ['new', 'tall', 'new', 'tall'].map(next => {
+    replaceSelectionWithImage(page.controller, next)
+    return boxOf(picture)
+  })
+  expect(boxes).toEqual([after, before, after, before])
 })
 
 test('a new picture gets the size that is set together with it', () => {

@@ -14,10 +14,35 @@ export function keepOnPage(
   drawing: GraphicObjectBase,
   before: Readonly<DrawingBounds>,
 ): void {
-  if (!page) return
+  if (page) moveAlongSides(page, drawing, before, distanceBack)
+}
+
+/**
+ * Moves a drawing whose size has changed back to the edge of its page that it touched, and back onto the page if it has
+ * grown beyond another edge. `before` are the bounds that it had until then.
+ */
+export function keepAtEdges(
+  page: NonNullable<DrawingOwner['size']>,
+  drawing: GraphicObjectBase,
+  before: Readonly<DrawingBounds>,
+): void {
+  moveAlongSides(page, drawing, before, ([start, end], sideBefore, length) => {
+    const touchesStart = Math.abs(sideBefore[0]) <= rounding
+    const touchesEnd = Math.abs(sideBefore[1] - length) <= rounding
+    if (touchesStart === touchesEnd) return distanceBack([start, end], sideBefore, length)
+    return touchesStart ? -start : length - end
+  })
+}
+
+function moveAlongSides(
+  page: NonNullable<DrawingOwner['size']>,
+  drawing: GraphicObjectBase,
+  before: Readonly<DrawingBounds>,
+  distance: typeof distanceBack,
+): void {
   const { left, top, right, bottom } = getCornerBounds(drawing)
-  const x = distanceBack([left, right], [before.left, before.right], page.width)
-  const y = distanceBack([top, bottom], [before.top, before.bottom], page.height)
+  const x = distance([left, right], [before.left, before.right], page.width)
+  const y = distance([top, bottom], [before.top, before.bottom], page.height)
   if (x !== 0 || y !== 0) writeFrame(drawing, { ...copyFrame(drawing), x: drawing.x + x, y: drawing.y + y })
 }
 
