@@ -422,6 +422,26 @@ test('a new theme leaves moved texts where they are, and the others follow its l
   expect(frames().slice(0, 2)).toEqual(before)
 })
 
+test('a text keeps its column beside a moved one if the new layout has only one place', async () => {
+  const editor = await editorWithSlides([''])
+  const { presentation } = editor
+  const slide = presentation.currentSlide!
+  presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, 'twoObj')))
+  slide.drawings.forEach((drawing, index) => write(drawing, `Text ${index}`))
+  const right = slide.drawings[2]!
+  right.recalculate()
+  presentation.runAction(0, () => writeFrame(right, { ...copyFrame(right), y: right.y + 5 }))
+  const frames = () => {
+    slide.layOut()
+    return slide.drawings.map(frameOf)
+  }
+  const before = frames()
+  presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, 'obj'), { moved: findMoved(slide) }))
+  expect(frames()).toEqual(before)
+  editor.zyl_undo()
+  expect([frames(), slide.layout]).toEqual([before, layoutOf(presentation, 'twoObj')])
+})
+
 test('texts that share the place of their layout follow a new theme, also in a reopened file', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const { presentation } = editor

@@ -15,7 +15,7 @@ import { pageFields } from './page-props'
 import { fillsBox, isSameBox, placeInBox } from './place-in-box'
 import { isBody, isMarginal, kindOf, placeholderOf, placeholdersAmong } from './placeholders'
 import { removeFromPage } from './removed-drawings'
-import { findSharing, sharePlaces } from './shared-places'
+import { findSharing, keepClearOf, sharePlaces } from './shared-places'
 import type { Slide } from './slide'
 import { SlideLayoutType } from './slide-codes'
 import type { SlideLayout } from './slide-layout'
@@ -165,6 +165,8 @@ export function followLayout(
   const places = contents.flatMap(drawing => targets.get(drawing)?.drawing ?? [])
   const isCrowded = contents.some(drawing => !targets.has(drawing) && coversPlaceholder(slide, drawing))
   if (isCrowded && places.length > 0) sharePlaces(slide, boxes, places)
+  const fixed = homeless.filter(drawing => moved?.has(drawing))
+  keepClearOf(slide, boxes, fixed)
   const [fontsBefore, fonts] = [before, layout].map(page => page?.theme?.props.fontScheme)
   if (fonts && !fontsBefore?.isEqual(fonts)) fitToFonts(slide)
   else fitTexts(slide, [...targets.keys(), ...homeless])

@@ -15,7 +15,7 @@ export function sharePlaces(
   boxes: ReadonlyMap<GraphicObjectBase, FillBox>,
   places: readonly GraphicObjectBase[],
 ): void {
-  const others = placeholdersAmong(slide.drawings).flatMap(({ drawing }) => (boxes.has(drawing) ? [] : [drawing]))
+  const others = othersThan(slide, boxes)
   const from = boxAround([...boxes.values()])
   const area = areaOf(places, others)
   const across = area.width / from.width
@@ -28,6 +28,28 @@ export function sharePlaces(
       height: height * down,
     })
   }
+}
+
+/**
+ * Moves the contents of a slide back into their former boxes if they now cover one of the `fixed` drawings, and cover
+ * nothing there. Must be called within an undo step.
+ */
+export function keepClearOf(
+  slide: Slide,
+  boxes: ReadonlyMap<GraphicObjectBase, FillBox>,
+  fixed: readonly GraphicObjectBase[],
+): void {
+  const covers = (box: FillBox, others: readonly GraphicObjectBase[]): boolean =>
+    others.some(other => areOverlapping(box, boxOf(other)))
+  if (![...boxes.keys()].some(drawing => covers(boxOf(drawing), fixed))) return
+  const others = othersThan(slide, boxes)
+  if ([...boxes.values()].some(box => covers(box, others))) return
+  for (const [drawing, box] of boxes) placeInBox(drawing, box)
+}
+
+/** Returns the placeholders of a slide that are no keys of `boxes`. */
+function othersThan({ drawings }: Slide, boxes: ReadonlyMap<GraphicObjectBase, FillBox>): readonly GraphicObjectBase[] {
+  return placeholdersAmong(drawings).flatMap(({ drawing }) => (boxes.has(drawing) ? [] : [drawing]))
 }
 
 /**
