@@ -536,6 +536,21 @@ test('blacking out a word leaves all letters of lines that are closer together t
 })
 
 test.each([
+  ['Île', 'l'],
+  ['affig', 'i'],
+])('in the small slanted word %s, only the letter %s is blacked out', async (word, letter) => {
+  const file = await pdfOf({ size: [300, 400] })
+  const font = await file.embedFont(StandardFonts.HelveticaOblique)
+  file.getPage(0).drawText(word, { x: 50, y: 300, size: 9, font, rotate: degrees(15) })
+  const editor = await openInEditor(await file.save())
+  const open = editor.viewer.file!
+  const glyph = open.readText(0)[0]!.text.indexOf(letter)
+  open.select({ start: { page: 0, line: 0, glyph }, end: { page: 0, line: 0, glyph: glyph + 1 } })
+  expect(await editor.zyl_blackOutSelected()).toBe(true)
+  expect(open.readText(0).map(({ text }) => text)).toEqual([word.replace(letter, ' ')])
+})
+
+test.each([
   ['reaches above', [0, 0, 300, 600], 400],
   ['reaches below', [-50, -50, 250, 350], 350],
   ['lies beside', [500, 500, 600, 600], 400],

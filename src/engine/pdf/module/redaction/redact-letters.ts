@@ -9,10 +9,10 @@ const mostAttempts = 4
 /** Largest distance, in points, between the origins of the same letter before and after others are removed. */
 const samePlace = 0.1
 /** Half the size of the box that removes a single letter, in points. */
-const dot = 0.1
+const dot = 0.05
 /** Places in the box of a letter where it can be removed, as parts of its width and height. The best one is first. */
 const spots = [0.5, 0.3, 0.7, 0.1, 0.9].flatMap(across =>
-  [0.5, 0.25, 0.75, 0.05, 0.95].map(up => [across, up] as const),
+  [0.5, 0.25, 0.75, 0.05, 0.95, 0.02, 0.98].map(up => [across, up] as const),
 )
 
 /** Whether a letter is under one of the marks. */
