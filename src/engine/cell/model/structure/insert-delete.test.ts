@@ -260,6 +260,23 @@ test.each([
   expect(describeWorkbook(workbook)).toBe(after)
 })
 
+test.each([
+  ['a merged area above it loses its first row', 'A1:B4', 'A2:A5', 'A1:A4', (sheet: Worksheet) => removeRows(sheet, 0)],
+  ['a row is inserted above merged columns', 'A:B', 'A1:A3', 'A2:A4', (sheet: Worksheet) => insertRows(sheet, 0)],
+])('An array formula stays whole when %s', (_, merged, range, rangeAfter, change) => {
+  const workbook = testWorkbook({ Data: ['1'] })
+  const { history } = workbook
+  const sheet = workbook.sheets[0]!
+  const cells = sheet.getRangeByAddress(range)!
+  history.withoutRecording(() => sheet.merges.add(at(merged), undefined))
+  cells.setValueText('=J1*2', { arrayRange: cells.rectangle })
+  const before = describeWorkbook(workbook)
+  change(sheet)
+  expect(describeWorkbook(workbook).split(` in ${rangeAfter} `)).toHaveLength(1 + cells.rectangle.height)
+  history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
+})
+
 test('Ranges are cut to the sheet, and their corners may be in any order', () => {
   const workbook = testWorkbook({ Data: ['1 | 2', '3 | 4'] })
   const [sheet] = workbook.sheets

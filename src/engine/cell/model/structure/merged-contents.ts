@@ -69,6 +69,7 @@ export function returnMergedContents(sheet: Worksheet, block: CellRectangle, { r
 function moveContents(sheet: Worksheet, moves: readonly ContentsMove[]): void {
   const movesByOffset = new Map<string, { readonly offset: CellOffset; readonly ranges: CellRectangle[] }>()
   for (const { from, to, read: range } of moves) {
+    if (isInArray(sheet, from) || isInArray(sheet, to)) continue
     moveToPart(sheet, from, to)
     const offset = { rows: to.r1 - from.r1, columns: to.c1 - from.c1 }
     const key = `${offset.rows} ${offset.columns}`
@@ -84,6 +85,11 @@ function moveContents(sheet: Worksheet, moves: readonly ContentsMove[]): void {
     }),
   )
   if (references.length > 0) moveReferences(sheet, references)
+}
+
+/** Whether the first cell of the range belongs to an array formula of several cells, which can only change together. */
+function isInArray(sheet: Worksheet, { r1, c1 }: CellRectangle): boolean {
+  return sheet.visitCell(r1, c1, cell => cell?.formula?.array?.range.isOneCell() === false)
 }
 
 /** Moves the contents of the first cell, and the comments on all cells, from one part of a merged area to another. */
