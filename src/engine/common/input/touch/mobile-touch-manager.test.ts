@@ -179,6 +179,20 @@ describe('a finger that moves slowly', () => {
   })
 })
 
+test('a tap counts although the view scrolls meanwhile, for example because the keyboard opens', () => {
+  const delegate = new Delegate()
+  const pointerUp = vi.spyOn(delegate, 'pointerUp')
+  const manager = new MobileTouchManagerBase({ delegate })
+  const scroller = new TouchScroller({} as HTMLElement, { id: '' }, () => {})
+  scroller.setSizes({ width: 100, height: 100 }, { width: 100, height: 900 })
+  manager.scroller = scroller
+  touchDown(manager, element, touchAt(50))
+  scroller.scrollTo(0, -40)
+  touchMove(manager, touchAt(51))
+  touchUp(manager, touchAt(51))
+  expect(pointerUp).toHaveBeenCalledOnce()
+})
+
 describe('a finger on a drawing that can be used, such as a slider', () => {
   class Manager extends MobileTouchManagerBase {
     override hitDrawingTrack(): FingerTrack {

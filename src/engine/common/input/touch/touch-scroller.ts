@@ -62,11 +62,11 @@ export interface ScrollerState extends Point {
 }
 
 interface Drag {
-  /** Offset of the content when the touch began. */
-  readonly start: Point
   readonly samples: Sample[]
   /** Undefined until the finger has moved far enough. */
   direction?: ScrollDirection
+  /** Offset of the content when the finger began to move it. */
+  start?: Point
   /** Offset from the finger to the content, ignoring the content's ends. */
   origin: Point
 }
@@ -149,7 +149,7 @@ export class TouchScroller {
   /** Starts a touch and stops gliding content. `time` is that of the pointer event, also in move() and end(). */
   begin(finger: Point, time: number): void {
     this.glide = undefined
-    this.drag = { start: this.current, samples: [{ time, ...finger }], origin: { x: 0, y: 0 } }
+    this.drag = { samples: [{ time, ...finger }], origin: { x: 0, y: 0 } }
   }
 
   move(finger: Point, time: number): void {
@@ -163,11 +163,11 @@ export class TouchScroller {
   }
 
   /**
-   * Whether the content is now in another place than when the touch began. Content that is only pulled beyond its ends
-   * doesn't count, because it moves back.
+   * Whether the finger has moved the content. Content that is only pulled beyond its ends doesn't count, because it moves
+   * back. Neither does content that has moved by other means, such as a text that follows its cursor.
    */
   isScrolled(): boolean {
-    if (!this.drag) return false
+    if (!this.drag?.start) return false
     const [start, now] = [this.within(this.drag.start), this.within(this.offsetUnderFinger(this.drag))]
     return Math.max(Math.abs(now.x - start.x), Math.abs(now.y - start.y)) >= VISIBLE_DISTANCE
   }
@@ -207,6 +207,7 @@ export class TouchScroller {
     if (!this.follows('x') || Math.abs(dy) > AXIS_RATIO * Math.abs(dx)) drag.direction = 'v'
     else if (!this.follows('y') || Math.abs(dx) > AXIS_RATIO * Math.abs(dy)) drag.direction = 'h'
     else drag.direction = 'n'
+    drag.start = this.current
     // The distance moved before the decision is left out, so that the content doesn't jump.
     const skippedPart = DECISION_DISTANCE / distance
     drag.origin = {
