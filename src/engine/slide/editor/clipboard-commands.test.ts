@@ -397,7 +397,7 @@ test('lists of documents and web pages keep their markers', async () => {
   expect(markers(editor)).toEqual(['• first', 'o inner', '3. third', '4. next'])
 })
 
-test('typed text, and black text and tables from a web page can be read on dark slides', async () => {
+test('typed text, and text and tables from a web page can be read on dark slides', async () => {
   const editor = await editorWithSlides(['One'])
   editor.zyl_setTheme(4)
   editor.AddShapeOnCurrentPage('textRect')
@@ -415,11 +415,16 @@ test('typed text, and black text and tables from a web page can be read on dark 
     [255, 255, 255],
     [255, 255, 255],
   ])
-  const table = '<table><tr><td style="border:1px solid red"><span style="color:black">cell</span></table>'
-  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(table)!)
-  const [paragraph] = editor.presentation.slides[0]!.drawings.at(-1)!.getParagraphs!()
-  const [run] = runsOf(paragraph!)
-  expect(letterColor(compiledRunProps(run!), surroundingsOf(paragraph).colorContext)?.number).toBe(0xffffff)
+  const colorInTable = async (border: string, color: string) => {
+    const row = `<tr>${`<td style="border:${border};color:${color}">cell`.repeat(2)}`
+    await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(`<table>${row.repeat(2)}</table>`)!)
+    const paragraph = editor.presentation.slides[0]!.drawings.at(-1)!.getParagraphs!().at(-1)
+    const [run] = runsOf(paragraph!)
+    return letterColor(compiledRunProps(run!), surroundingsOf(paragraph).colorContext)?.number
+  }
+  expect(await colorInTable('1px solid red', 'black')).toBe(0xffffff)
+  // Tables without borders and fills get the style of new tables, which have light cells with dark text.
+  expect(await colorInTable('none', 'white')).toBe(await colorInTable('none', 'black'))
 })
 
 test('text that could not be read takes the colour of the text around it, and text with a table its whole look', async () => {

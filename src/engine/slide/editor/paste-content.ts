@@ -45,7 +45,7 @@ import { fitDrawing } from '../../word/drawings/fit-drawing'
 import { holderFor } from '../../word/drawings/insert-drawing'
 import { Table } from '../../word/tables/table'
 import type { BlockElement } from '../../word/text/block-element'
-import { fillColor, isLegible, letterColor } from '../../word/text/drawing/text-colors'
+import { fillColor, isLegible, letterColor, white } from '../../word/text/drawing/text-colors'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { surroundingsOf } from '../../word/text/paragraph/compiled-props'
@@ -302,7 +302,11 @@ function frameFor(editor: PresentationEditor, table: Table): GraphicObjectBase {
   const { offY: y = 0, extX: usual = 0, extY: height = 0 } = createTableFrame(1, 1, size).props.spPr.xfrm
   if (!hasOwnLook(converted)) {
     converted.styleId = defaultTableStyle(presentation)
-    for (const paragraph of paragraphsOf({ content: [converted] })) removeDefaults(paragraph)
+    for (const paragraph of paragraphsOf({ content: [converted] })) {
+      removeDefaults(paragraph)
+      // Most cells of new tables are light, also on dark slides.
+      replaceHiddenColors(paragraph, white)
+    }
   }
   const width = fitColumns(converted, size.width, usual)
   return createFrameOf(converted, { x: (size.width - width) / 2, y, width, height })
