@@ -17,7 +17,7 @@ import { designsOf } from '../charts/styles/style-presets'
 import { runSelectionCommand } from '../drawing/control/commands/command-protocol'
 import type { GraphicObjectsController } from '../drawing/control/controller'
 import { getSelectedDrawings, isObjectProtected } from '../drawing/control/selection/selection'
-import { CShapeGroup } from '../drawing/objects/shape/shape-group'
+import { leavesOf } from '../drawing/objects/shape/shape-group'
 import { registerCommands } from './command-table'
 import type { EditorBase } from './editor-base'
 
@@ -75,9 +75,7 @@ const usualSettings: Partial<CChartSettings> = {
 export function findSelectedChart(controller: GraphicObjectsController | undefined): CChartDrawing | undefined {
   if (!controller) return undefined
   const drawings = getSelectedDrawings(controller)
-  const charts = drawings
-    .flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]))
-    .filter(drawing => drawing instanceof CChartDrawing)
+  const charts = drawings.flatMap(leavesOf).filter(drawing => drawing instanceof CChartDrawing)
   return charts.length === 1 ? charts[0] : undefined
 }
 

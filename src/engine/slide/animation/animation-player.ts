@@ -2,7 +2,7 @@ import type { CreatePlayback, AnimatedState, SlidePlayback } from '../show/slide
 import { registerSlidePlayback } from '../show/slide-playback'
 import { platform } from '../../common/base/platform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
+import { withMembers } from '../../common/drawing/control/commands/grouping'
 import { AnimationTimer } from '../../common/input/animation-timer'
 import { CanvasGraphics, type DrawingSize } from '../../common/graphics/canvas-graphics'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
@@ -57,9 +57,7 @@ export class AnimationPlayer implements SlidePlayback {
     })
     this.layers = new SlideLayers(slide, this.animated)
     const triggerIds = new Set(this.run.root.children.flatMap(({ node }) => triggerOf(node) ?? []))
-    const all = slide.drawings.flatMap(drawing =>
-      drawing instanceof CShapeGroup ? [drawing, ...drawing.allDrawings] : [drawing],
-    )
+    const all = slide.drawings.flatMap(withMembers)
     this.triggers = new Set(all.filter(({ id }) => triggerIds.has(id)))
     this.store = this.createStore()
   }

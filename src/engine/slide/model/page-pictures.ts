@@ -1,6 +1,6 @@
 import { CPictureFillSpec } from '../../common/drawing/format/fills'
 import { getPictureFill } from '../../common/drawing/objects/picture/image-ids'
-import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
+import { leavesOf } from '../../common/drawing/objects/shape/shape-group'
 import { imageLoader } from '../../common/images/image-loader'
 import { dataAddressOf } from '../../common/images/user-pictures'
 import type { SlidePage } from './slide-page'
@@ -9,9 +9,7 @@ import type { SlidePage } from './slide-page'
 export function loadPicturesOn(pages: readonly SlidePage[]): void {
   const fills = pages.flatMap(({ backgroundFill: { fill }, drawings }) => [
     fill instanceof CPictureFillSpec ? fill : undefined,
-    ...drawings
-      .flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
-      .map(getPictureFill),
+    ...drawings.flatMap(leavesOf).map(getPictureFill),
   ])
   const ids = fills.flatMap(fill => fill?.rasterImageId ?? [])
   imageLoader.load(ids.filter(id => dataAddressOf(id) !== undefined))

@@ -3,7 +3,7 @@ import { openLink } from '../../common/base/links'
 import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { CMediaPlayback, PlayRequest } from '../../common/drawing/objects/media-playback'
-import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
+import { leavesOf } from '../../common/drawing/objects/shape/shape-group'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { getMediaData } from '../animation/media-commands'
 import { isFilledAt, linkOf, partsAt } from '../model/commands/slide-pointer'
@@ -76,8 +76,7 @@ export function playMedia({ page, canvas }: SlideShowPlayer, media: CMediaPlayba
 /** Reports the new screen positions of sounds and videos after the slide has been moved or resized. */
 export function moveMedia({ page, canvas, current }: SlideShowPlayer): void {
   for (const outermost of current?.slide.drawings ?? []) {
-    const members = outermost instanceof CShapeGroup ? outermost.allDrawings : [outermost]
-    for (const drawing of members) {
+    for (const drawing of leavesOf(outermost)) {
       if (!drawing.props.nonVisual.nvPr.media) continue
       page.editor.raise('zyl_onMediaMove', drawing.id, placeOnScreen(canvas, drawing))
     }

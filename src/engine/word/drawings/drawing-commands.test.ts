@@ -21,7 +21,7 @@ import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { StaleAfter } from '../../common/drawing/objects/drawing-staleness'
 import { Shape } from '../../common/drawing/objects/shape/shape'
-import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
+import { CShapeGroup, leavesOf } from '../../common/drawing/objects/shape/shape-group'
 import { CTextAutofit, CTextBodyProps, CTextWarp } from '../../common/drawing/format/text-body-properties'
 import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
 import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
@@ -452,11 +452,7 @@ test('removes all ink, also from groups, without a tracked change', () => {
   expect([group.extent?.Width, group.x]).toEqual([expect.closeTo(105, 3), expect.closeTo(52.5, 3)])
   expect([allDrawings(document).length, editor.zyl_HaveInks()]).toEqual([1, false])
   editor.zyl_undo()
-  expect([
-    allDrawings(document).length,
-    manager.owner.getDrawings().flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
-      .length,
-  ]).toEqual([2, 4])
+  expect([allDrawings(document).length, manager.owner.getDrawings().flatMap(leavesOf).length]).toEqual([2, 4])
 })
 
 test('resizes a shape around its middle while text is typed, and undo restores its size', () => {

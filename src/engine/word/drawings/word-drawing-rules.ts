@@ -2,7 +2,7 @@ import { StaleAfter } from '../../common/drawing/objects/drawing-staleness'
 import { registerDrawingRules } from '../../common/drawing/objects/drawing-rules'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
-import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
+import { leavesOf } from '../../common/drawing/objects/shape/shape-group'
 import { forgetLayout } from '../blocks/container-layout'
 import { moveContainerToPage } from '../blocks/page-moves'
 
@@ -11,8 +11,7 @@ import { moveContainerToPage } from '../blocks/page-moves'
  * layout.
  */
 function setPage(drawing: GraphicObjectBase, page: number): void {
-  const shapes = drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
-  for (const shape of shapes) {
+  for (const shape of leavesOf(drawing)) {
     shape.page = page
     const text = shape instanceof Shape ? shape.textContent : undefined
     if (!text || moveContainerToPage(text, page)) continue

@@ -5,7 +5,7 @@ import { textOf } from '../../common/drawing/control/text/text-target'
 import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
-import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
+import { leavesOf } from '../../common/drawing/objects/shape/shape-group'
 import { hitFillArea } from '../../common/drawing/objects/shape/shape-hit-tests'
 import { columnAt as columnInShape, hitTextArea } from '../../common/drawing/shape-text/shape-text-hits'
 import type { PagePoint } from '../../common/page/view-port'
@@ -51,12 +51,10 @@ export function linkAt(document: Document, point: PagePoint): HyperlinkTarget | 
 function drawingAt(document: Document, point: PagePoint): GraphicObjectBase | undefined {
   const { x, y, page } = point
   const drawings = drawingsOf(document)?.owner.getDrawings(page) ?? []
-  const found = drawings
-    .flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
-    .findLast(drawing => {
-      if (!maySelect(drawing) || !hitInBounds(drawing, x, y)) return false
-      return hitFillArea(drawing, x, y) || (drawing instanceof Shape && hitTextArea(drawing, x, y))
-    })
+  const found = drawings.flatMap(leavesOf).findLast(drawing => {
+    if (!maySelect(drawing) || !hitInBounds(drawing, x, y)) return false
+    return hitFillArea(drawing, x, y) || (drawing instanceof Shape && hitTextArea(drawing, x, y))
+  })
   const holder = found && holderOf(outermostOf(found))
   return holder && layerOf(holder) === 'behind' && isOnBodyText(document, point) ? undefined : found
 }

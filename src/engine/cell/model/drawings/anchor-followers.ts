@@ -5,7 +5,7 @@
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { copyDrawings } from '../../../common/drawing/objects/shape/connector-ties'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../../common/drawing/objects/shape/shape-group'
+import { leavesOf } from '../../../common/drawing/objects/shape/shape-group'
 import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { registerSheetPart } from '../sheet-parts'
@@ -46,7 +46,7 @@ function followLines(sheet: Worksheet, areRows: boolean, follow: Follow): void {
   }
   moveAnchors(drawings, areRows, moved)
   for (const drawing of gone) removeDrawingFromSheet(drawing)
-  const members = gone.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
+  const members = gone.flatMap(leavesOf)
   const slicers = members.filter(({ kind }) => kind === 'slicer')
   if (slicers.length > 0) sheetSeams.removeSlicers(sheet.workbook, slicers)
 }

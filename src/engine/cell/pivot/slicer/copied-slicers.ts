@@ -2,7 +2,7 @@
 import { createGuid } from '../../../common/base/guid'
 import { drawingFields } from '../../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../../common/drawing/objects/shape/shape-group'
+import { leavesOf } from '../../../common/drawing/objects/shape/shape-group'
 // Copies the drawings of a sheet. It must be imported first, because the slicers are then found by their copied
 // drawings.
 import '../../model/drawings/anchor-followers'
@@ -74,7 +74,7 @@ registerSheetPart({
   copyRecorded(source, target, names) {
     const { workbook } = target
     const caches = new Map<Cache, Cache | undefined>()
-    const copies = target.drawings.list.flatMap(each => (each instanceof CShapeGroup ? each.allDrawings : each))
+    const copies = target.drawings.list.flatMap(leavesOf)
     for (const drawing of copies.filter(({ kind }) => kind === 'slicer')) {
       const { slicerName = '' } = drawing.props
       const { slicer } = findSlicer(source.workbook, slicerName) ?? {}

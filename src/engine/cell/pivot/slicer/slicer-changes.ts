@@ -7,7 +7,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { refitGroup } from '../../../common/drawing/control/commands/grouping'
 import { drawingFields } from '../../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup, removeFromGroup } from '../../../common/drawing/objects/shape/shape-group'
+import { leavesOf, removeFromGroup } from '../../../common/drawing/objects/shape/shape-group'
 import { removeDrawingFromSheet } from '../../model/drawings/sheet-drawings'
 import { ZylCH } from '../../model/history/change-kinds'
 import { registerDataRecords } from '../../model/history/data-classes'
@@ -189,7 +189,7 @@ export function drawingsOfSlicers(
 ): readonly GraphicObjectBase[] {
   return sheets
     .flatMap(({ drawings }) => drawings.list)
-    .flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
+    .flatMap(leavesOf)
     .filter(({ kind, props }) => kind === 'slicer' && names.has(props.slicerName))
 }
 

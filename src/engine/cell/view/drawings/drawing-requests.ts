@@ -13,7 +13,7 @@ import {
 import { DrawingInput } from '../../../common/drawing/control/text/text-input'
 import { getTextTargetDrawing, syncTextCursor, textOf } from '../../../common/drawing/control/text/text-target'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../../common/drawing/objects/shape/shape-group'
+import { leavesOf } from '../../../common/drawing/objects/shape/shape-group'
 import type { InputTarget, TextInputTarget } from '../../../common/input/text-input/input-target'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { anchorOf } from '../../model/drawings/sheet-drawings'
@@ -117,8 +117,7 @@ export function selectedDrawingCells(book: BookView): readonly CellRectangle[] {
 export function drawingFontsCame(book: BookView): void {
   for (const { drawings } of book.workbook.sheets) {
     for (const drawing of drawings.list) {
-      const leaves = drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
-      for (const text of leaves.flatMap(leaf => textOf(leaf) ?? [])) {
+      for (const text of leavesOf(drawing).flatMap(leaf => textOf(leaf) ?? [])) {
         for (const element of text.content) text.onElementChanged(element)
       }
     }

@@ -20,8 +20,7 @@ import { attributeBlock, countedRecords } from '../../base/records/forms'
 import { byte, bool, converted, int32, list, nested, record, string } from '../../base/records/records'
 import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
 import { drawingFields } from '../../drawing/objects/drawing-props'
-import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../drawing/objects/shape/shape-group'
+import { leavesOf } from '../../drawing/objects/shape/shape-group'
 import { oneAttribute } from '../drawing/kind-records'
 import { FrameContent, registerFrameContent } from '../drawing/frame-records'
 import { copyFields } from '../stored-fields'
@@ -252,7 +251,7 @@ const storedSlicer = attributeBlock(
 
 /** Returns the slicers whose panels are selected, either alone or with their group. */
 function copiedSlicers({ drawings, slicers }: Worksheet): readonly Readonly<SlicerInfo>[] {
-  const panels = drawings.list.flatMap(each => membersOf(each).filter(({ selected }) => selected || each.selected))
+  const panels = drawings.list.flatMap(each => leavesOf(each).filter(({ selected }) => selected || each.selected))
   const names = new Set(panels.map(({ props }) => props.slicerName))
   return slicers.filter(({ name }) => names.has(name))
 }
@@ -290,9 +289,6 @@ sheetRecords.register(SheetRecord.Slicers, {
   },
 })
 
-const membersOf = (drawing: GraphicObjectBase): readonly GraphicObjectBase[] =>
-  drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
-
 /** Renames slicers that have the same name as an earlier one, together with the drawings that belong to them. */
 function giveFreeNames(workbook: Workbook): void {
   const known = new Map<string | undefined, (string | undefined)[]>()
@@ -310,7 +306,7 @@ function giveFreeNames(workbook: Workbook): void {
   }
   if ([...known.values()].every(({ length }) => length === 1)) return
   const drawings = workbook.sheets.flatMap(sheet => sheet.drawings.list)
-  for (const drawing of drawings.flatMap(membersOf)) {
+  for (const drawing of drawings.flatMap(leavesOf)) {
     const names = drawing.kind === 'slicer' ? known.get(drawing.props.slicerName) : undefined
     const newName = names && (names.length > 1 ? names.shift() : names[0])
     if (newName !== undefined) drawingFields.slicerName.put(drawing, newName)

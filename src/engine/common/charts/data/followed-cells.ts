@@ -15,7 +15,7 @@ import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { outermostOf } from '../../drawing/control/commands/command-protocol'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../drawing/objects/shape/shape-group'
+import { leavesOf } from '../../drawing/objects/shape/shape-group'
 import { CChartDrawing } from '../model/chart-drawing'
 import { type ChartReference, referencesOf } from '../model/data/chart-references'
 import { type CategoryCache, categoryCache } from '../model/data/value-cache'
@@ -258,9 +258,7 @@ export function followCells(chart: CChartDrawing): void {
 export const chartsOfWorkbook = (workbook: Workbook): readonly CChartDrawing[] => books.get(workbook)?.charts ?? []
 
 const chartsIn = (drawings: readonly GraphicObjectBase[]): readonly CChartDrawing[] =>
-  drawings
-    .flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]))
-    .filter(drawing => drawing instanceof CChartDrawing)
+  drawings.flatMap(leavesOf).filter(drawing => drawing instanceof CChartDrawing)
 
 registerSheetPart({
   copyRecorded(source, target) {

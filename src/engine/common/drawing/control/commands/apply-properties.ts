@@ -15,7 +15,7 @@ import { editedLookOf } from '../../objects/shape/edited-look'
 import { getPictureFill, setPictureFill } from '../../objects/picture/image-ids'
 import { presetGeometry } from '../../geometry/preset-geometries'
 import { Shape } from '../../objects/shape/shape'
-import { CShapeGroup } from '../../objects/shape/shape-group'
+import { CShapeGroup, leavesOf } from '../../objects/shape/shape-group'
 import { fitToText, setBodyProps } from '../../shape-text/text-autofit'
 import { outermostOf, runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from '../controller'
@@ -66,9 +66,6 @@ export function applyDrawingProps(
   }
   runSelectionCommand(controller, change, { description, extra })
 }
-
-const leavesOf = (drawing: GraphicObjectBase): readonly GraphicObjectBase[] =>
-  drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
 
 function fillWithPicture(drawings: readonly GraphicObjectBase[], id: string): void {
   for (const drawing of drawings) {

@@ -7,7 +7,7 @@ import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { editedLookOf } from '../../objects/shape/edited-look'
 import { getPictureFill } from '../../objects/picture/image-ids'
 import { Shape } from '../../objects/shape/shape'
-import { CShapeGroup } from '../../objects/shape/shape-group'
+import { leavesOf } from '../../objects/shape/shape-group'
 import type { GraphicObjectsController } from '../controller'
 import { zyl_CImgProperty, zyl_CShapeProperty, type CSelectedObjectInfo } from './interface-records'
 import { getSelectedDrawings, isObjectProtected } from '../selection/selection'
@@ -61,7 +61,7 @@ export function describeFrame(drawing: GraphicObjectBase) {
 }
 
 function describeDrawing(drawing: GraphicObjectBase): zyl_CImgProperty {
-  const [look, ...others] = (drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]).map(describeLook)
+  const [look, ...others] = leavesOf(drawing).map(describeLook)
   if (look) for (const other of others) keepCommon(look, other)
   return Object.assign(new zyl_CImgProperty(), {
     ...describeFrame(drawing),

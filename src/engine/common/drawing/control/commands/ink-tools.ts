@@ -5,7 +5,7 @@ import type { zyl_CStroke } from '../../format/stroke-conversion'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { PathCommandId } from '../../geometry/path-commands'
 import { Shape } from '../../objects/shape/shape'
-import { CShapeGroup } from '../../objects/shape/shape-group'
+import { CShapeGroup, leavesOf } from '../../objects/shape/shape-group'
 import { outermostOf, runObjectsCommand } from './command-protocol'
 import { cancelGesture, type GraphicObjectsController } from '../controller'
 import { DrawingAction } from './drawing-actions'
@@ -31,9 +31,7 @@ export function isInk(drawing: GraphicObjectBase): boolean {
 
 /** Returns all ink strokes on the pages, including those in groups. */
 function inkOf(controller: GraphicObjectsController): readonly GraphicObjectBase[] {
-  return getOwnerDrawings(controller)
-    .flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]))
-    .filter(isInk)
+  return getOwnerDrawings(controller).flatMap(leavesOf).filter(isInk)
 }
 
 export function hasInk(controller: GraphicObjectsController): boolean {

@@ -1,6 +1,6 @@
 import { drawingFields } from '../../objects/drawing-props'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
-import { CShapeGroup, removeFromGroup } from '../../objects/shape/shape-group'
+import { CShapeGroup, leavesOf, removeFromGroup } from '../../objects/shape/shape-group'
 import { runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from '../controller'
 import { DrawingAction } from './drawing-actions'
@@ -17,7 +17,7 @@ export function removeSelectedDrawings(controller: GraphicObjectsController): bo
   const drawings = [...getSelectedUnits(controller)]
   const { activeChart } = selectionLevel(controller)
   if (drawings.length === 0 || isObjectProtected(controller)) return false
-  const members = drawings.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
+  const members = drawings.flatMap(leavesOf)
   const slicers = members.filter(({ kind }) => kind === 'slicer')
   const remove = (): void => {
     if (activeChart?.innerSelection?.removeSelected()) return

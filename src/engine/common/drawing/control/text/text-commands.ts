@@ -14,7 +14,7 @@ import { TextAutofit } from '../../../base/constants/drawing-codes'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { getBodyProps } from '../../shape-text/body-props'
 import { Shape } from '../../objects/shape/shape'
-import { CShapeGroup } from '../../objects/shape/shape-group'
+import { CShapeGroup, leavesOf } from '../../objects/shape/shape-group'
 import { applyToPlaceholderListStyle } from '../../shape-text/placeholder-list-style'
 import { fitToText } from '../../shape-text/text-autofit'
 import { outermostOf, runSelectionCommand } from '../commands/command-protocol'
@@ -44,9 +44,7 @@ interface TargetText {
 function getTargetDrawings(controller: GraphicObjectsController): readonly GraphicObjectBase[] {
   const target = getTextTargetDrawing(controller)
   if (target) return [target]
-  return getSelectedDrawings(controller).flatMap(drawing =>
-    drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing],
-  )
+  return getSelectedDrawings(controller).flatMap(leavesOf)
 }
 
 /**

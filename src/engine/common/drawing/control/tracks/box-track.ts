@@ -3,7 +3,7 @@ import type { TrackDrawer } from '../../../graphics/track-drawer'
 import { isHidden } from '../../objects/drawing-hit-tests'
 import { frameTransform, type DrawingFrame } from '../../objects/drawing-transform'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
-import { CShapeGroup } from '../../objects/shape/shape-group'
+import { leavesOf } from '../../objects/shape/shape-group'
 import type { DrawingPlace } from '../connectors/connection-sites'
 import { writeFrame } from '../commands/written-frame'
 import { boundsOfPreviews, drawPreviews, previewOf, type TrackPreview } from './preview'
@@ -50,8 +50,7 @@ export abstract class BoxTrack implements DrawingTrack {
     this.page = drawing.selected ? drawing.selectionPage : drawing.page
     this.outer = outerTransform(drawing)
     const inverse = drawing.invertTransform ?? new Matrix2D()
-    const shown = drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
-    this.parts = shown
+    this.parts = leavesOf(drawing)
       .filter(part => !part.deleted && !isHidden(part))
       .map(part => ({
         drawing: part,

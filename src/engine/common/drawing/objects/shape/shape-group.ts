@@ -52,7 +52,7 @@ export class CShapeGroup extends GraphicObjectBase {
 
   /** All drawings in this group and in nested groups, from back to front. */
   get allDrawings(): readonly GraphicObjectBase[] {
-    return this.spTree.flatMap(member => (member instanceof CShapeGroup ? member.allDrawings : [member]))
+    return this.spTree.flatMap(leavesOf)
   }
 
   override getFrame(): Readonly<CTransform2D> {
@@ -279,3 +279,7 @@ export function resizeChildren(group: CShapeGroup, fx: number, fy: number): void
     transformFields.extY.set(member, high)
   }
 }
+
+/** Returns all drawings in a group and in nested groups, or the drawing itself if it isn't a group. */
+export const leavesOf = (drawing: GraphicObjectBase): readonly GraphicObjectBase[] =>
+  drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
