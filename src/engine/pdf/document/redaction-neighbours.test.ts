@@ -125,7 +125,7 @@ test('a comment goes with the last occurrence of the word that it repeats', asyn
   expect(commentsOf(editor)).toEqual(['A zebra?'])
 })
 
-test('a comment goes if only its formatted text, its subject or a reply repeats the word, but not for its author', async () => {
+test('a note or comment beside a blacked-out word goes if any of its texts repeats it, but not for its author', async () => {
   const file = await fileOfLines(14)
   const mark = { QuadPoints: [x, y + 11, x + 40, y + 11, x, y - 3, x + 40, y - 3], Rect: [x, y - 3, x + 40, y + 11] }
   const RC = '(<body><p>A <b>ze</b>bra</p></body>)'
@@ -135,6 +135,7 @@ test('a comment goes if only its formatted text, its subject or a reply repeats 
     const IRT = annotate(file, 'Highlight', { ...mark, Contents: '(answered)' })
     annotate(file, 'Text', { ...mark, Contents: '(answer)', IRT, ...answer })
   }
+  annotate(file, 'Text', { Rect: [x + 200, y - 20, x + 220, y], Contents: '(A note on the zebra)' })
   annotate(file, 'Highlight', { ...mark, Contents: '(by an author)', RC: '(<p>A horse</p>)', T: '(Zebra)' })
   const editor = await openInEditor(await file.save())
   await blackOut(editor, 'ZEBRA')

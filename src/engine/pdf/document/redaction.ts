@@ -166,11 +166,12 @@ function areasOf(object: PdfPageObject): readonly (readonly number[])[] {
 }
 
 /**
- * Whether an object marks text in the same line as a redaction mark or in the next one, and one of its texts has a secret
- * word.
+ * Whether an object is a note or marks text, in the same line as a redaction mark or in the next one, and one of its
+ * texts has a secret word.
  */
 function tellsSecret(object: PdfPageObject, marks: CoveredPage['quads'], isSecret: (text: string) => boolean): boolean {
-  if (!(object instanceof CPdfAnnotation) || !object.props.quads) return false
+  if (!(object instanceof CPdfAnnotation)) return false
+  if (!object.props.quads && object.type !== PdfAnnotationType.Text) return false
   const texts = textsOf(object)
   const isBeside = (): boolean => marks.some(mark => areasOf(object).some(area => isNear(mark, area)))
   return texts.length > 0 && isBeside() && texts.some(isSecret)
