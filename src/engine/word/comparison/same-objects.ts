@@ -12,20 +12,26 @@ import { RunElementKind, type ParagraphItem } from '../text/item-contract'
 import { CNoteElement } from '../text/run/note-references'
 import type { CRunElement } from '../text/run/run-element'
 import { CRunBreak } from '../text/run/simple-elements'
+import type { ComparisonOptions } from './comparison-options'
 
 /**
  * Computes signatures of objects. Objects with the same signature are the same, whatever their names and the texts in
- * them.
+ * them. With the option `drawings`, a shape with a text is never the same as one without.
  */
 export class ObjectSignatures {
+  private readonly options: Pick<ComparisonOptions, 'drawings'>
   /** Known signatures, because a picture can have many megabytes. */
   private readonly known = new WeakMap<object, string>()
+
+  constructor(options: Pick<ComparisonOptions, 'drawings'>) {
+    this.options = options
+  }
 
   of(object: CRunElement | ParagraphItem): string {
     if (!(object instanceof CParagraphDrawing) && !('itemKind' in object)) return signOfElement(object)
     const known = this.known.get(object)
     if (known !== undefined) return known
-    const sign = 'itemKind' in object ? signOfEquation(object) : signOfDrawing(object)
+    const sign = 'itemKind' in object ? signOfEquation(object) : signOfDrawing(object, this.options.drawings)
     this.known.set(object, sign)
     return sign
   }
@@ -60,29 +66,30 @@ function signOfEquation(equation: ParagraphItem): string {
 
 const noStyles: ReadonlyMap<string, string> = new Map()
 
-function signOfDrawing({ graphic }: CParagraphDrawing): string {
+function signOfDrawing({ graphic }: CParagraphDrawing, marksTexts: boolean): string {
   if (!(graphic instanceof GraphicObjectBase)) return `d${RunElementKind.Drawing}`
   const stream = new MemoryStream()
   runWithoutHistory(() =>
     objectRegistry.withoutRegistration(() => {
       const copy = graphic.copy()
-      removeNames(copy)
+      removeNames(copy, marksTexts)
       new DrawingContentWriter({ mode: 'clipboard' }).writeDrawing(stream, copy)
     }),
   )
   return `d${digest(stream.getData())}`
 }
 
-/** Removes the names and texts from a copied drawing. */
-function removeNames(drawing: GraphicObjectBase): void {
+/** Removes the names and texts from a copied drawing. With `marksTexts`, shapes that had a text get a name instead. */
+function removeNames(drawing: GraphicObjectBase, marksTexts: boolean): void {
   const props = drawing.props.copy()
   const nonVisual = props.nonVisual.copy()
-  nonVisual.cNvPr = new CNvCommonProps().share()
+  const hasText = (props.textBox ?? props.txBody) !== undefined
+  nonVisual.cNvPr = new CNvCommonProps({ name: marksTexts && hasText ? 'text' : '' }).share()
   props.nonVisual = nonVisual.share()
   props.textBox = undefined
   props.txBody = undefined
   drawing.props = props.share()
-  if (drawing instanceof CShapeGroup) for (const member of drawing.spTree) removeNames(member)
+  if (drawing instanceof CShapeGroup) for (const member of drawing.spTree) removeNames(member, marksTexts)
 }
 
 /** Returns the length and a hash of the bytes. Bytes with equal results are treated as the same. */

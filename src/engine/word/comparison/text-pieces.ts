@@ -91,7 +91,7 @@ export class PieceReader {
    * has added.
    */
   readonly ofCopies: boolean
-  readonly signs = new ObjectSignatures()
+  readonly signs: ObjectSignatures
   /** Number of comparisons of pieces so far. */
   comparisonCount = 0
   private readonly numbers = new Map<string, number>()
@@ -102,6 +102,7 @@ export class PieceReader {
   constructor(options: ComparisonOptions, { ofCopies = false } = {}) {
     this.options = options
     this.ofCopies = ofCopies
+    this.signs = new ObjectSignatures(options)
   }
 
   /** Returns the number of a text. Equal texts have equal numbers. */

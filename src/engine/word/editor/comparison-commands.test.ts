@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -12,6 +13,7 @@ import type { Document } from '../document/document'
 import { pressKey } from '../document/document-keys'
 import { addBookmark } from '../document/fields/bookmark-commands'
 import { moveCursorToPlace } from '../document/field-edits'
+import { textsWithDrawings } from '../document/document-texts'
 import { hasRevisions, reviewAllTexts } from '../document/revision-commands'
 import { CHeaderFooterPart } from '../sections/header-footer-part'
 import { headerSlots } from '../sections/section-changes'
@@ -46,7 +48,7 @@ beforeEach(() => {
   }
 })
 
-const textOf = (document: Document): string => describe(document, { withMarks: false })
+const textOf = (document: CBlockContainer): string => describe(document, { withMarks: false })
 const fileWith = (notation: string): Uint8Array => writeDocyFile(editorWith(notation).document)
 
 function open(payload: Uint8Array): Document {
@@ -170,6 +172,26 @@ test('ignores differences that the options exclude', async () => {
   expect(hasRevisions(editor.document)).toBe(false)
   await editor.zyl_compareDocument(payload, Object.assign({ tables: false }, { matchCase: undefined }))
   expect(hasRevisions(editor.document)).toBe(true)
+})
+
+test('comparing finds the text that a shape without any has got, unless the texts in drawings are ignored', async () => {
+  installTestFonts('gg')
+  const editor = new WordEditor()
+  editor.zyl_enterText('a')
+  editor.AddShapeOnCurrentPage('rect')
+  const before = writeDocyFile(editor.document)
+  editor.zyl_enterText('new')
+  const after = writeDocyFile(editor.document)
+  const textsIn = (document: Document) => textsWithDrawings(document).map(textOf)
+  expect(textsIn(open(after))).toContain('new')
+  for (const drawings of [true, false]) {
+    const compared = new WordEditor()
+    readDocyFile(before, compared.document)
+    await compared.zyl_compareDocument(after, { drawings })
+    expect(hasRevisions(compared.document)).toBe(drawings)
+    reviewAllTexts(compared.document, 'accept')
+    expect(textsIn(compared.document)).toEqual(textsIn(open(drawings ? after : before)))
+  }
 })
 
 test('accepts existing tracked changes before comparing, but only if the user agrees', async () => {
