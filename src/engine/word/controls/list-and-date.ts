@@ -68,14 +68,11 @@ export function followShownDay(control: CInlineContentControl): void {
   const { date } = control.settings
   const text = textOfControl(control)
   if (!date || text === formatControlDate(date)) return
-  const changed = date.copy()
-  const isShown = (fullDate: string | undefined): boolean => {
-    changed.fullDate = fullDate
-    return fullDate !== undefined && formatControlDate(changed) === text
-  }
+  const isShown = (fullDate: string | undefined): boolean =>
+    fullDate !== undefined && formatControlDate(Object.assign(date.copy(), { fullDate })) === text
   const earlier = [...runsOf(control)].map(run => earlierDates.get(run)).find(isShown)
-  changed.fullDate = text === '' ? undefined : (earlier ?? dayWithText(date, text))
-  controlFields.date.set(control, changed.share())
+  const fullDate = text === '' ? undefined : (earlier ?? dayWithText(date, text))
+  controlFields.date.set(control, Object.assign(date.copy(), { fullDate }).share())
 }
 
 /** Largest number of numbers in a date with its time. */
