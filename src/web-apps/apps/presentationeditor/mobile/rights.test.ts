@@ -54,7 +54,7 @@ test('the context menu offers nothing that the editor refuses, whatever the user
       select(editor)
       for (const { event } of menu.initMenuItems()) menu.onMenuItemClick(event)
       expect(refuse, `${selectionName}, ${mode}, ${JSON.stringify(documentPermissions)}`).not.toHaveBeenCalled()
-      while (editor.permits('edit') && editor.history.canUndo()) editor.zyl_undo()
+      while (editor.permits('edit') && editor.history.canUndo()) editor.undoNow()
       editor.presentation.removeSelection()
       editor.presentation.focus = 'slide'
     }
