@@ -7,7 +7,7 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import { moveCursorToEnd, moveCursorToStart } from '../../word/blocks/container-cursor'
 import { paragraphsOf, selectAll } from '../../word/blocks/container-selection'
 import { getSelectedText } from '../../word/blocks/text-queries'
-import { fingerReach, PointerSelection, type TextPress } from '../../word/blocks/pointer-selection'
+import { longPress, PointerSelection, type TextPress } from '../../word/blocks/pointer-selection'
 import { TextFormCharCounter } from '../../word/text/containers/text-form-counter'
 import type { TextForm } from '../../word/text/item-contract'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
@@ -130,9 +130,8 @@ export abstract class WrittenField extends CPdfField {
     if (!this.isActive) return super.press(press)
     this.isHeldByFinger = press.isFinger && !press.isResting
     const { presses, extend } = press
-    const reach = fingerReach * (this.page?.viewPort?.pixelSize ?? 0)
-    // A long press selects the word.
-    this.selectFrom(press, press.isResting ? { presses: 2, extend, reach } : { presses, extend })
+    const textPress = press.isResting ? longPress(this.page?.viewPort?.pixelSize ?? 0) : { presses }
+    this.selectFrom(press, { ...textPress, extend })
   }
 
   /** Whether a finger can scroll the text, because it is longer than the field. */

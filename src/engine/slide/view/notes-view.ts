@@ -6,7 +6,7 @@ import { translate } from '../../common/base/translate'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { pointerState } from '../../common/input/pointer-state'
 import { isTextEmpty } from '../../word/blocks/text-queries'
-import { fingerReach, PointerSelection } from '../../word/blocks/pointer-selection'
+import { longPress, PointerSelection } from '../../word/blocks/pointer-selection'
 import { updateInterface } from '../model/interface-state'
 import { layOutNotes, prepareNotesBody } from '../model/notes-body'
 import { notesForEditing } from '../model/notes-draft'
@@ -109,8 +109,8 @@ export class NotesView extends SlideStage {
     const selection = new PointerSelection(text)
     const { x, y } = this.toPage(point)
     const { shift: extend } = pointerState
-    if (isResting) selection.press(x, y, 0, { presses: 2, extend, reach: fingerReach * this.pixelSize })
-    else selection.press(x, y, 0, { presses: Math.min(presses, 3), extend })
+    const press = isResting ? longPress(this.pixelSize) : { presses: Math.min(presses, 3) }
+    selection.press(x, y, 0, { ...press, extend })
     updateInterface(host.editor.presentation)
     const release = (): void => {
       selection.release()

@@ -88,6 +88,12 @@ export interface TextPress {
   readonly reach?: number
 }
 
+/**
+ * Returns a long press of a finger, which selects a word, or only places the cursor beside the text. `pixelSize` is the
+ * size of a layout pixel, in mm.
+ */
+export const longPress = (pixelSize: number): TextPress => ({ presses: 2, reach: fingerReach * pixelSize })
+
 /** Unit by which a selection grows: words after a double press, paragraphs after a triple press. */
 type Unit = 'character' | 'word' | 'paragraph'
 
