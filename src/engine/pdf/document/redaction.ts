@@ -14,7 +14,7 @@ import { insertRedactMarks, type PageQuads, redactionLook } from '../annotations
 import { pdfColorToRgb } from '../annotations/pdf-colors'
 import { plainTextOf } from '../annotations/rich-contents'
 import { PdfAnnotationType } from '../module/pdf-codes'
-import { hits, isNear, overlap, quadOfRect } from '../module/redaction/mark-hits'
+import { hits, isNear, quadOfRect, quadsOverlap } from '../module/redaction/mark-hits'
 import type { Redaction } from '../module/rendering-module'
 import { leaveActiveObject } from './active-object'
 import { replaceFile } from './file-steps'
@@ -151,7 +151,7 @@ async function redact(
  */
 function isCovered(object: PdfPageObject, marks: CoveredPage['quads']): boolean {
   if (object instanceof CPdfAnnotation && object.type === PdfAnnotationType.Redact) return false
-  const isUnder = object.layer === 'fields' || object.marksText ? hits : overlap
+  const isUnder = object.layer === 'fields' || object.marksText ? hits : quadsOverlap
   return marks.some(mark => areasOf(object).some(area => isUnder(mark, area)))
 }
 

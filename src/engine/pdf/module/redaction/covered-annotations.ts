@@ -7,7 +7,7 @@ import type { Redaction } from '../rendering-module'
 import { coverText } from './cover-titles'
 import { hideCovered, type MarkedText } from './covered-words'
 import { boxAround } from './mark-boxes'
-import { hits, overlap, quadOfRect } from './mark-hits'
+import { hits, quadOfRect, quadsOverlap } from './mark-hits'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
@@ -35,7 +35,7 @@ export function removeCovered(
     // Windows and replies can repeat the text of their annotation. It doesn't matter where a window is.
     if (subtype === 'Popup' && annotation.has(key('Parent'))) return isGone(annotation.get(key('Parent')), depth + 1)
     const rect = asNumbers(annotation.lookup(key('Rect')))
-    const isUnder = subtype === 'Link' ? hits : overlap
+    const isUnder = subtype === 'Link' ? hits : quadsOverlap
     if (rect && quads.some(quad => isUnder(quad, quadOfRect(boxAround(rect))))) return true
     // A long address can continue in the next line, with a second link that contains the whole address.
     if (subtype === 'Link') return isSecret(addressOf(annotation))

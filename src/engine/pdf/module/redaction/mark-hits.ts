@@ -12,7 +12,7 @@ const rim = 4
 const largestRim = 1 / 4
 
 /** Whether two areas overlap. They don't if a line along an edge of one of them separates them. */
-export function overlap(one: Quad, other: Quad): boolean {
+export function quadsOverlap(one: Quad, other: Quad): boolean {
   return [one, other].every(([x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0]) =>
     [[x2 - x1, y2 - y1] as const, [x3 - x1, y3 - y1] as const].every(([across, down]) => {
       const distances = (quad: Quad): readonly number[] =>
@@ -54,7 +54,7 @@ function resized(
  * than its rim, because the mark of a narrow letter is within the rim of a whole line.
  */
 export const hits = (mark: Quad, area: Quad): boolean =>
-  overlap(mark, resized(area, -rim)) || overlap(area, resized(mark, -rim))
+  quadsOverlap(mark, resized(area, -rim)) || quadsOverlap(area, resized(mark, -rim))
 
 /** Largest distance, in points, between a mark and an object in the next line, even if the text is widely spaced. */
 const toNextLine = 12
@@ -63,7 +63,7 @@ const toNextLine = 12
 const longestLine = 14_400
 
 /** Whether an object is in the same line as a mark or in the next one, however far along the line. */
-export const isNear = (mark: Quad, area: Quad): boolean => overlap(resized(mark, toNextLine, longestLine), area)
+export const isNear = (mark: Quad, area: Quad): boolean => quadsOverlap(resized(mark, toNextLine, longestLine), area)
 
 export const quadOfRect = ({ left, top, right, bottom }: PointRect): Quad => [
   left,
