@@ -275,6 +275,17 @@ export class AxisPlan {
   }
 
   /**
+   * Returns how far the labels extend towards the title of an axis on the given side of the plot, in mm. Labels inside
+   * the plot can extend beyond the end of their axis.
+   */
+  getReachTowards(title: LabelSide, box: PlotBox): number {
+    const reach = this.getReach(box)
+    if (title === this.side) return reach
+    const end = (this.hasLabelsAcross ? ['left', 'right'] : ['top', 'bottom']).indexOf(title)
+    return reach > 0 ? 0 : (this.getOverhang(box)[end] ?? 0)
+  }
+
+  /**
    * Returns a function that converts a share of the axis into a position in the box. It must be fast, because it is
    * called for each of up to 100,000 points.
    */

@@ -60,7 +60,7 @@ export class AxisTitles {
     const size = { width: chart.extX, height: chart.extY }
     const gap = metrics.standardGap / 4 / metrics.pxPerMm
     for (const [{ side, title }, text] of this.titles) {
-      const reach = Math.max(0, ...this.plans.filter(other => other.side === side).map(other => other.getReach(plot)))
+      const reach = Math.max(...this.plans.map(plan => plan.getReachTowards(side, plot)))
       const { width, height } = text
       const middle = { x: (plot.left + plot.right - width) / 2, y: (plot.top + plot.bottom - height) / 2 }
       const positions = {

@@ -281,6 +281,21 @@ test('small charts show only some category names, but in full', () => {
   expect(boxes.map(({ width, height }) => width > 2 * height)).toEqual([true, true])
 })
 
+test('the title of a value axis is beside long category names inside the plot', () => {
+  const chart = chartOf(ChartType.area, 'A: 1 -1 1')
+  const [category, value] = chart.plotArea?.axes ?? []
+  const names = TextCache.of('Before we moved in', 'Moving', 'After we moved in')
+  seriesFields.cat.set(chart.plotArea!.plots[0]!.series[0]!, new CDataSource({ cache: names }))
+  const title = new CChartTitle()
+  axisFields.title.set(value!, title)
+  place(chart, 200)
+  const { labels } = category!
+  const [first] = labels instanceof AxisLabels ? labels.boxes : []
+  const { x = 0, y = 0, width = 0, height = 0 } = title.text ?? {}
+  expect([first!.y > y - first!.height, first!.y < y + height]).toEqual([true, true])
+  expect(first!.x).toBeGreaterThan(x + width)
+})
+
 test('data labels do not overlap the title', () => {
   for (const type of [ChartType.columnClustered, ChartType.pie, ChartType.lineMarkers]) {
     const chart = chartOf(type, 'A: 1 1 5')

@@ -142,6 +142,10 @@ export class PlotLayout {
       overhang[after] = Math.max(overhang[after], end)
     }
     const axisTitles = this.titles.getRoom()
+    for (const side of sides) {
+      if (!box || axisTitles[side] === 0) continue
+      labels[side] = Math.max(...this.plans.map(plan => plan.getReachTowards(side, box)))
+    }
     const legend = this.legendRoom()
     const half = metrics.standardGap / 2 / metrics.pxPerMm
     const marginOf = (side: LabelSide): number => {
