@@ -15,7 +15,7 @@ export function sharePlaces(
   boxes: ReadonlyMap<GraphicObjectBase, FillBox>,
   places: readonly GraphicObjectBase[],
 ): void {
-  const others = othersThan(slide, boxes)
+  const others = othersThan(boxes, slide)
   const from = boxAround([...boxes.values()])
   const area = areaOf(places, others)
   const across = area.width / from.width
@@ -42,27 +42,30 @@ export function keepClearOf(
   const covers = (box: FillBox, others: readonly GraphicObjectBase[]): boolean =>
     others.some(other => areOverlapping(box, boxOf(other)))
   if (![...boxes.keys()].some(drawing => covers(boxOf(drawing), fixed))) return
-  const others = othersThan(slide, boxes)
+  const others = othersThan(boxes, slide)
   if ([...boxes.values()].some(box => covers(box, others))) return
   for (const [drawing, box] of boxes) placeInBox(drawing, box)
 }
 
-/** Returns the placeholders of a slide that are no keys of `boxes`. */
-function othersThan({ drawings }: Slide, boxes: ReadonlyMap<GraphicObjectBase, FillBox>): readonly GraphicObjectBase[] {
-  return placeholdersAmong(drawings).flatMap(({ drawing }) => (boxes.has(drawing) ? [] : [drawing]))
+/** Returns the placeholders of a slide that are not among these drawings. */
+function othersThan(
+  among: Pick<ReadonlySet<GraphicObjectBase>, 'has'>,
+  { drawings }: Slide,
+): readonly GraphicObjectBase[] {
+  return placeholdersAmong(drawings).flatMap(({ drawing }) => (among.has(drawing) ? [] : [drawing]))
 }
 
 /**
  * Returns the contents of a slide if `sharePlaces` has put them where they are. Returns an empty list if the layout has
  * enough places, or if the user has moved a content out of their area.
  */
-export function findSharing({ drawings, layout }: Slide): readonly GraphicObjectBase[] {
-  const contents = contentsAmong(drawings)
-  const places = contentsAmong(layout?.drawings ?? [])
+export function findSharing(slide: Slide): readonly GraphicObjectBase[] {
+  const contents = contentsAmong(slide.drawings)
+  const places = contentsAmong(slide.layout?.drawings ?? [])
   const isPlaced = contents.every(({ props: { spPr } }) => hasFrame(spPr.xfrm) && !spPr.xfrm.rot)
   if (!isPlaced || places.length === 0 || contents.length <= places.length) return []
-  const others = placeholdersAmong(drawings).flatMap(({ drawing }) => (contents.includes(drawing) ? [] : [drawing]))
-  return isSameBox(boxAround(contents.map(boxOf)), areaOf(places, others)) ? contents : []
+  const area = areaOf(places, othersThan(new Set(contents), slide))
+  return isSameBox(boxAround(contents.map(boxOf)), area) ? contents : []
 }
 
 function contentsAmong(drawings: readonly GraphicObjectBase[]): readonly GraphicObjectBase[] {
