@@ -59,10 +59,12 @@ const unrestricted = {
       collector.setData(Text, text?.elements.at(-1)?.isSelectedWhole ? all : all.replace(/\r\n$/, ''))
     }
     if (kinds & (Html | Image)) {
+      // On a phone, the slides themselves need as much room in the clipboard as their pictures.
+      const longestPicture = clipboardOf(editor).handlesKeys ? pictureLength(2 * slides.length) : undefined
       const html = text
         ? blocksToHtml(content)
         : slides.length > 0
-          ? slidesToHtml(slides, clipboardOf(editor).handlesKeys ? pictureLength(2 * slides.length) : undefined)
+          ? slidesToHtml(slides, longestPicture)
           : tablesAndPicturesToHtml(copied.originals, { isSelectedOnly: copied.isOfCells === true })
       if (kinds & Html) collector.setData(Html, html)
       const picture = kinds & Image && !text ? copiedPicture(html) : undefined
