@@ -25,7 +25,7 @@ import { changeOrder } from './drawing-order'
 import { refitGroup } from './grouping'
 import { fillFromInterface } from './interface-fills'
 import { CParagraphPropsInfo, zyl_CImgProperty, type TextArtInfo, type zyl_CShapeProperty } from './interface-records'
-import { setOtherPicture, showOtherPicture } from './other-picture'
+import { showInSameBox, showOtherPicture } from './other-picture'
 import { applyUploadedPicture } from './pending-picture-fill'
 import { untieMoved } from '../connectors/attached-ends'
 import {
@@ -94,7 +94,7 @@ function applyProperties(controller: GraphicObjectsController, record: zyl_CImgP
   )
   const applyFrames = (): void => {
     for (const drawing of replaced) {
-      if (sized.has(drawing)) setOtherPicture(drawing, picture ?? '')
+      if (sized.has(drawing)) showInSameBox(drawing, picture ?? '')
       else showOtherPicture(owner, drawing, picture ?? '')
     }
     refitGroupsOf(replaced)

@@ -22,7 +22,7 @@ export function fittedBox({ x, y, extX, extY }: GraphicObjectBase, imageId: stri
  * is in a group, the caller must call `refitGroup` afterwards.
  */
 export function showOtherPicture(owner: DrawingOwner, drawing: GraphicObjectBase, imageId: string): void {
-  setOtherPicture(drawing, imageId)
+  showInSameBox(drawing, imageId)
   const { x, y, extX, extY, transform } = drawing
   const natural = imageLoader.getNaturalSize(imageId) ?? { width: extX, height: extY }
   const before = getCornerBounds(drawing)
@@ -44,7 +44,7 @@ export function showOtherPicture(owner: DrawingOwner, drawing: GraphicObjectBase
 }
 
 /** Shows another picture in a picture, not cropped and in the same box. Part of a running undo step. */
-export function setOtherPicture(drawing: GraphicObjectBase, rasterImageId: string): void {
+export function showInSameBox(drawing: GraphicObjectBase, rasterImageId: string): void {
   const fill = getPictureFill(drawing)
   // Unread records of the fill are dropped, because they can contain the old picture in a different form.
   if (fill)
