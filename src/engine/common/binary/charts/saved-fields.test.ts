@@ -171,9 +171,9 @@ const convertedRecords = [
   saved(CValueScaling, valScaling => [reopenedAxis({ valScaling })?.valScaling]),
 ]
 
-test.each(convertedRecords.map(record => [record.type.name, record.kind, record] as const))(
-  'every field of %s is saved: %s',
-  (_name, _kind, { findLostFields }) => {
+test.each(convertedRecords.map(record => [`${record.type.name} ${record.kind}`.trim(), record] as const))(
+  'every field of %s is saved',
+  (_name, { findLostFields }) => {
     expect(findLostFields()).toEqual([])
   },
 )
