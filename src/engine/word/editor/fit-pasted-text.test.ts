@@ -25,11 +25,14 @@ beforeEach(() => {
   installTestPhone()
 })
 
-/** Adds a picture at the cursor. It floats at this distance from the edges of the page, in mm, if that is given. */
+/**
+ * Adds a picture at the cursor. It floats at this distance from the edges of the page, in mm, if that is given. `from`
+ * is another reference for its height.
+ */
 function addPicture(
   { document }: WordEditor,
   width: number,
-  position?: { readonly x: number; readonly y: number; readonly wrap?: WrapKind },
+  position?: { readonly x: number; readonly y: number; readonly wrap?: WrapKind; readonly from?: DrawingRelationV },
 ): void {
   const before = new Set(allDrawings(document))
   document.runAction(0, () =>
@@ -42,7 +45,7 @@ function addPicture(
     DrawingType: DrawingType.Anchor,
     WrapKind: position.wrap ?? WrapKind.Square,
     PositionH: new CDrawingPositionH({ RelativeFrom: DrawingRelationH.page, Value: position.x }),
-    PositionV: new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: position.y }),
+    PositionV: new CDrawingPositionV({ RelativeFrom: position.from ?? DrawingRelationV.page, Value: position.y }),
   }).share()
 }
 
@@ -113,6 +116,22 @@ test.each([
   moveCursorToEnd(document)
   await editor.zyl_Paste()
   expect(edgesIn(editor)).toEqual([edges, ...copied])
+})
+
+test.each([
+  ['', 0],
+  ['text beside it', 100],
+])('a picture far below its paragraph, copied with %j, is pasted into a table cell %i mm below', async (text, down) => {
+  const source = editorWith(`${text}|`)
+  addPicture(source, 100, { x: 20, y: 100, from: DrawingRelationV.paragraph })
+  await copyAll(source)
+  const editor = editorWith('|')
+  const { document } = editor
+  editor.zyl_addTable(2, 1)
+  await editor.zyl_Paste()
+  edgesIn(editor)
+  const [cell] = document.paragraphs[0]!.parent!.getCellBounds!(0)
+  expect(Math.round(graphicOf(allDrawings(document)[0]!)!.bounds.top - cell!.top)).toBe(down)
 })
 
 test('a picture in front of the text stays on the paper, even if it was copied from the edge of a larger page', async () => {

@@ -19,6 +19,7 @@ import {
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { Bounds } from '../text/layout/layout-records'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { getText } from '../text/paragraph/paragraph-text'
 
 /** References from which the height of a drawing stays the same in a table cell. */
 const heightsInText: ReadonlySet<DrawingRelationV | undefined> = new Set([
@@ -26,6 +27,8 @@ const heightsInText: ReadonlySet<DrawingRelationV | undefined> = new Set([
   DrawingRelationV.line,
   DrawingRelationV.paragraph,
 ])
+
+const textOnly = { includeNumbering: false, paragraphSeparator: '' }
 
 /**
  * Makes tables and drawings smaller that were copied from larger pages, and returns the text. They may reach into the
@@ -40,6 +43,7 @@ export function fitPastedText(text: PastedText, manager: WordDrawingsManager): P
   const paper = { width: page.right - page.left, height: page.bottom - page.top }
   const widest = room.width + page.right - frame.right
   const highest = Math.max(room.height, frame.bottom - frame.top)
+  const hasText = text.content.some(element => !isParagraph(element) || getText(element, textOnly) !== '')
   const isInCell = getCurrentParagraph(currentText(document))?.parent?.getCellBounds?.(pageIndex).length
   runWithoutHistory(() => {
     for (const table of text.content) {
@@ -57,7 +61,7 @@ export function fitPastedText(text: PastedText, manager: WordDrawingsManager): P
     // Drawings in copied tables keep their places in the cells.
     for (const drawing of drawingsAmong(text.content.filter(isParagraph))) {
       if (drawing.isInline) continue
-      if (isInCell) moveIntoCell(drawing, room)
+      if (isInCell) moveIntoCell(drawing, room, hasText)
       else keepOnPaper(drawing, paper, frame)
     }
   })
@@ -124,9 +128,10 @@ function scaleWithDrawings(table: Table, factor: number): void {
 
 /**
  * Moves a floating drawing into the table cell that will contain its anchor. Its distances were measured from the edges
- * of its page or column, and would now be measured from those of the cell.
+ * of its page or column, and would now be measured from those of the cell. Its distance below its paragraph is only kept
+ * if text was copied with it. Otherwise, the cell would become higher by this distance.
  */
-function moveIntoCell(drawing: CParagraphDrawing, room: PictureRoom): void {
+function moveIntoCell(drawing: CParagraphDrawing, room: PictureRoom, hasText: boolean): void {
   const { placement } = drawing
   const graphic = graphicOf(drawing)
   if (!graphic || placement.LayoutInCell === false) return
@@ -140,7 +145,7 @@ function moveIntoCell(drawing: CParagraphDrawing, room: PictureRoom): void {
   const RelativeFrom = DrawingRelationH.column
   moved.PositionH = new CDrawingPositionH({ RelativeFrom, Align: isAligned, Value: isAligned ? across : left }).share()
   const { RelativeFrom: from, Value: down = 0 } = placement.PositionV ?? {}
-  if (!heightsInText.has(from) || down < 0) {
+  if (!hasText || !heightsInText.has(from) || down < 0) {
     moved.PositionV = new CDrawingPositionV({ RelativeFrom: DrawingRelationV.paragraph, Value: 0 }).share()
   }
   drawing.placement = moved.share()
