@@ -1,4 +1,7 @@
 import { expect } from 'vitest'
+import { writeDocyFile } from '../../src/engine/common/binary/word/docy-file-writer'
+import { CRangeMark, CRangePermission, EditorGroup } from '../../src/engine/word/document/range-marks'
+import { editorWith } from '../../src/engine/word/editor/word-editor.test-model'
 import { DocumentUser, type Point } from './editor-user'
 import { awaitedLater, test } from './page-test'
 
@@ -104,4 +107,23 @@ test('filling in a form changes only its controls, and the saved file contains a
   expect(await textOf(reader)).toContain(
     'Electricity ☒ One night ◉ or the season ○ Skipper Your text here Call sign HARBOU',
   )
+})
+
+test('a tap at either end of an editable range starts typing there, even if the cursor was outside', async ({
+  openPage,
+}) => {
+  const { document } = editorWith('Name¶Ann|')
+  const [, line] = document.paragraphs
+  line!.putIn(line!.content.length - 1, [new CRangeMark('1', false)])
+  line!.putIn(0, [new CRangeMark('1', true, new CRangePermission({ group: EditorGroup.Everyone }))])
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open(Buffer.from(writeDocyFile(document)))
+  await user.ask(editor => editor.zyl_addRestriction(4))
+  const { page } = user
+  await page.touchscreen.tap(200, 116)
+  await page.keyboard.type('a')
+  await page.keyboard.press('Control+Home')
+  await page.touchscreen.tap(62, 116)
+  await page.keyboard.type('Jo')
+  await expect.poll(() => textOf(user)).toBe('Name JoAnna')
 })

@@ -19,6 +19,12 @@ export function enterTouchedRange(document: Document): void {
   if (touched) moveCursorToPlace(document, touched)
 }
 
+/** Whether editing is limited to ranges, and the place is in one that the user can edit, or at its edge. */
+export function isInTouchedRange(document: Document, place: TextPlace): boolean {
+  if (!document.editor?.isLimitedToRanges) return false
+  return document.rangeMarks.getRangesAt(place).size > 0 || findTouched(document, place) !== undefined
+}
+
 /**
  * Returns the place inside a range that begins or ends at the given place. Returns undefined if there is none, or if
  * the place is already in a range.

@@ -22,6 +22,7 @@ import { mayFillAt } from '../document/control-rights'
 import { columnOfText, textAt } from '../document/document-pointer'
 import { moveCursorToPlace } from '../document/field-edits'
 import { currentText } from '../document/position-types'
+import { isInTouchedRange } from '../document/touched-range'
 import { getDropPlace } from '../blocks/container-hit-tests'
 import type { DropPlace } from '../text/cursor/pointer-places'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -201,13 +202,15 @@ export class ControlMarks {
     return undefined
   }
 
-  /** Whether the user is filling in forms and can write at this point. */
-  mayFillAt(point: PagePoint): boolean {
-    if (!this.page.editor.isFillingForms) return false
+  /** Whether this point is in one of the controls or ranges that can be edited in a restricted document. */
+  mayWriteAt(point: PagePoint): boolean {
+    const { document, isFillingForms } = this.page.editor
+    const { run, position = 0 } = this.placeAt(point)?.place ?? {}
+    if (run && isInTouchedRange(document, { run, position })) return true
+    if (!isFillingForms) return false
     // A finger also hits controls that are only near it.
     const control = this.editableAt(point)
     const [touched] = control ? runsOf(control) : []
-    const { run, position = 0 } = this.placeAt(point)?.place ?? {}
     return (touched && mayFillAt({ run: touched, position: 0 })) || (run !== undefined && mayFillAt({ run, position }))
   }
 

@@ -72,7 +72,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     const isTapped = !isResting && (pointerState.clickCount === 1 || isOther)
     this.lastControl = control
     this.touchedControl = isTapped ? control : undefined
-    this.isReading = isTapped && !editor.permits('edit') && !controls.mayFillAt(place)
+    this.isReading = isTapped && !editor.permits('edit') && !controls.mayWriteAt(place)
     // When filling in forms, selecting a picture would be of no use.
     if (this.isReading || this.touchedPicture) return
     this.isOnDrawnSelection = isTapped && isOnDrawnSelection(editor.document, place)
