@@ -11,7 +11,7 @@ import {
 import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-touch'
 import type { PageRect } from '../text/block-element'
 import { transformAtCursor } from '../blocks/container-cursor'
-import { fingerReach } from '../blocks/pointer-selection'
+import { fingerReach, longPress } from '../blocks/pointer-selection'
 import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
 import { isTypedInto } from '../controls/control-locks'
 import { kindOfControl } from '../controls/control-settings'
@@ -86,7 +86,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
       return
     }
     // A long press selects a word, and more words when the finger moves on.
-    if (isResting) editor.pointer.down(place, { presses: 2, reach: fingerReach * view.pixelSize })
+    if (isResting) editor.pointer.down(place, longPress(view.pixelSize))
     else editor.pointer.down(place, { presses: isTapped ? 1 : Math.min(pointerState.clickCount, 3) })
   }
 
