@@ -64,9 +64,9 @@ export function pictureSizeOf(control: CInlineContentControl): Size {
 /**
  * Replaces the picture of a control. In a form the picture fits into the frame, whose size doesn't change. Otherwise
  * the longer side keeps its length, and the picture has its own proportions. `natural` is its original size in mm. While
- * changes are tracked, the old picture stays behind the new one and is marked as removed.
+ * changes are tracked, the old picture stays behind the new one and is marked as removed. Returns the new picture.
  */
-export function setControlPicture(control: CInlineContentControl, picture: string, natural: Size): void {
+export function setControlPicture(control: CInlineContentControl, picture: string, natural: Size): CParagraphDrawing {
   const { pictureForm } = control.settings
   const frame = pictureSizeOf(control)
   const scale = Math.max(frame.width, frame.height) / Math.max(natural.width, natural.height)
@@ -78,6 +78,7 @@ export function setControlPicture(control: CInlineContentControl, picture: strin
   run.fill([drawing])
   addToContent(control, 0, [run])
   controlFields.isPlaceholderShown.set(control, undefined)
+  return drawing
 }
 
 /**

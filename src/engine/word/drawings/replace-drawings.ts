@@ -6,14 +6,18 @@ import { memberSpace } from '../../common/drawing/objects/drawing-transform'
 import { getPictureFill, setPictureFill } from '../../common/drawing/objects/picture/image-ids'
 import { controlFields } from '../controls/control-settings'
 import { controlsAround } from '../controls/form-list'
-import { holderOf } from './drawing-holders'
+import { setControlPicture } from '../controls/picture-form'
+import { keepsRemovedContent } from '../controls/tracked-removal'
+import { graphicOf, holderOf } from './drawing-holders'
+import { selectOnly } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
 import { availablePictureSize, insertPictures, sizeOfPicture, type ImageRecord } from './insert-drawing'
 import { removeSelectedDrawings } from './remove-drawings'
 
 /**
  * Replaces the selected picture, using the size of a newly inserted one. If no picture is selected, a new one is
- * inserted instead of the selection. Part of the caller's undo step.
+ * inserted instead of the selection. While changes are tracked, an inline picture in a picture control stays behind the
+ * new one and is marked as removed. Part of the caller's undo step.
  */
 export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageRecord): void {
   const { src, Image: size } = image
@@ -24,8 +28,17 @@ export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageR
     insertPictures(manager, [image])
     return
   }
+  const holder = holderOf(outermostOf(drawing))
+  const controls = controlsAround(holder?.run)
+  const [innermost] = controls
+  const isWholeContent = innermost?.settings.isPicture && holder?.isInline && !drawing.group
+  if (size && isWholeContent && keepsRemovedContent(innermost)) {
+    const graphic = graphicOf(setControlPicture(innermost, src, sizeOfPicture(size, Infinity)))
+    if (graphic) selectOnly(manager, graphic)
+    return
+  }
   // The picture may have been the placeholder of a content control.
-  for (const control of controlsAround(holderOf(outermostOf(drawing))?.run)) {
+  for (const control of controls) {
     controlFields.isPlaceholderShown.set(control, undefined)
   }
   // Unread data is removed, because it may contain the old picture in another format.

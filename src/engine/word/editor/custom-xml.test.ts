@@ -33,6 +33,10 @@ import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import type { Document } from '../document/document'
 import { moveCursorToPlace } from '../document/field-edits'
+import { allDrawings, graphicOf } from '../drawings/drawing-holders'
+import { selectOnly } from '../drawings/drawing-selection'
+import { drawingsOf } from '../drawings/drawings-manager'
+import { insertOrReplaceImage } from '../drawings/replace-drawings'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
@@ -355,6 +359,17 @@ test.each<[string, object, string | undefined, (editor: WordEditor, control: CIn
       runAction(document, DocumentAction.FormValue, () =>
         setControlPicture(control, keepPictureOf(otherPhoto!)!, { width: 10, height: 10 }),
       ),
+  ],
+  [
+    'a replaced photo that was selected',
+    { isPicture: true },
+    firstPhoto,
+    ({ document }) => {
+      const manager = drawingsOf(document)!
+      selectOnly(manager, graphicOf(allDrawings(document)[0]!)!)
+      const image = { src: keepPictureOf(otherPhoto!)!, Image: { width: 10, height: 10 } }
+      runAction(document, DocumentAction.Drawings, () => insertOrReplaceImage(manager, image))
+    },
   ],
 ])('rejecting %s restores the control and its data, also in a reopened file', async (_, settings, value, change) => {
   const editor = editorWith('|')
