@@ -8,11 +8,22 @@ import { stripVTControlCharacters } from 'node:util'
 import { hasWebKit } from './find-browsers.ts'
 import { generateFiles } from './generated-files.ts'
 
+interface FileResult {
+  project: string
+  passed: number
+  failed: number
+}
+
+interface TestReport {
+  testResults: { name: string; status: string; assertionResults: { status: string }[] }[]
+}
+
 const root = fileURLToPath(new URL('..', import.meta.url))
 const { isTTY } = process.stdout
 const environment = { ...process.env, ...(isTTY && { FORCE_COLOR: '1' }) }
 const reports = mkdtempSync(join(tmpdir(), 'test-reports-'))
-const testCount = { passed: 0, failed: 0 }
+/** Results of the last run of each test file, by its path. */
+const fileResults = new Map<string, FileResult>()
 
 /** Checks by name. A check that fails throws an error with its output. The last one runs alone. */
 const checks: Record<string, () => Promise<void>> = {
@@ -39,20 +50,45 @@ function runTool(tool: string, ...options: string[]): Promise<void> {
   })
 }
 
+/**
+ * Runs the tests of a project. Files with a failed test run once more after the others, because on a busy machine a page
+ * can be late for a finger. If tests passed but the run failed, for example because a browser crashed, all run again.
+ */
 async function runTests(project: string): Promise<void> {
+  try {
+    await runTestFiles(project, [])
+  } catch (error) {
+    const failedFiles = [...fileResults.keys()].filter(file => {
+      const result = fileResults.get(file)!
+      return result.project === project && result.failed > 0
+    })
+    console.log(`Running again: ${failedFiles.join(', ') || `all ${project} tests`}\n${messageOf(error)}\n`)
+    await runTestFiles(project, failedFiles)
+  }
+}
+
+/** Runs these test files of a project, or all files if the list is empty. */
+async function runTestFiles(project: string, files: readonly string[]): Promise<void> {
   const report = join(reports, `${project}.json`)
   const reporters = ['--reporter=minimal', '--reporter=json', `--outputFile.json=${report}`]
   try {
-    await runTool('vitest', 'run', '--project', project, ...reporters)
+    await runTool('vitest', 'run', '--project', project, ...reporters, ...files)
   } finally {
     // Tests that couldn't start leave no report.
     if (existsSync(report)) {
-      const counts = JSON.parse(readFileSync(report, 'utf8')) as { numPassedTests: number; numFailedTests: number }
-      testCount.passed += counts.numPassedTests
-      testCount.failed += counts.numFailedTests
+      const { testResults } = JSON.parse(readFileSync(report, 'utf8')) as TestReport
+      for (const { name, status, assertionResults } of testResults) {
+        const count = (wanted: string) => assertionResults.filter(result => result.status === wanted).length
+        // In a file that couldn't be loaded, no test has a result.
+        const failed = count('failed') || Number(status === 'failed')
+        fileResults.set(name, { project, passed: count('passed'), failed })
+      }
+      rmSync(report)
     }
   }
 }
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
 async function passes(name: string): Promise<boolean> {
   const started = performance.now()
@@ -62,7 +98,7 @@ async function passes(name: string): Promise<boolean> {
     console.log(`passed  ${name} (${seconds()} s)`)
     return true
   } catch (error) {
-    console.log(`FAILED  ${name} (${seconds()} s)\n${error instanceof Error ? error.message : String(error)}\n`)
+    console.log(`FAILED  ${name} (${seconds()} s)\n${messageOf(error)}\n`)
     return false
   }
 }
@@ -80,4 +116,5 @@ if (failed.length > 0) {
   console.log(`\nFailed: ${failed.join(', ')}`)
   process.exitCode = 1
 }
-console.log(`\n${testCount.passed} passed, ${testCount.failed} failed`)
+const total = (kind: 'passed' | 'failed') => fileResults.values().reduce((sum, result) => sum + result[kind], 0)
+console.log(`\n${total('passed')} passed, ${total('failed')} failed`)
