@@ -25,6 +25,11 @@ test.each([
   ['A [cafe\u0301] in town', 'Café', '████'],
   ['Dear [O’Neil], hello', "For O'Neil", "For █'████"],
   ['Offer for [zebras]', 'my_offer_zebras.doc', 'my_offer_██████.doc'],
+  ['Dear [Smith], hello', "Smith's offer, l'Smith, Seller:Smith", "█████'s offer, l'█████, Seller:█████"],
+  ["[Anna's] offer", "Anna and Peter's", "████ and Peter's"],
+  ["It costs [1,250.00] or [1'250] at [10:30]", "1 of 1,300.00, 1'300 at 10:45", "1 of 1,300.00, 1'300 at 10:45"],
+  ['It costs [1.250] at [10:30] on [12.05.2024]', '1.250, 10:30, 12.05.2024', '█████, █████, █████.████'],
+  ['Invoice [4711]', 'Bill 2024.4711.pdf', 'Bill 2024.████.pdf'],
   ['我们说[你好]世界', '你好吗', '██吗'],
   ['[Nothing]', '', ''],
 ])('after the part in brackets is blacked out in "%s", the title "%s" becomes "%s"', (page, title, covered) => {

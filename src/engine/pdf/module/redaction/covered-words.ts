@@ -9,11 +9,8 @@ export interface MarkedText {
   readonly page: number
   readonly letters: string
   readonly areCovered: readonly boolean[]
-  /**
-   * Whether a character that isn't kept in `letters`, such as a blank or a hyphen, is before each letter. Also true for
-   * the first letter.
-   */
-  readonly areSeparate: readonly boolean[]
+  /** Whether a word can begin or end before each letter. */
+  readonly areEdges: readonly boolean[]
 }
 
 const wordSegmenter = lazy(() => new Intl.Segmenter(undefined, { granularity: 'word' }))
@@ -24,6 +21,12 @@ const ignored = /[\s\p{M}\p{Pd}\p{Pi}\p{Pf}'"\p{Cc}\p{Cf}█]/gu
 const isUnspaced =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}]/u
 const isInWord = /[\p{L}\p{N}]/u
+/** Matches signs inside numbers such as "1,250" and "10:30", which are words as a whole. */
+const signInNumber = /(?<=\d)[.,:'’](?=\d{1,3}(?!\d))/g
+/** Matches signs that end a word, as in "price_list.doc" and "Seller:Smith". */
+const wordEnd = /[_,:]|\.(?!(?<=\d\.)\d{1,3}(?!\d))/g
+/** Matches apostrophes with the short parts that they join to a word, as in "Smith's" and "l'offre". */
+const joinedPart = /(?<!\p{L})\p{L}{1,2}['‘’]|['‘’]\p{L}{1,2}(?!\p{L})|['‘’]/gu
 
 /**
  * Returns a text without what can differ between a title and the same words on a page: blanks, hyphens, quotation
@@ -36,33 +39,41 @@ export function markedTextOf(
   found: readonly PageLetter[],
   quads: readonly (readonly number[])[],
 ): MarkedText {
-  const [letters, areCovered, areSeparate]: [string[], boolean[], boolean[]] = [[], [], []]
-  let isSeparate = true
-  for (const letter of found) {
+  const [letters, areCovered, areEdges]: [string[], boolean[], boolean[]] = [[], [], []]
+  const text = found.map(letter => (isBlank(letter) ? ' ' : String.fromCharCode(letter.code))).join('')
+  const signs = new Set(Array.from(text.matchAll(signInNumber), ({ index }) => index))
+  let isBehindWord = false
+  found.forEach((letter, index) => {
     const folded = isBlank(letter) ? '' : fold(String.fromCharCode(letter.code))
     const isHidden = folded !== '' && isCovered(letter, quads)
     for (const unit of folded.split('')) {
+      const isPart = signs.has(index) || (isInWord.test(unit) && !isUnspaced.test(unit))
       letters.push(unit)
       areCovered.push(isHidden)
-      areSeparate.push(isSeparate)
-      isSeparate = false
+      areEdges.push(!isBehindWord || !isPart)
+      isBehindWord = isPart
     }
-    if (folded === '') isSeparate = true
-  }
-  return { page, letters: letters.join(''), areCovered, areSeparate }
-}
-
-/** Whether a word can begin or end before the letter at `index`. */
-function isEdge({ letters, areSeparate }: MarkedText, index: number): boolean {
-  const around = [letters[index - 1] ?? '', letters[index] ?? '']
-  return areSeparate[index] !== false || !around.every(letter => isInWord.test(letter) && !isUnspaced.test(letter))
+    if (folded === '' && !signs.has(index)) isBehindWord = false
+  })
+  return { page, letters: letters.join(''), areCovered, areEdges }
 }
 
 /** Returns the positions where `words` are in the text, not counting places inside longer words. */
 function* placesIn(text: MarkedText, words: string): Generator<number> {
   for (let at = text.letters.indexOf(words); at >= 0 && words !== ''; at = text.letters.indexOf(words, at + 1)) {
-    if (isEdge(text, at) && isEdge(text, at + words.length)) yield at
+    if (text.areEdges[at] && text.areEdges[at + words.length] !== false) yield at
   }
+}
+
+/** Returns the ranges of the words in a title. That of "Smith's" is followed by that of "Smith". */
+function wordsIn(title: string): readonly (readonly [from: number, to: number])[] {
+  const separated = title.replaceAll(signInNumber, '.').replaceAll(wordEnd, ' ')
+  const withoutParts = separated.replaceAll(joinedPart, part => ' '.repeat(part.length))
+  return [...new Set([separated, withoutParts])].flatMap(text =>
+    Array.from(wordSegmenter().segment(text))
+      .filter(({ isWordLike }) => isWordLike)
+      .map(({ segment, index }) => [index, index + segment.length] as const),
+  )
 }
 
 /**
@@ -85,9 +96,8 @@ export function hideCovered(title: string, texts: readonly MarkedText[]): string
     )
   }
   const parts = [find(0, units.length)]
-  // Titles are often names of files, such as "price_list.doc".
-  for (const { segment, index, isWordLike } of wordSegmenter().segment(title.replaceAll(/[_.]/g, ' '))) {
-    const found = isWordLike ? find(index, index + segment.length) : []
+  for (const [from, to] of wordsIn(title)) {
+    const found = find(from, to)
     if (found.every(covered => covered.length > 0)) parts.push(found)
   }
   const hidden = new Set(parts.flat(2))
