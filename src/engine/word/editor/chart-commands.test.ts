@@ -107,7 +107,10 @@ test('edits numbers and names of a chart in separate undo steps and updates its 
   const cells = cellsIn(chart.chartSpace.workbookData!)
   expect(cells).toEqual(expect.arrayContaining(['A2=North', 'B1=Sales', 'B2=4.3', 'B3=12.5', 'F1=SUM(B2:B5):20.3']))
   expect(cells.join()).not.toContain(',B5=')
-  for (let step = 0; step < 4; step++) editor.zyl_undo()
+  // The cell is empty now, but formulas read it.
+  settings.putNumber(0, 3, '1')
+  expect(cellsIn(chart.chartSpace.workbookData!)).toEqual(expect.arrayContaining(['B5=1', 'F1=SUM(B2:B5):21.3']))
+  for (let step = 0; step < 5; step++) editor.zyl_undo()
   expect(chart.chartSpace.workbookData).toEqual(workbookData)
   expect(settings.getOwnData()?.series[0]?.numbers).toEqual(['4.3', '2.5', '3.5', '4.5'])
 })

@@ -109,9 +109,7 @@ export function writeIntoEmptyCell(
 ): void {
   const value = cache.at(index)
   if (value === undefined || sheet.visitCell(row, column, cell => cell !== undefined)) return
-  sheet.changeCell(row, column, cell => {
-    cell.value = cellValueOf(value)
-  })
+  sheet.changeCell(row, column, cell => setValueData(cell, new CellValueData(cellValueOf(value))))
   const formatCode = cache instanceof NumberCache ? cache.formatAt(index) : undefined
   if (formatCode && formatCode !== 'General') sheet.getRangeByIndexes(row, column).setNumberFormat(formatCode)
 }
