@@ -23,8 +23,8 @@ export function setFitToPages(sheet: Worksheet, width = 0, height = 0, scale?: n
     setSetup(sheet, { fitToWidth: width, fitToHeight: height })
     if (scale !== undefined) return setSetup(sheet, { scale })
     if (!isFitted) return
-    const paper = new PaperSheet(sheet)
-    setSetup(sheet, { scale: scaleOf(paper, printRangesOf(paper)) })
+    const printedSheet = new PaperSheet(sheet)
+    setSetup(sheet, { scale: scaleOf(printedSheet, printRangesOf(printedSheet)) })
   })
 }
 

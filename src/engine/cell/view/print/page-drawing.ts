@@ -6,13 +6,13 @@ import { columnHeaderText } from '../sheet/sheet-metrics'
 import { CellTextLayout } from '../text/cell-text-layout'
 import { drawText } from '../text/text-painter'
 import { pixelsPerMillimetre } from './page-context'
-import type { LineSpan } from './page-lines'
+import type { LineRange } from './page-lines'
 import { headingSizes, type PrintPage } from './print-layout'
 import type { PaperSheet } from './print-measure'
 
 /** Rows or columns on a page, and their position from `start` to `end` in pixels. */
 interface PlacedLines {
-  readonly span: LineSpan
+  readonly span: LineRange
   /** Number of pixels that are left out at the beginning of the first line. */
   readonly skipped: number
   readonly start: number
@@ -23,35 +23,35 @@ interface PlacedLines {
  * Draws the cells of a page with titles, headings and drawings. The context must already have the paper and scale of
  * the page.
  */
-export function drawPageCells(paper: PaperSheet, page: PrintPage): void {
-  const { context, model } = paper
-  const columns = placedLines(paper, page, false)
-  const rows = placedLines(paper, page, true)
+export function drawPageCells(printedSheet: PaperSheet, page: PrintPage): void {
+  const { context, model } = printedSheet
+  const columns = placedLines(printedSheet, page, false)
+  const rows = placedLines(printedSheet, page, true)
   context.isBlackAndWhite = model.pageOptions.pageSetup.blackAndWhite ?? false
   try {
-    for (const down of rows) for (const across of columns) drawArea(paper, across, down)
-    if (model.pageOptions.headings) drawHeadings(paper, columns, rows)
+    for (const down of rows) for (const across of columns) drawArea(printedSheet, across, down)
+    if (model.pageOptions.headings) drawHeadings(printedSheet, columns, rows)
   } finally {
     context.isBlackAndWhite = false
   }
 }
 
 /** Returns the position of the repeated titles, if there are any, and that of the page's own rows or columns. */
-function placedLines(paper: PaperSheet, page: PrintPage, areRows: boolean): readonly PlacedLines[] {
+function placedLines(printedSheet: PaperSheet, page: PrintPage, areRows: boolean): readonly PlacedLines[] {
   const { clip, cellOrigin, scale } = page
   const pixels = pixelsPerMillimetre / scale
   const titles = areRows ? page.titleRows : page.titleColumns
   const { first, last, skipped, size } = areRows ? page.rows : page.columns
   const start = (areRows ? cellOrigin.y : cellOrigin.x) * pixels
   const pageLines = { span: { first, last }, skipped, start, end: start + size }
-  paper.cover(page.range)
+  printedSheet.cover(page.range)
   return titles
     ? [{ span: titles, skipped: 0, start: (areRows ? clip.y : clip.x) * pixels, end: start }, pageLines]
     : [pageLines]
 }
 
-function drawArea(paper: PaperSheet, columns: PlacedLines, rows: PlacedLines): void {
-  const { view, context, model } = paper
+function drawArea(printedSheet: PaperSheet, columns: PlacedLines, rows: PlacedLines): void {
+  const { view, context, model } = printedSheet
   const range = new CellRectangle(columns.span.first, rows.span.first, columns.span.last, rows.span.last)
   const offsetX = view.columnLeft(range.c1) + columns.skipped - columns.start
   const offsetY = view.rowTop(range.r1) + rows.skipped - rows.start
@@ -80,9 +80,9 @@ function drawArea(paper: PaperSheet, columns: PlacedLines, rows: PlacedLines): v
 
 const headingLine = 0x808080
 
-function drawHeadings(paper: PaperSheet, columns: readonly PlacedLines[], rows: readonly PlacedLines[]): void {
-  const { view } = paper
-  const { width, height } = headingSizes(paper)
+function drawHeadings(printedSheet: PaperSheet, columns: readonly PlacedLines[], rows: readonly PlacedLines[]): void {
+  const { view } = printedSheet
+  const { width, height } = headingSizes(printedSheet)
   const [left, top] = [columns[0]!.start - width, rows[0]!.start - height]
   for (const [areRows, parts] of [
     [false, columns],
@@ -94,8 +94,8 @@ function drawHeadings(paper: PaperSheet, columns: readonly PlacedLines[], rows: 
       for (let line = records.nextShown(span.first); line <= span.last; line = records.nextShown(line + 1)) {
         const from = Math.max(start, records.offset(line) - origin)
         const to = Math.min(end, records.offset(line + 1) - origin)
-        if (areRows) drawHeading(paper, String(line + 1), left, from, width, to - from)
-        else drawHeading(paper, columnHeaderText(line), from, top, to - from, height)
+        if (areRows) drawHeading(printedSheet, String(line + 1), left, from, width, to - from)
+        else drawHeading(printedSheet, columnHeaderText(line), from, top, to - from, height)
       }
     }
   }

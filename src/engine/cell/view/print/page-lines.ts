@@ -23,7 +23,7 @@ interface PaperLines {
   lineAt(offset: number, last: number): number
 }
 
-export interface LineSpan {
+export interface LineRange {
   readonly first: number
   readonly last: number
 }
@@ -32,7 +32,7 @@ export interface LineSpan {
 interface PageRoom {
   readonly room: number
   /** Rows or columns that are repeated on each page that begins after them. */
-  readonly titles?: LineSpan | undefined
+  readonly titles?: LineRange | undefined
   /** Rows or columns that begin a new page, in ascending order. */
   readonly breaks?: readonly number[]
   /** Largest number of pages to calculate. */
@@ -53,7 +53,7 @@ const largestTitleShare = 0.75
  * Divides the rows or columns into pages. A line that is larger than a page continues on the next ones. There is always
  * at least one page.
  */
-export function pagesAlong(lines: PaperLines, { first, last }: LineSpan, options: PageRoom): readonly PageLines[] {
+export function pagesAlong(lines: PaperLines, { first, last }: LineRange, options: PageRoom): readonly PageLines[] {
   const { room, titles, breaks = [], limit = Infinity, until = Infinity } = options
   const titleSize = titles ? lines.offset(titles.last + 1) - lines.offset(titles.first) : 0
   const areTitlesShown = titleSize > 0 && titleSize <= room * largestTitleShare

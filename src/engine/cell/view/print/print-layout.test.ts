@@ -142,37 +142,37 @@ describe('pages of random sheets', () => {
   })
 })
 
-function checkPages(paper: PaperSheet, isFitted: boolean): void {
-  const { pages, printRanges } = layOutPages(paper)
+function checkPages(printedSheet: PaperSheet, isFitted: boolean): void {
+  const { pages, printRanges } = layOutPages(printedSheet)
   const { range } = printRanges[0]!
   for (const areRows of [true, false]) {
     const lines = pages.map(page => (areRows ? page.rows : page.columns))
     const distinct = lines.filter(
       (one, index) => lines.findIndex(other => other.first === one.first && other.skipped === one.skipped) === index,
     )
-    let offset = paper.offset(areRows, areRows ? range.r1 : range.c1)
+    let offset = printedSheet.offset(areRows, areRows ? range.r1 : range.c1)
     for (const { first, skipped, size } of distinct) {
-      expect(paper.offset(areRows, first) + skipped).toBeCloseTo(offset, 2)
+      expect(printedSheet.offset(areRows, first) + skipped).toBeCloseTo(offset, 2)
       offset += size
     }
-    expect(offset).toBeCloseTo(paper.offset(areRows, (areRows ? range.r2 : range.c2) + 1), 2)
+    expect(offset).toBeCloseTo(printedSheet.offset(areRows, (areRows ? range.r2 : range.c2) + 1), 2)
   }
   for (const { clip, paper: sheet } of pages) {
     expect(clip.x + clip.width).toBeLessThanOrEqual(sheet.width)
     expect(clip.y + clip.height).toBeLessThanOrEqual(sheet.height)
   }
   const counts = isFitted && {
-    width: paper.model.pageOptions.pageSetup.fitToWidth ?? 0,
-    height: paper.model.pageOptions.pageSetup.fitToHeight ?? 0,
+    width: printedSheet.model.pageOptions.pageSetup.fitToWidth ?? 0,
+    height: printedSheet.model.pageOptions.pageSetup.fitToHeight ?? 0,
   }
-  const scale = scaleOf(paper, [range])
+  const scale = scaleOf(printedSheet, [range])
   if (!counts || scale === 10 || counts.width + counts.height === 0) return
-  const [across, down] = countsOf(paper)
+  const [across, down] = countsOf(printedSheet)
   if (counts.width) expect(across).toBeLessThanOrEqual(counts.width)
   if (counts.height) expect(down).toBeLessThanOrEqual(counts.height)
   if (scale === 100) return
   // At a scale one percent larger, the sheet wouldn't fit.
-  const { model } = paper
+  const { model } = printedSheet
   model.rowBreaks.set([])
   model.columnBreaks.set([])
   model.properties = new SheetProperties()
@@ -182,8 +182,8 @@ function checkPages(paper: PaperSheet, isFitted: boolean): void {
 }
 
 /** Returns the number of pages across and down. */
-function countsOf(paper: PaperSheet): [across: number, down: number] {
-  const { pages } = layOutPages(paper)
+function countsOf(printedSheet: PaperSheet): [across: number, down: number] {
+  const { pages } = layOutPages(printedSheet)
   const countOf = (lines: readonly PageLines[]): number =>
     new Set(lines.map(({ first, skipped }) => `${first} ${skipped}`)).size
   return [countOf(pages.map(({ columns }) => columns)), countOf(pages.map(({ rows }) => rows))]

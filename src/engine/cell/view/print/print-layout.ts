@@ -7,7 +7,7 @@ import { getPrintTitles } from '../../model/page/print-titles'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import { pixelsPerMillimetre } from './page-context'
-import { fittedScale, largestScale, type LineSpan, type PageLines, pagesAlong, smallestScale } from './page-lines'
+import { fittedScale, largestScale, type LineRange, type PageLines, pagesAlong, smallestScale } from './page-lines'
 import type { PaperSheet } from './print-measure'
 import { printRangesOf } from './print-ranges'
 
@@ -29,9 +29,9 @@ export interface PrintPage {
   readonly rows: PageLines
   readonly columns: PageLines
   /** Rows that are repeated above the cells of the page. */
-  readonly titleRows: LineSpan | undefined
+  readonly titleRows: LineRange | undefined
   /** Columns that are repeated in front of the cells of the page. */
-  readonly titleColumns: LineSpan | undefined
+  readonly titleColumns: LineRange | undefined
   /** Scale of the page as a factor, where 1 is the natural size. */
   readonly scale: number
   /** Size of the paper in millimetres, already turned for landscape pages. */
@@ -124,24 +124,26 @@ export interface LayoutOptions {
 }
 
 export function layOutPages(
-  paper: PaperSheet,
-  { ranges = printRangesOf(paper), limit = Infinity, until }: LayoutOptions = {},
+  printedSheet: PaperSheet,
+  { ranges = printRangesOf(printedSheet), limit = Infinity, until }: LayoutOptions = {},
 ): SheetPages {
-  const scale = scaleOf(paper, ranges)
+  const percent = scaleOf(printedSheet, ranges)
   const pages: PrintPage[] = []
   const printRanges: PrintRange[] = []
   for (const range of ranges) {
     if (pages.length >= limit) break
     const firstPage = pages.length
     const rest = limit - firstPage
-    const rows = pagesOf(paper, range, true, scale, { limit: rest, until: until?.row })
-    const columns = pagesOf(paper, range, false, scale, { limit: rest, until: until?.column })
-    const isOverFirst = paper.model.pageOptions.pageSetup.pageOrder === PageOrder.overThenDown
+    const rows = pagesOf(printedSheet, range, true, percent, { limit: rest, until: until?.row })
+    const columns = pagesOf(printedSheet, range, false, percent, { limit: rest, until: until?.column })
+    const isOverFirst = printedSheet.model.pageOptions.pageSetup.pageOrder === PageOrder.overThenDown
     const [outer, inner] = isOverFirst ? [rows, columns] : [columns, rows]
     for (const one of outer) {
       for (const other of inner) {
         if (pages.length < limit)
-          pages.push(isOverFirst ? pageOf(paper, one, other, scale) : pageOf(paper, other, one, scale))
+          pages.push(
+            isOverFirst ? pageOf(printedSheet, one, other, percent) : pageOf(printedSheet, other, one, percent),
+          )
       }
       if (pages.length >= limit) break
     }
@@ -155,38 +157,38 @@ export function layOutPages(
  * number of pages.
  */
 export function scaleOf(
-  paper: PaperSheet,
+  printedSheet: PaperSheet,
   ranges: readonly CellRectangle[],
-  pageCounts = fittedCounts(paper.model),
+  pageCounts = fittedCounts(printedSheet.model),
 ): number {
   const { width, height } = pageCounts
   if (width === 0 && height === 0) {
-    const { scale = 100 } = paper.model.pageOptions.pageSetup
-    return scale > 0 ? Math.max(smallestScale, Math.min(Math.round(scale), largestScale)) : 100
+    const { scale: percent = 100 } = printedSheet.model.pageOptions.pageSetup
+    return percent > 0 ? Math.max(smallestScale, Math.min(Math.round(percent), largestScale)) : 100
   }
   const fits = (percent: number, range: CellRectangle, areRows: boolean, count: number): boolean =>
-    count === 0 || pagesOf(paper, range, areRows, percent, { limit: count + 1 }, pageCounts).length <= count
+    count === 0 || pagesOf(printedSheet, range, areRows, percent, { limit: count + 1 }, pageCounts).length <= count
   return fittedScale(percent =>
     ranges.every(range => fits(percent, range, false, width) && fits(percent, range, true, height)),
   )
 }
 
 function pagesOf(
-  paper: PaperSheet,
+  printedSheet: PaperSheet,
   range: CellRectangle,
   areRows: boolean,
   percent: number,
   { limit, until = Infinity }: { readonly limit: number; readonly until?: number | undefined },
-  pageCounts = fittedCounts(paper.model),
+  pageCounts = fittedCounts(printedSheet.model),
 ): readonly PageLines[] {
-  const { model } = paper
+  const { model } = printedSheet
   const { roomWidth, roomHeight } = paperRoom(model.pageOptions)
-  const headings = headingSizes(paper)
+  const headings = headingSizes(printedSheet)
   const pixels = (pixelsPerMillimetre * 100) / percent
   const { r1, c1, r2, c2 } = range
   const lines = {
-    offset: (line: number) => paper.offset(areRows, line),
-    lineAt: (offset: number, last: number) => paper.lineAt(areRows, offset, last),
+    offset: (line: number) => printedSheet.offset(areRows, line),
+    lineAt: (offset: number, last: number) => printedSheet.lineAt(areRows, offset, last),
   }
   const isFitted = (areRows ? pageCounts.height : pageCounts.width) > 0
   return pagesAlong(lines, areRows ? { first: r1, last: r2 } : { first: c1, last: c2 }, {
@@ -203,22 +205,22 @@ function breaksFor({ all }: PageBreakList, [first, last]: readonly [number, numb
   return all.flatMap(({ id = 0, min = 0, max = Infinity }) => (min <= first && (max >= last || max === 0) ? id : []))
 }
 
-function titleLines(sheet: Worksheet, areRows: boolean): LineSpan | undefined {
+function titleLines(sheet: Worksheet, areRows: boolean): LineRange | undefined {
   const { rows, columns } = getPrintTitles(sheet)
   const range = CellRectangle.fromA1((areRows ? rows : columns) ?? '')
   return range && (areRows ? { first: range.r1, last: range.r2 } : { first: range.c1, last: range.c2 })
 }
 
-function pageOf(paper: PaperSheet, rows: PageLines, columns: PageLines, percent: number): PrintPage {
-  const { model } = paper
+function pageOf(printedSheet: PaperSheet, rows: PageLines, columns: PageLines, percent: number): PrintPage {
+  const { model } = printedSheet
   const { pageOptions } = model
   const { width, height, left, top, roomWidth, roomHeight } = paperRoom(pageOptions)
   const scale = percent / 100
   const titleRows = rows.hasTitles ? titleLines(model, true) : undefined
   const titleColumns = columns.hasTitles ? titleLines(model, false) : undefined
-  const sizeOf = (areRows: boolean, titles: LineSpan | undefined): number =>
-    titles ? paper.offset(areRows, titles.last + 1) - paper.offset(areRows, titles.first) : 0
-  const headings = headingSizes(paper)
+  const sizeOf = (areRows: boolean, titles: LineRange | undefined): number =>
+    titles ? printedSheet.offset(areRows, titles.last + 1) - printedSheet.offset(areRows, titles.first) : 0
+  const headings = headingSizes(printedSheet)
   const length = (pixels: number): number => (pixels * scale) / pixelsPerMillimetre
   const [titleWidth, titleHeight] = [length(sizeOf(false, titleColumns)), length(sizeOf(true, titleRows))]
   const [headingWidth, headingHeight] = [length(headings.width), length(headings.height)]

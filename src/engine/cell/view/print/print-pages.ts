@@ -33,7 +33,7 @@ export interface PrintPages {
   /** Whether the page limit was reached, so that further pages may be missing. */
   readonly isCut: boolean
   /** The laid-out sheets, by their index in the workbook. */
-  readonly papers: ReadonlyMap<number, PaperSheet>
+  readonly printedSheets: ReadonlyMap<number, PaperSheet>
   /** Title of the document, which headers can show. */
   readonly title: string
   /** Paper size in millimetres of the empty page that is used if there is nothing to print. */
@@ -50,20 +50,20 @@ export function calcPrintPages(
   const sheets = chosen.slice(0, firstPageOnly || kind === 'selection' ? 1 : undefined)
   const limit = firstPageOnly ? 1 : printLimit
   const pages: PlacedPage[] = []
-  const papers = new Map<number, PaperSheet>()
+  const printedSheets = new Map<number, PaperSheet>()
   for (const index of sheets) {
     const sheet = workbook.sheets[index]
     if (!sheet || pages.length >= limit) continue
-    const paper = papers.get(index) ?? new PaperSheet(sheet)
-    papers.set(index, paper)
-    const ranges = kind === 'selection' ? endWithContents(paper, sheet.selection.ranges) : undefined
-    const { pages: sheetPages } = layOutPages(paper, { ranges, limit: limit - pages.length })
+    const printedSheet = printedSheets.get(index) ?? new PaperSheet(sheet)
+    printedSheets.set(index, printedSheet)
+    const ranges = kind === 'selection' ? endWithContents(printedSheet, sheet.selection.ranges) : undefined
+    const { pages: sheetPages } = layOutPages(printedSheet, { ranges, limit: limit - pages.length })
     pages.push(...sheetPages.map((page, sheetPageIndex) => ({ ...page, sheetPageIndex })))
   }
   return {
     pages,
     isCut: !firstPageOnly && pages.length >= printLimit,
-    papers,
+    printedSheets,
     title,
     emptyPaper: paperRoom((workbook.activeSheet ?? workbook.sheets[0]!).pageOptions),
   }
@@ -75,11 +75,11 @@ export function calcPrintPages(
  */
 export function drawPage(print: PrintPages, index: number, renderer: RendererBase, dotsPerMillimetre?: number): void {
   const page = print.pages[index]
-  const paper = page && print.papers.get(page.sheetIndex)
-  if (!page || !paper) return
-  const { context, model } = paper
+  const printedSheet = page && print.printedSheets.get(page.sheetIndex)
+  if (!page || !printedSheet) return
+  const { context, model } = printedSheet
   context.setPaper(renderer, page.paper, page.scale, dotsPerMillimetre)
-  drawPageCells(paper, page)
+  drawPageCells(printedSheet, page)
   context.setPaper(renderer, page.paper, 1, dotsPerMillimetre)
   const { sheetPageIndex } = page
   const facts = { pageIndex: index, sheetPageIndex, pageCount: print.pages.length, sheet: model, title: print.title }

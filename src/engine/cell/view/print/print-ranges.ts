@@ -16,17 +16,17 @@ import type { PaperSheet } from './print-measure'
  * Returns the ranges of the print area, each of which begins a page. Without a print area, it is one range from A1 to
  * the last visible content.
  */
-export function printRangesOf(paper: PaperSheet): readonly CellRectangle[] {
-  const area = printAreaOf(paper.model)
-  if (area.length > 0) return endWithContents(paper, area)
-  const { row, column } = lastPrintedCell(paper)
+export function printRangesOf(printedSheet: PaperSheet): readonly CellRectangle[] {
+  const area = printAreaOf(printedSheet.model)
+  if (area.length > 0) return endWithContents(printedSheet, area)
+  const { row, column } = lastPrintedCell(printedSheet)
   return [new CellRectangle(0, 0, column, row)]
 }
 
 /** Shortens whole columns and rows so that they end with the last visible content of the sheet. */
-export function endWithContents(paper: PaperSheet, ranges: readonly CellRectangle[]): readonly CellRectangle[] {
+export function endWithContents(printedSheet: PaperSheet, ranges: readonly CellRectangle[]): readonly CellRectangle[] {
   if (!ranges.some(isWholeLines)) return ranges
-  const { row, column } = lastPrintedCell(paper)
+  const { row, column } = lastPrintedCell(printedSheet)
   return ranges.map(range => cutLines(range, row, column))
 }
 
@@ -61,8 +61,8 @@ function cutLines(range: CellRectangle, lastRow: number, lastColumn: number): Ce
  * Returns the last row and column with something to print: values, fills, borders, overflowing texts and drawings.
  * Formats of whole rows and columns don't count.
  */
-function lastPrintedCell(paper: PaperSheet): CellPosition {
-  const { model, view } = paper
+function lastPrintedCell(printedSheet: PaperSheet): CellPosition {
+  const { model, view } = printedSheet
   const { cellColumns, workbook } = model
   const isVisible: (boolean | undefined)[] = [false]
   const isFormatVisible = (id: number): boolean => {
@@ -88,9 +88,9 @@ function lastPrintedCell(paper: PaperSheet): CellPosition {
     row = Math.max(row, range.r2)
     column = Math.max(column, range.c2)
   }
-  column = Math.max(column, lastColumnOfTexts(paper, row, column))
+  column = Math.max(column, lastColumnOfTexts(printedSheet, row, column))
   // Layers need the positions of the rows for their last cell.
-  paper.offset(true, row + 1)
+  printedSheet.offset(true, row + 1)
   for (const layer of sheetLayers) {
     const last = layer.lastCell?.(view)
     row = Math.max(row, last?.row ?? 0)
