@@ -116,5 +116,5 @@ if (failed.length > 0) {
   console.log(`\nFailed: ${failed.join(', ')}`)
   process.exitCode = 1
 }
-const total = (kind: 'passed' | 'failed') => fileResults.values().reduce((sum, result) => sum + result[kind], 0)
+const total = (kind: 'passed' | 'failed') => [...fileResults.values()].reduce((sum, result) => sum + result[kind], 0)
 console.log(`\n${total('passed')} passed, ${total('failed')} failed`)
