@@ -17,7 +17,7 @@ interface ScrolledValue {
   readonly step: number
   /** Amount by which a press beside the thumb changes the value. */
   readonly page: number
-  /** Changes the value. Returns false if it can't be changed any further. */
+  /** Sets the value. Returns false if it may not be changed. */
   set(value: number, use: ControlUse): boolean
 }
 
@@ -44,8 +44,8 @@ interface Track {
 export class CScrollBarWidget {
   private readonly isVertical: boolean
   private readonly source: () => ScrolledValue
-  private readonly first: CArrowButton
-  private readonly last: CArrowButton
+  private readonly startButton: CArrowButton
+  private readonly endButton: CArrowButton
   private readonly repeated = new RepeatedStep()
   private isThumbPressed = false
   private box: FillBox = { x: 0, y: 0, width: 0, height: 0 }
@@ -53,15 +53,15 @@ export class CScrollBarWidget {
   constructor(isVertical: boolean, source: () => ScrolledValue) {
     this.isVertical = isVertical
     this.source = source
-    this.first = new CArrowButton(isVertical ? ArrowDirection.Up : ArrowDirection.Left)
-    this.last = new CArrowButton(isVertical ? ArrowDirection.Down : ArrowDirection.Right)
+    this.startButton = new CArrowButton(isVertical ? ArrowDirection.Up : ArrowDirection.Left)
+    this.endButton = new CArrowButton(isVertical ? ArrowDirection.Down : ArrowDirection.Right)
   }
 
   layOut(box: FillBox): void {
     this.box = box
-    const { length, arrow } = this
-    this.first.box = this.boxAlong(0, arrow)
-    this.last.box = this.boxAlong(length - arrow, arrow)
+    const { length, arrowLength } = this
+    this.startButton.box = this.boxAlong(0, arrowLength)
+    this.endButton.box = this.boxAlong(length - arrowLength, arrowLength)
   }
 
   private get length(): number {
@@ -73,7 +73,7 @@ export class CScrollBarWidget {
   }
 
   /** Length of an arrow button. It is square, unless the bar is too short. */
-  private get arrow(): number {
+  private get arrowLength(): number {
     return Math.min(this.thickness, this.length / 2)
   }
 
@@ -90,7 +90,7 @@ export class CScrollBarWidget {
   }
 
   private track({ minimum, maximum, value } = this.source()): Track {
-    const start = this.arrow + margin
+    const start = this.arrowLength + margin
     const length = Math.max(0, this.length - 2 * start)
     const range = Math.max(0, maximum - minimum)
     const thumb = Math.min(length, Math.max(leastThumb * this.thickness, length / (range + 1)))
@@ -105,13 +105,13 @@ export class CScrollBarWidget {
     const inset = ((1 - thumbThickness) / 2) * this.thickness
     const color = this.isThumbPressed ? controlColors.mixed : controlColors.pressed
     if (thumb > 0) drawFramedBox(renderer, this.boxAlong(thumbStart, thumb, inset), color)
-    this.first.draw(renderer)
-    this.last.draw(renderer)
+    this.startButton.draw(renderer)
+    this.endButton.draw(renderer)
   }
 
   press(point: Point, use: ControlUse): ControlGesture | undefined {
-    if (isInBox(this.first.box, point)) return this.pressArrow(this.first, -1, use)
-    if (isInBox(this.last.box, point)) return this.pressArrow(this.last, 1, use)
+    if (isInBox(this.startButton.box, point)) return this.pressArrow(this.startButton, -1, use)
+    if (isInBox(this.endButton.box, point)) return this.pressArrow(this.endButton, 1, use)
     const { thumb, thumbStart } = this.track()
     const position = this.positionOf(point)
     if (position >= thumbStart && position <= thumbStart + thumb) return this.dragThumb(position - thumbStart, use)
@@ -122,9 +122,11 @@ export class CScrollBarWidget {
     return button.hold(this.repeated, () => this.moveBy(direction * this.source().step, use))
   }
 
+  /** Returns false if the value is already at its limit, or may not be changed. */
   private moveBy(distance: number, use: ControlUse): boolean {
     const { minimum, maximum, value, set } = this.source()
-    return set(clamp(value + distance, minimum, maximum), use)
+    const next = clamp(value + distance, minimum, maximum)
+    return next !== value && set(next, use)
   }
 
   /**

@@ -166,6 +166,19 @@ describe('lists', () => {
     press(list, [0.2, 0.01])
     expect([list.formProps.multiSel, user.valueOf('D1')]).toEqual(['2, 5', ''])
   })
+
+  test('an arrow that is held paints the list only until its end', () => {
+    vi.useFakeTimers()
+    const list = add(List, 'A1:B8', { items })
+    const redraw = vi.spyOn(list, 'redraw')
+    const drag = pressDrawings(user.view, pointOn(list, 0.99, 0.99), false)
+    vi.advanceTimersByTime(5000)
+    const steps = redraw.mock.calls.length
+    expect(steps).toBeGreaterThan(0)
+    vi.advanceTimersByTime(5000)
+    expect(redraw).toHaveBeenCalledTimes(steps)
+    drag?.end()
+  })
 })
 
 describe('spin buttons and scroll bars', () => {
