@@ -32,9 +32,12 @@ export class GraphicObjectsController {
   selectedDrawings: GraphicObjectBase[] = []
   /** The group that was entered. Its `selection` contains the selected members. */
   activeGroup: CShapeGroup | undefined = undefined
-  /** The drawing whose text is edited. For a member of a group, this is in the group's `selection` instead. */
+  /**
+   * A drawing, not a text: the one whose text is being edited. For a member of a group, this is in the group's
+   * `selection` instead.
+   */
   activeText: GraphicObjectBase | undefined = undefined
-  /** The drawing whose parts are selected, such as a chart or another drawing with an `innerSelection`. */
+  /** The drawing with a selected part: a chart, or any other drawing with an `innerSelection`. */
   activeChart: GraphicObjectBase | undefined = undefined
   /** The drawing whose wrap polygon is edited. */
   activeWrapPolygon: GraphicObjectBase | undefined = undefined

@@ -11,8 +11,8 @@ interface PathStep {
 }
 
 /**
- * Writes the current path and the clips of a page, and remembers them. A stream loses them too early, so they sometimes
- * have to be written again.
+ * Writes the current path and the clips of a page, and remembers them. A stream has only one current path, and can only
+ * remove all clips at once, so some of them have to be written again.
  */
 export class PathWriter {
   private readonly page: MetafilePage

@@ -77,6 +77,7 @@ export class CTimeNodeProps extends record({
   masterRel: enumeration(MasterRelation),
   nodeType: enumeration(TimeNodeType),
   presetClass: enumeration(PresetClass),
+  /** Only stored for other programs. Shows never start an effect again because of it. */
   restart: enumeration(TimeNodeRestart),
   syncBehavior: enumeration(SyncBehavior),
   display: bool,

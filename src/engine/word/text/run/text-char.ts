@@ -14,10 +14,12 @@ export const CharFlag = {
   /** Drawn as a smaller capital. */
   SmallCapital: 4,
   Capitals: 16,
-  /** Another grapheme is drawn instead of the shaped one. */
+  /** Another grapheme is drawn instead of the shaped one. Layout never sets this flag. */
   Substitute: 256,
+  /** The character looks wider or narrower than the room that it takes. Layout never sets this flag. */
   VisibleWidth: 4096,
   CombCell: 8192,
+  /** A soft hyphen that is visible, because its line ends after it. */
   TrailingStep: 32768,
 } as const
 
@@ -50,6 +52,9 @@ interface CharDetails {
  * A character other than the space (U+0020) and control characters. Characters never change and are shared between many
  * places: see `shareLetter`. Other elements that look like letters, such as those of equations, have their own classes
  * that don't extend this one.
+ *
+ * Layout needs only the shape, the width and the comb cell. It never uses the substitute, an own visible width,
+ * `saveRecalcState` or `loadRecalcState`.
  */
 export class CTextChar extends CRunElement {
   private readonly code: number
