@@ -11,7 +11,7 @@ import { replaceAnchor } from '../model/drawings/replaced-anchor'
 import { anchorOf, removeDrawingFromSheet } from '../model/drawings/sheet-drawings'
 
 /** Width and height of drawings without a size, in mm. */
-const usualSize = 5
+const usualSizeMm = 5
 
 /**
  * Returns the position of a drawing. `position` contains its column, the offset from it, its row and the offset from
@@ -63,7 +63,7 @@ function sizeOf(drawing: GraphicObjectBase): Pick<CAnchorCoords, 'extX' | 'extY'
   const { extX, extY } = coords
   if (kind !== AnchorKind.TwoCell && extX !== undefined && extY !== undefined) return { extX, extY }
   const { extX: ownWidth, extY: ownHeight } = drawing.props.spPr.xfrm
-  if (ownWidth === undefined || ownHeight === undefined) return { extX: usualSize, extY: usualSize }
+  if (ownWidth === undefined || ownHeight === undefined) return { extX: usualSizeMm, extY: usualSizeMm }
   return sizeOnSheet(drawing)
 }
 

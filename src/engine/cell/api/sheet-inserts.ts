@@ -28,7 +28,7 @@ import { change, readSheet, reportModelError } from './script-change'
 import { sizeOnSheet, startCoords } from './sheet-drawing'
 
 /** Default width and height of shapes, in EMU. */
-const usualSize = 1_828_800
+const usualSizeEmu = 1_828_800
 
 /**
  * Adds a chart. `args` contains the cells with the data, whether the series are rows, the type and the style. Then
@@ -80,7 +80,7 @@ function inOrder(one: number, other: number): readonly [from: number, to: number
  */
 export function addShape(sheet: Worksheet, args: readonly unknown[]): ApiShape | null {
   const [looks, text, form, fill, stroke, rotation, width, height, column, row, columnOffset, rowOffset] = args
-  const [across, down] = [positiveOr(width, usualSize), positiveOr(height, usualSize)]
+  const [across, down] = [positiveOr(width, usualSizeEmu), positiveOr(height, usualSizeEmu)]
   return change(sheet, [], ['objects'], null, () => {
     const isPreset = typeof form === 'string' && form !== '' && !form.startsWith('text')
     const shape = isPreset
@@ -92,7 +92,7 @@ export function addShape(sheet: Worksheet, args: readonly unknown[]): ApiShape |
       if (isPreset) writeInShape(element, looks, text, rotation)
     }
     const placement = [across, down, column, columnOffset, row, rowOffset]
-    placeAtCell(sheet, element, placement, { width: usualSize, height: usualSize })
+    placeAtCell(sheet, element, placement, { width: usualSizeEmu, height: usualSizeEmu })
     return shape
   })
 }
@@ -105,7 +105,7 @@ export function addDrawing(sheet: Worksheet, item: unknown, position: readonly u
   return change(sheet, [], ['objects'], false, () => {
     const { extX, extY } = drawing.props.spPr.xfrm
     if (extX && extY) insertAtCell(sheet, drawing, position)
-    else placeAtCell(sheet, drawing, [0, 0, ...position], { width: usualSize, height: usualSize })
+    else placeAtCell(sheet, drawing, [0, 0, ...position], { width: usualSizeEmu, height: usualSizeEmu })
     return true
   })
 }

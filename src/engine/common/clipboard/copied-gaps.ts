@@ -1,5 +1,5 @@
 /** Removes the rows or columns between several ranges that were copied together. */
-import { namedCells } from '../../cell/formula/changes/reference-shift'
+import { referencedCells } from '../../cell/formula/changes/reference-shift'
 import type { StackEntry } from '../../cell/formula/operand-types'
 import { formulaText } from '../../cell/formula/text/formula-text'
 import { AbsoluteEdge, CellRectangle } from '../../cell/model/cell-rectangle'
@@ -89,7 +89,7 @@ function repairFormula(
 
 /** Returns the entry of a formula as it is in a copy, or undefined if it has lost cells. */
 function repairedEntry(before: StackEntry, after: StackEntry, areRows: boolean): StackEntry | undefined {
-  const [cells, next] = [namedCells(before), namedCells(after)]
+  const [cells, next] = [referencedCells(before), referencedCells(after)]
   if (!cells || (next && next.isEqual(cells))) return after
   const { R1, R2, C1, C2 } = AbsoluteEdge
   const edges = areRows ? R1 | R2 : C1 | C2

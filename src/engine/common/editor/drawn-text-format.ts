@@ -7,7 +7,7 @@ import { getTableFormat } from '../../word/tables/table-format'
 import type { CStyleCollection } from '../../word/text/styles/style-collection'
 import { describeBullet } from '../drawing/control/commands/bullet-presets'
 import type { GraphicObjectsController } from '../drawing/control/controller'
-import { findDrawnTable } from '../drawing/control/commands/table-changes'
+import { findTextWithTable } from '../drawing/control/commands/table-changes'
 import { getChartText, getTargetTexts } from '../drawing/control/text/text-commands'
 import { getParagraphPropsOfSelection, getTextPropsOfSelection } from '../drawing/control/text/text-properties'
 import { getTextTargetContent } from '../drawing/control/text/text-target'
@@ -50,7 +50,7 @@ export function getDrawnTextFormat(
   const format = formatOf(drawings, context)
   if (!format) return undefined
   const edited = getTextTargetContent(drawings)
-  const tableText = findDrawnTable(drawings)
+  const tableText = findTextWithTable(drawings)
   return {
     ...format,
     hasSelection: edited ? isSelectionUse(edited) : drawings.selectedDrawings.length > 0,

@@ -1,6 +1,6 @@
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { objectRegistry } from '../../common/base/object-registry'
-import { changeDrawnTable, findDrawnTable } from '../../common/drawing/control/commands/table-changes'
+import { changeDrawnTable, findTextWithTable } from '../../common/drawing/control/commands/table-changes'
 import { setTableFrameProps } from '../../common/drawing/control/commands/table-frame-props'
 import { addColumns, addRows, type TableSide } from '../../word/blocks/container-table-commands'
 import { mergeSelectedCells, splitSelectedCells } from '../../word/tables/merge-and-split'
@@ -73,11 +73,11 @@ const commands = {
 }
 
 const queries = {
-  canChangeTable: (editor: PdfEditor): boolean => findDrawnTable(editor.drawings) !== undefined,
+  canChangeTable: (editor: PdfEditor): boolean => findTextWithTable(editor.drawings) !== undefined,
 
   /** Returns the format of the table's lines, or undefined outside of tables. */
   zyl_getTableLines(editor: PdfEditor): TableLinesFormat | undefined {
-    const text = findDrawnTable(editor.drawings)
+    const text = findTextWithTable(editor.drawings)
     return text && getTableLines(text)
   },
 

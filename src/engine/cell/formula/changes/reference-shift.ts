@@ -156,7 +156,7 @@ export function isCellReference(entry: StackEntry): entry is RefOperand | AreaOp
  * Returns the cells that the entry refers to, on any sheets, or undefined if there are none. In a copy of the formula
  * in another place, these are different cells.
  */
-export function namedCells(entry: StackEntry): CellRectangle | undefined {
+export function referencedCells(entry: StackEntry): CellRectangle | undefined {
   if (typeof entry === 'number') return undefined
   if ('range' in entry) return entry.range
   return entry.type === OperandType.Unbound && typeof entry.target !== 'string' ? entry.target : undefined
@@ -167,7 +167,7 @@ export function replaceCells(
   entry: StackEntry,
   replace: (range: CellRectangle) => CellRectangle | undefined,
 ): StackEntry {
-  const before = namedCells(entry)
+  const before = referencedCells(entry)
   if (!before || typeof entry === 'number') return entry
   const range = replace(before)
   if (range === before) return entry
@@ -224,10 +224,9 @@ export function placeReference(
 ): RefOperand | AreaOperand | ErrorValue {
   const sheet = target && sheets.find(target.sheetId)
   if (!sheet) return reference.withRange(undefined)
-  const isNamed = reference.type === OperandType.Cell3D || reference.type === OperandType.Area3D
   const mustBeNamed = sheet !== sheets.ownSheet
   const placed =
-    sheet === reference.sheet && (isNamed || !mustBeNamed)
+    sheet === reference.sheet && (reference.isSheetNamed || !mustBeNamed)
       ? reference
       : reference.onSheet(sheet, { isNamed: mustBeNamed })
   return target.range === reference.range ? placed : placed.withRange(target.range)
@@ -239,7 +238,7 @@ export function placeReference(
  */
 export function referencesOf(stack: readonly StackEntry[]): readonly SheetRange[] {
   return stack.flatMap(entry => {
-    const range = namedCells(entry)
+    const range = referencedCells(entry)
     return range ? [{ sheetId: isCellReference(entry) ? entry.sheet.id : '', range }] : []
   })
 }

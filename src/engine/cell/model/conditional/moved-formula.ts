@@ -6,7 +6,7 @@ import type { StackEntry } from '../../formula/operand-types'
 import { ParsedFormula, textOfStack } from '../../formula/parsed-formula'
 import {
   isCellReference,
-  namedCells,
+  referencedCells,
   placeReferences,
   referencesOf,
   replaceCells,
@@ -20,7 +20,7 @@ import { baseOf, boundsOf, type RangeList } from './range-list'
 function parse(text: string, sheet: Worksheet): ParsedFormula | undefined {
   const formula = new ParsedFormula(text, undefined, sheet)
   const { isFormula } = formula.parse({ isFromFile: true })
-  return isFormula && formula.stack.some(entry => namedCells(entry) !== undefined) ? formula : undefined
+  return isFormula && formula.stack.some(entry => referencedCells(entry) !== undefined) ? formula : undefined
 }
 
 const seenFrom = (stack: readonly StackEntry[], base: CellRectangle, { r1, c1 }: CellRectangle): StackEntry[] =>
@@ -74,7 +74,7 @@ export function movedFormula(
   if (!formula || before.length === 0 || after.length === 0) return text
   const base = baseOf(before)
   const cells = cellsWithinEdges(
-    formula.stack.flatMap(entry => namedCells(entry) ?? []),
+    formula.stack.flatMap(entry => referencedCells(entry) ?? []),
     { range: boundsOf(before), base },
   )
   const seen = seenFrom(formula.stack, base, cells)
@@ -91,7 +91,7 @@ export function movedFormula(
 }
 
 function sameCells(one: StackEntry, other: StackEntry): boolean {
-  const [cells, others] = [namedCells(one), namedCells(other)]
+  const [cells, others] = [referencedCells(one), referencedCells(other)]
   const isSameSheet = !isCellReference(one) || (isCellReference(other) && one.sheet === other.sheet)
   return cells !== undefined && others !== undefined && cells.isEqual(others) && isSameSheet
 }

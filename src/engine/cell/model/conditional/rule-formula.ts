@@ -16,7 +16,7 @@ import {
   type StackEntry,
 } from '../../formula/operand-types'
 import { ParsedFormula } from '../../formula/parsed-formula'
-import { isCellReference, namedCells, replaceCells } from '../../formula/changes/reference-shift'
+import { isCellReference, referencedCells, replaceCells } from '../../formula/changes/reference-shift'
 import type { ValueOperand } from '../../formula/value-operands'
 import { CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
@@ -61,7 +61,7 @@ export class RuleFormula implements FormulaOwner {
       typeof only === 'object' && (only.type === OperandType.Number || only.type === OperandType.String)
     this.constant = isConstant && second === undefined ? only : undefined
     const range = boundsOf(ranges)
-    const references = this.formula.stack.flatMap(entry => namedCells(entry) ?? [])
+    const references = this.formula.stack.flatMap(entry => referencedCells(entry) ?? [])
     const { r1, c1 } = cellsWithinEdges(references, { range, base: this.base })
     const sourcesFrom = (cell: CellRectangle): readonly ListenedRange[] => {
       const spread = new ParsedFormula('', undefined, sheet)

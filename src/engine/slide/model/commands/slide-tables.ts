@@ -1,6 +1,6 @@
 import {
   changeDrawnTable,
-  findDrawnTable,
+  findTextWithTable,
   type TableStep,
 } from '../../../common/drawing/control/commands/table-changes'
 import type { CTableFrame } from '../../../common/drawing/objects/table-frame'
@@ -83,7 +83,7 @@ export function insertTable(
 
 /** Returns the text that contains the table to which commands apply, or undefined if there is none. */
 export function findTableText({ currentDrawings }: CPresentation): CBlockContainer | undefined {
-  return currentDrawings && findDrawnTable(currentDrawings.controller)
+  return currentDrawings && findTextWithTable(currentDrawings.controller)
 }
 
 /** Changes the table to which commands apply, in one undo step. See `changeDrawnTable`. */

@@ -13,13 +13,14 @@ import { getEditedText, selectionLevel } from '../text/text-target'
  * Returns the text that contains the table to which commands apply: the one with the cursor, or the only selected one.
  * Returns undefined if there is no such table.
  */
-export function findDrawnTable(controller: GraphicObjectsController): CBlockContainer | undefined {
+export function findTextWithTable(controller: GraphicObjectsController): CBlockContainer | undefined {
   const edited = getEditedText(controller)
   if (edited) return getTableAtCursor(edited) instanceof Table ? edited : undefined
   const [drawing, ...others] = getSelectedDrawings(controller)
   return drawing instanceof CTableFrame && drawing.table && others.length === 0 ? drawing.content : undefined
 }
 
+/** Changes a table in its text. The table is removed if the step returns `false`. */
 export type TableStep = (table: Table, text: CBlockContainer) => unknown
 
 interface TableOptions {
@@ -37,7 +38,7 @@ export function changeDrawnTable(
   step: TableStep,
   { selectsAll = false, description }: TableOptions,
 ): boolean {
-  const text = findDrawnTable(controller)
+  const text = findTextWithTable(controller)
   if (!text) return false
   const change = (): void => {
     const level = selectionLevel(controller)
