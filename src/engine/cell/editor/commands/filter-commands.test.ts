@@ -560,6 +560,46 @@ describe('totals below a list keep their places', () => {
     screens.undoAll()
   })
 
+  test.each([
+    [['Please pay by 31 January']],
+    [['Account | 12345678', 'Please pay by 31 January']],
+    [['Paid | 10', 'Open | =B5-B6']],
+  ])('with %j below them', async notes => {
+    const debts = ['Owner | Debt', 'Rossi | 30', 'Meyer | -5', 'Berger | 20', 'Total | =SUM(B2:B4)', ...notes]
+    const sorted = [
+      'Owner|Debt',
+      'Rossi|30',
+      'Berger|20',
+      'Meyer|-5',
+      ...debts.slice(4).map(row => row.replace(' | ', '|')),
+    ]
+    for (const filtered of ['A1:B4', 'A3', 'A:B', undefined]) {
+      const screens = await TestScreens.open({ Sheet1: debts })
+      const { editor, sheet } = screens
+      screens.select(filtered ?? 'B3')
+      if (filtered) {
+        editor.zyl_setFilter(true)
+        editor.zyl_sortByColumn({ cellId: 'B1', displayName: undefined }, { isDescending: true })
+      } else {
+        editor.zyl_sortCells(true, true)
+      }
+      expect(screens.rows()).toEqual(sorted)
+      if (!filtered) continue
+      showOnly(screens, menuOf(screens, 'A1'), 'Rossi')
+      expect([2, 3, 4, 5, 6].filter(row => sheet.isRowHidden(row))).toEqual([2, 3])
+      screens.undoAll()
+    }
+  })
+
+  test('but subtotals between the rows of a list belong to it', async () => {
+    const screens = await TestScreens.open({
+      Sheet1: ['Item | Cost', 'a | 1', 'b | 2', 'Sum | =SUM(B2:B3)', 'c | 3', 'd | 4', 'Sum | =SUM(B5:B6)'],
+    })
+    screens.select('A2')
+    screens.editor.zyl_setFilter(true)
+    expect(screens.sheet.autoFilter?.ref?.toA1()).toBe('A1:B6')
+  })
+
   test.each([['A3'], ['A1:B7'], ['A2:B7']])('when %s is selected and sorted', async selected => {
     const screens = await TestScreens.open({ Sheet1: prices })
     screens.select(selected)

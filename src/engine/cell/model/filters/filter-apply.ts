@@ -13,7 +13,7 @@ import { withCurrentTexts } from './current-values'
 import { type FilterStep, recordFilterChange } from './filter-change'
 import { FilterColumn, type FilterSettings } from './filter-column'
 import { numberOf } from './filtered-cell'
-import { withoutFoot } from './list-foot'
+import { findTotalRow } from './list-foot'
 import type { RowSet } from './row-set'
 import { filterInView } from './view-filters'
 
@@ -189,13 +189,15 @@ export interface AppliedFilter extends FilterSummary {
 }
 
 /**
- * Returns the cells of the filter. As long as nothing is filtered, the filter of the sheet includes data rows that were
- * added below it.
+ * Returns the cells of the filter. As long as nothing is filtered, the filter of the sheet includes rows that were added
+ * below it, but neither a total nor what is below that.
  */
 export function rangeWithNewRows(sheet: Worksheet, { ref, table, filter }: FilterOwner): CellRectangle {
   if (table || filter?.isApplied()) return ref
-  const data = withoutFoot(sheet, withRowsBelow(sheet, ref))
-  return data.r2 < ref.r2 ? ref : data
+  const { c1, r1, c2, r2 } = withRowsBelow(sheet, ref)
+  if (r2 === ref.r2) return ref
+  const totalRow = findTotalRow(sheet, new CellRectangle(c1, ref.r2 + 1, c2, r2), r1)
+  return new CellRectangle(c1, r1, c2, totalRow === undefined ? r2 : totalRow - 1)
 }
 
 /** Filters the column whose button has the id `cellId`. Returns undefined if the filter has no such button. */

@@ -1,4 +1,4 @@
-/** Finds the foot of a list: the rows below its data that add up values, such as a sum, a tax and a total. */
+/** Finds the foot of a list: the sums, taxes and totals below its data, with the notes among and below them. */
 import { isCellReference } from '../../formula/changes/reference-shift'
 import { OperandType } from '../../formula/operand-types'
 import { CellRectangle } from '../cell-rectangle'
@@ -10,6 +10,9 @@ import { stackFrom } from '../cells/formula-results'
 import type { Worksheet } from '../worksheet'
 import { currentRegion } from './current-region'
 import { withoutTitle } from './list-title'
+
+/** Largest number of rows without totals, such as notes, in the foot of a list. */
+const mostNotes = 20
 
 type ListFinder = (sheet: Worksheet, cell: CellRectangle) => CellRectangle | undefined
 
@@ -81,30 +84,48 @@ function hasNumbers(sheet: Worksheet, row: number, first: number, last: number):
   return found
 }
 
-/** Returns the list without its foot. Used to suggest the list around a cell and to sort it. */
-export function withoutFoot(sheet: Worksheet, list: CellRectangle): CellRectangle {
+/**
+ * Returns the list without its foot. Used to suggest the list around a cell and to sort it. A sum with several numbers
+ * in one column below it is a subtotal and belongs to the data. A single number, such as that of an account, is a note.
+ * If `noteLimit` is 0, the foot can't contain notes.
+ */
+export function withoutFoot(sheet: Worksheet, list: CellRectangle, noteLimit = mostNotes): CellRectangle {
   const { c1, r1, c2, r2 } = list
+  const columnsWithNumber = new Set<number>()
   let lastRow = r2
-  for (let row = r2; row > r1; row--) {
-    const count = countReadAbove(sheet, list, row)
-    if (count === 0) break
-    if (count > 1) lastRow = row - 1
+  for (let [row, notes] = [Math.min(r2, sheet.cellRowCount - 1), 0]; row > r1; row--) {
+    let mostRead = 0
+    const numbers: number[] = []
+    sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), cell => {
+      mostRead = Math.max(mostRead, countReadAbove(cell, r1))
+      if (cell.valueType === CellValueType.Number) numbers.push(cell.column)
+    })
+    if (mostRead > 1) lastRow = row - 1
+    if (mostRead > 0) continue
+    if (++notes > noteLimit || numbers.some(column => columnsWithNumber.has(column))) break
+    for (const column of numbers) columnsWithNumber.add(column)
   }
   return lastRow === r2 ? list : new CellRectangle(c1, r1, c2, lastRow)
 }
 
 /**
- * Returns how many cells a formula in this row reads above itself in its own column. If the row has several formulas,
- * the largest number is returned. Copies of the formula above are ignored.
+ * Returns the first row in which one of the cells adds up several cells above it, beginning with `firstRow`. Undefined
+ * if there is none.
  */
-function countReadAbove(sheet: Worksheet, { c1, r1, c2 }: CellRectangle, row: number): number {
-  let most = 0
-  sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), (cell, _row, column) => {
-    const above = new CellRectangle(column, r1, column, row - 1)
-    const count = referencesOf(cell).reduce((sum, range) => sum + (range.intersection(above)?.height ?? 0), 0)
-    if (count > most && !isCopyOfCellAbove(cell)) most = count
-  })
-  return most
+export function findTotalRow(sheet: Worksheet, cells: CellRectangle, firstRow: number): number | undefined {
+  return sheet.visitExistingCells(cells, cell => (countReadAbove(cell, firstRow) > 1 ? cell.row : undefined))
+}
+
+/**
+ * Returns how many cells above itself a formula reads in its own column, beginning with `firstRow`. A formula that is
+ * repeated in the next row belongs to the data, for example in a running balance, and counts as 0.
+ */
+function countReadAbove(cell: CellAccess, firstRow: number): number {
+  const { row, column } = cell
+  if (row <= firstRow) return 0
+  const above = new CellRectangle(column, firstRow, column, row - 1)
+  const count = referencesOf(cell).reduce((sum, range) => sum + (range.intersection(above)?.height ?? 0), 0)
+  return count > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? 0 : count
 }
 
 /** Returns the cells on the same sheet that the formula of a cell reads. */
@@ -116,12 +137,6 @@ function referencesOf({ formula, sheet, row, column }: CellAccess): readonly Cel
     return isCellReference(found) && found.sheet === sheet ? found.range : []
   })
 }
-
-/**
- * Whether the cell has the same formula as the cell above it. Such formulas belong to the data, for example in a
- * running balance.
- */
-const isCopyOfCellAbove = (cell: CellAccess): boolean => isCopyOfCell(cell, cell.row - 1)
 
 /** Whether the cell has the same formula as the one in another row of its column, as if one had been copied. */
 export function isCopyOfCell({ formula, sheet, row, column }: CellAccess, otherRow: number): boolean {

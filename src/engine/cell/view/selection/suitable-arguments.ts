@@ -41,7 +41,7 @@ function numbersAlong(
     if (type !== CellValueType.Number) continue
     if (!nearest && step.rows < 0) {
       // Results that are calculated from the numbers above don't belong to the list.
-      const { r2: lastRow } = withoutFoot(sheet, new CellRectangle(column, 0, column, at.row))
+      const { r2: lastRow } = withoutFoot(sheet, new CellRectangle(column, 0, column, at.row), 0)
       if (lastRow < at.row) {
         at = { row: lastRow + 1, column }
         continue
