@@ -158,7 +158,9 @@ describe('filling', () => {
     [['x | 1', 'x | 2', 'x | | y', ' | | y'], 'B1:B2', 'B1:B3'],
     [['1', '2', '', '4'], 'A1:A2', undefined],
     [['1 | x'], 'A1', undefined],
-    [['x | 1', 'x | 2', 'x', 'Sum | =SUM(B1:B2)'], 'B1:B2', 'B1:B3'],
+    [['x | 1', 'x | 2', 'x', 'Sum | =SUM(B1:B2)', 'Note'], 'B1:B2', 'B1:B3'],
+    [['x | 0', 'x | =B1+1', 'x', 'Sum | =SUM(B1:B2)'], 'B2', 'B2:B3'],
+    [['x | 0', 'x | 1', 'x | =B1+B2', 'x | =B2+B3+9', 'x | =B3+B4+9'], 'B3', 'B3:B5'],
   ])('continues %j down from %s as far as the data beside it', async (rows, selected, filled = selected) => {
     const screens = await TestScreens.open({ Sheet1: rows })
     screens.select(selected)

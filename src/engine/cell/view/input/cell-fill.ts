@@ -4,7 +4,7 @@ import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-r
 import { getPromotedRange, getPromoteTarget, promote } from '../../model/fill/promote'
 import { currentRegion } from '../../model/filters/current-region'
 import { writeWithSums } from '../../model/filters/growing-references'
-import { withoutFoot } from '../../model/filters/list-foot'
+import { findTotalRow } from '../../model/filters/list-foot'
 import { isRowFiltered } from '../../model/lines/filtered-rows'
 import { Range } from '../../model/range/range'
 import { usedExtent } from '../../model/sheet-extent'
@@ -59,8 +59,8 @@ export function fillDownByDoubleClick(view: BookView): void {
   if (source.r2 >= lastSheetRow || below >= model.cellRowCount) return
   const end = endOfTableRows(model, source) ?? endOfNeighbours(model, source)
   if (end <= below) return
-  const { r2: last } = withoutFoot(model, new CellRectangle(source.c1, source.r1, source.c2, end - 1))
-  if (last >= below) fillFrom(view, new Range(model, source), { isVertical: true, count: last - source.r1 })
+  const next = findTotalRow(model, new CellRectangle(source.c1, below, source.c2, end - 1), 0) ?? end
+  if (next > below) fillFrom(view, new Range(model, source), { isVertical: true, count: next - 1 - source.r1 })
 }
 
 /**
