@@ -332,14 +332,16 @@ export function keepsPicture({ source, props }: CPdfAnnotation): boolean {
   return source?.hasPicture === true && pictureTransform(source.props, props) !== undefined
 }
 
+/** Whether the page shows the text of the comment, as in free texts and captions. */
+export const showsText = ({ type, isCaptionShown }: Readonly<CPdfAnnotationProps>): boolean =>
+  type === PdfAnnotationType.FreeText || isCaptionShown
+
 /**
- * Whether annotations with these fields look the same. Comments are only compared if they are visible, as in free texts
- * and captions.
+ * Whether annotations with these fields look the same. Comments are only compared if they are visible.
  */
 export function isSameLook(one: Readonly<CPdfAnnotationProps>, other: Readonly<CPdfAnnotationProps>): boolean {
   if (one === other) return true
-  const showsText = one.type === PdfAnnotationType.FreeText || one.isCaptionShown
-  if (showsText && (one.comment.text ?? '') !== (other.comment.text ?? '')) return false
+  if (showsText(one) && (one.comment.text ?? '') !== (other.comment.text ?? '')) return false
   const compared = one.copy()
   compared.comment = other.comment
   return compared.isEqual(other)

@@ -1,10 +1,12 @@
-/** Finds the objects that a redaction removes: those under its marks, and notes beside them that repeat a word. */
-import { CPdfAnnotation } from '../annotations/annotation'
-import { fileAnnotationsOf } from '../annotations/file-annotations'
+/** What a redaction does to the objects on its pages: it removes those under its marks, and hides words in the others. */
+import { CPdfAnnotation, showsText } from '../annotations/annotation'
+import { annotationFields, type CPdfComment } from '../annotations/annotation-props'
+import { annotationsOf } from '../annotations/comment-changes'
 import { plainTextOf } from '../annotations/rich-contents'
 import { PdfAnnotationType } from '../module/pdf-codes'
-import { hits, isNear, quadOfRect, quadsOverlap } from '../module/redaction/mark-hits'
+import { hits, quadOfRect, quadsOverlap } from '../module/redaction/mark-hits'
 import type { PdfPageObject } from './page-object'
+import type { CPdfPage } from './pdf-page'
 
 type Quad = readonly number[]
 
@@ -19,46 +21,33 @@ export function isCovered(object: PdfPageObject, marks: readonly Quad[]): boolea
 }
 
 /**
- * Returns the pieces of text that an object marks, or else its rectangle. That of a note counts too, because its icon is
- * beside it on rotated pages.
+ * Returns the pieces of text that an object marks, or else its rectangle. For a note, the area of its icon at 100 %
+ * counts too, which is beside the rectangle on rotated pages.
  */
 function areasOf(object: PdfPageObject): readonly Quad[] {
   if (!(object instanceof CPdfAnnotation)) return [quadOfRect(object.bounds)]
   const { quads = [] } = object.props
-  return quads.length > 0 ? quads : [object.bounds, object.rect].map(quadOfRect)
+  return quads.length > 0 ? quads : [object.kind.bounds?.(object, 1) ?? object.bounds, object.rect].map(quadOfRect)
 }
 
 /**
- * Whether an object is a note or marks text, in the same line as a redaction mark or in the next one, and one of its
- * texts has a secret word.
+ * Hides blacked-out words in the comments of a page. `hide` returns a text without them. Texts that the page shows stay,
+ * because people see them and can black them out. Must be called in an action.
  */
-export function tellsSecret(
-  object: PdfPageObject,
-  marks: readonly Quad[],
-  isSecret: (text: string) => boolean,
-): boolean {
-  if (!(object instanceof CPdfAnnotation)) return false
-  if (!object.props.quads && object.type !== PdfAnnotationType.Text) return false
-  const texts = textsOf(object)
-  const isBeside = (): boolean => marks.some(mark => areasOf(object).some(area => isNear(mark, area)))
-  return texts.length > 0 && isBeside() && texts.some(isSecret)
-}
-
-/**
- * Returns the texts of an annotation and its replies: the plain and the formatted ones, which can differ, and the
- * subjects.
- */
-function textsOf({ page, props }: CPdfAnnotation): readonly string[] {
-  const { comment, richContents = [] } = props
-  const { replies = [] } = comment
-  const inFile = page?.document && fileAnnotationsOf(page.document)
-  const formatted = replies.map(({ objectNumber, text }) => {
-    const known = inFile?.get(objectNumber)?.props
-    // A changed reply is saved without its formatted text.
-    return (known?.comment.text === text && known?.richContents) || []
-  })
-  return [
-    ...[comment, ...replies].flatMap(({ text, subject }) => [text ?? '', subject ?? '']),
-    ...[richContents, ...formatted].map(plainTextOf),
-  ].filter(Boolean)
+export function hideInComments(page: CPdfPage, hide: (text: string) => string): void {
+  const cover = (comment: Readonly<CPdfComment>, isOnPage = false): Readonly<CPdfComment> => {
+    const { text, subject, replies } = comment
+    const covered = comment.copy()
+    if (text !== undefined && !isOnPage) covered.text = hide(text)
+    if (subject !== undefined) covered.subject = hide(subject)
+    covered.replies = replies?.map(reply => cover(reply))
+    return covered.share()
+  }
+  for (const annotation of annotationsOf(page)) {
+    const { comment, richContents = [] } = annotation.props
+    const isOnPage = showsText(annotation.props)
+    annotationFields.comment.set(annotation, cover(comment, isOnPage))
+    const formatted = plainTextOf(richContents)
+    if (!isOnPage && hide(formatted) !== formatted) annotationFields.richContents.set(annotation, undefined)
+  }
 }

@@ -1,6 +1,6 @@
 /** What happens to marks, comments, links and form fields beside a word that is blacked out. */
 import { degrees, type PDFDocument, PDFName, PDFString, StandardFonts } from '@cantoo/pdf-lib'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
@@ -73,46 +73,49 @@ test.each([
   },
 )
 
-test.each([14, 24])('links and fields %i points from a blacked-out word stay, but none repeats it', async distance => {
-  const file = await fileOfLines(distance)
-  const page = file.getPage(0)
-  const secret = 'https://www.example.com/our%20zebra'
-  addLink(page, [x, y - 3, x + 60, y + 11], 'https://shop.com/')
-  addLink(page, [x, y - 2 * distance - 3, x + 60, y - 2 * distance + 11], secret)
-  const field = file.getForm().createTextField('name')
-  field.setText('Ann')
-  // The upper edge of the field is 2 points below the baseline of the word.
-  field.addToPage(page, { x, y: y - distance - 2 - 20, width: 100, height: 20, borderWidth: 0 })
-  field.acroField.dict.set(PDFName.of('TU'), PDFString.of('Name of the zebra'))
-  const bytes = new Uint8Array(await file.save())
-  const editor = await openInEditor(bytes)
-  highlight(editor, 'first', 'Which one?')
-  highlight(editor, 'end', 'Zebra, I think')
-  const comments = ['Which one?', 'Zebra, I think']
-  const annotated = await editor.writeFile()
-  const blackedOut: Uint8Array<ArrayBuffer>[] = []
-  // The marks are new at first, and then come from the file.
-  for (const isNew of [true, false]) {
-    if (!isNew) await editor.openBytes(annotated)
-    await blackOut(editor, 'www.ZEBRA.com')
-    blackedOut.push(await editor.writeFile())
-    editor.zyl_undo()
-    expect(commentsOf(editor)).toEqual(comments)
-    expect(await editor.writeFile()).toEqual(annotated)
-    editor.zyl_redo()
-    blackedOut.push(await editor.writeFile())
-  }
-  for (const saved of blackedOut) {
-    expect(await contentOf(saved)).not.toMatch(/zebra|5a45425241/i)
-    await editor.openBytes(saved)
-    expect(commentsOf(editor)).toEqual(['Which one?'])
-    const links = editor.document.pages[0]!.entry.linksOf(editor.viewer.file!.module)
-    expect(links.map(({ address }) => address)).toEqual(['https://shop.com/'])
-    expect(new FormUser(editor).value('name')).toBe('Ann')
-  }
-})
+test.each([14, 24])(
+  'links and fields %i points from a blacked-out word stay, but nothing repeats it',
+  async distance => {
+    const file = await fileOfLines(distance)
+    const page = file.getPage(0)
+    const secret = 'https://www.example.com/our%20zebra'
+    addLink(page, [x, y - 3, x + 60, y + 11], 'https://shop.com/')
+    addLink(page, [x, y - 2 * distance - 3, x + 60, y - 2 * distance + 11], secret)
+    const field = file.getForm().createTextField('name')
+    field.setText('Ann')
+    // The upper edge of the field is 2 points below the baseline of the word.
+    field.addToPage(page, { x, y: y - distance - 2 - 20, width: 100, height: 20, borderWidth: 0 })
+    field.acroField.dict.set(PDFName.of('TU'), PDFString.of('Name of the zebra'))
+    const bytes = new Uint8Array(await file.save())
+    const editor = await openInEditor(bytes)
+    highlight(editor, 'first', 'Which one?')
+    highlight(editor, 'end', 'Zebra, I think')
+    const comments = ['Which one?', 'Zebra, I think']
+    const annotated = await editor.writeFile()
+    const blackedOut: Uint8Array<ArrayBuffer>[] = []
+    // The marks are new at first, and then come from the file.
+    for (const isNew of [true, false]) {
+      if (!isNew) await editor.openBytes(annotated)
+      await blackOut(editor, 'www.ZEBRA.com')
+      blackedOut.push(await editor.writeFile())
+      editor.zyl_undo()
+      expect(commentsOf(editor)).toEqual(comments)
+      expect(await editor.writeFile()).toEqual(annotated)
+      editor.zyl_redo()
+      blackedOut.push(await editor.writeFile())
+    }
+    for (const saved of blackedOut) {
+      expect(await contentOf(saved)).not.toMatch(/zebra|5a45425241/i)
+      await editor.openBytes(saved)
+      expect(commentsOf(editor)).toEqual(['Which one?', '█████, I think'])
+      const links = editor.document.pages[0]!.entry.linksOf(editor.viewer.file!.module)
+      expect(links.map(({ address }) => address)).toEqual(['https://shop.com/'])
+      expect(new FormUser(editor).value('name')).toBe('Ann')
+    }
+  },
+)
 
-test('a comment goes with the last occurrence of the word that it repeats', async () => {
+test('a comment loses a word with its last occurrence on the page', async () => {
   const file = await fileOfLines(14)
   file.getPage(0).drawText('Another ZEBRA', { x, y: 50, size: 12 })
   const editor = await openInEditor(await file.save())
@@ -120,28 +123,63 @@ test('a comment goes with the last occurrence of the word that it repeats', asyn
   await blackOut(editor, 'ZEBRA')
   expect(commentsOf(editor)).toEqual(['A zebra?'])
   await blackOut(editor, 'ZEBRA')
-  expect(commentsOf(editor)).toEqual([])
+  expect(commentsOf(editor)).toEqual(['A █████?'])
   editor.zyl_undo()
   expect(commentsOf(editor)).toEqual(['A zebra?'])
 })
 
-test('a note or comment beside a blacked-out word goes if any of its texts repeats it, but not for its author', async () => {
+test('comments of all kinds stay and lose only the blacked-out word, until undo', async () => {
   const file = await fileOfLines(14)
-  const mark = { QuadPoints: [x, y + 11, x + 40, y + 11, x, y - 3, x + 40, y - 3], Rect: [x, y - 3, x + 40, y + 11] }
-  const RC = '(<body><p>A <b>ze</b>bra</p></body>)'
-  annotate(file, 'Highlight', { ...mark, Contents: '(formatted)', RC })
-  annotate(file, 'Highlight', { ...mark, Contents: '(with a subject)', Subj: '(Zebra)' })
-  for (const answer of [{ RC }, { Subj: '(Zebra)' }]) {
-    const IRT = annotate(file, 'Highlight', { ...mark, Contents: '(answered)' })
-    annotate(file, 'Text', { ...mark, Contents: '(answer)', IRT, ...answer })
+  const far = { Rect: [10, 10, 30, 30], QuadPoints: [10, 30, 30, 30, 10, 10, 30, 10] }
+  const shapes = { L: [10, 10, 30, 30], Vertices: [10, 10, 30, 30, 10, 30], InkList: [[10, 10, 30, 30]] }
+  const texts = { Contents: '(Mrs Zebra)', Subj: '(On zebra)', RC: '(<body><p>A <b>ze</b>bra</p></body>)', T: '(Ann)' }
+  const marks = ['Text', 'Highlight', 'Underline', 'Squiggly', 'StrikeOut']
+  const kinds = [...marks, 'Line', 'Square', 'Circle', 'Polygon', 'PolyLine', 'Stamp', 'Caret', 'Ink']
+  for (const kind of kinds) {
+    const IRT = annotate(file, kind, { ...far, ...shapes, ...texts })
+    annotate(file, 'Popup', { ...far, Contents: '(Mrs Zebra)', Parent: IRT })
+    annotate(file, 'Text', { ...far, ...texts, IRT })
   }
-  annotate(file, 'Text', { Rect: [x + 200, y - 20, x + 220, y], Contents: '(A note on the zebra)' })
-  annotate(file, 'Highlight', { ...mark, Contents: '(by an author)', RC: '(<p>A horse</p>)', T: '(Zebra)' })
+  annotate(file, 'FreeText', { ...far, Contents: '(Zoo: zebra)', DA: '(/Helv 12 Tf)' })
+  annotate(file, 'Line', { ...far, ...shapes, Contents: '(Zoo: zebra)', Cap: true })
+  const bytes = new Uint8Array(await file.save())
+  const editor = await openInEditor(bytes)
+  highlight(editor, 'third', 'A zebra?')
+  await blackOut(editor, 'ZEBRA')
+  const expected = [...kinds.map(() => 'Mrs █████'), 'Zoo: zebra', 'Zoo: zebra', 'A █████?']
+  expect(commentsOf(editor)).toEqual(expected)
+  const saved = await editor.writeFile()
+  const again = await openInEditor(saved)
+  expect(commentsOf(again)).toEqual(expected)
+  for (const { comment } of allAnnotations(again).slice(0, kinds.length)) {
+    expect([comment?.subject, comment?.replies?.map(({ text }) => text)]).toEqual(['On █████', ['Mrs █████']])
+  }
+  expect((await contentOf(saved)).match(/.{5}zebra|<b>ze/gi)).toEqual(['Zoo: zebra', 'Zoo: zebra'])
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(await editor.writeFile()).toEqual(bytes)
+})
+
+test('a note above a blacked-out word stays, however small the page is shown', async () => {
+  const file = await fileOfLines(14)
+  annotate(file, 'Text', { Rect: [x + 60, y + 20, x + 80, y + 40], Contents: '(Stays)' })
+  annotate(file, 'Text', { Rect: [x + 60, y - 17, x + 80, y + 3], Contents: '(Goes)' })
+  const editor = await openInEditor(await file.save())
+  vi.spyOn(editor.viewer, 'pixelSize', 'get').mockReturnValue(1)
+  await blackOut(editor, 'ZEBRA')
+  expect(commentsOf(editor)).toEqual(['Stays'])
+})
+
+test('an address over several lines goes with its blacked-out part, even if the same word stays elsewhere', async () => {
+  const file = await fileOfLines(14)
+  const page = file.getPage(0)
+  page.drawText('Another ZEBRA', { x, y: 50, size: 12 })
+  const addresses = ['https://zoo.com/zebra', 'https://zoo.com/zebra', 'https://zoo.com/zebra', 'https://zoo.com/']
+  addresses.forEach((address, row) => addLink(page, [x, y - 17 - 14 * row, x + 90, y - 3 - 14 * row], address))
+  addLink(page, [x, 50, x + 90, 64], 'https://zoo.com/zebra')
   const editor = await openInEditor(await file.save())
   await blackOut(editor, 'ZEBRA')
-  const saved = await editor.writeFile()
-  expect(commentsOf(await openInEditor(saved))).toEqual(['by an author'])
-  expect((await contentOf(saved)).match(/zebra|<b>ze/gi)).toEqual(['Zebra'])
+  const links = editor.document.pages[0]!.entry.linksOf(editor.viewer.file!.module)
+  expect(links.map(({ address }) => address)).toEqual(['https://zoo.com/', 'https://zoo.com/zebra'])
 })
 
 test.each(['before', 'after'])(

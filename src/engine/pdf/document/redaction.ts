@@ -14,7 +14,7 @@ import { pdfColorToRgb } from '../annotations/pdf-colors'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import type { Redaction } from '../module/rendering-module'
 import { leaveActiveObject } from './active-object'
-import { isCovered, tellsSecret } from './covered-objects'
+import { hideInComments, isCovered } from './covered-objects'
 import { replaceFile } from './file-steps'
 import { doAction } from './history-actions'
 import { drawingHolders, pageLayers, type PdfPageObject } from './page-object'
@@ -46,31 +46,23 @@ function markedPages({ pages }: CPdfDocument): readonly CoveredPage[] {
     .filter(({ marks }) => marks.length > 0)
 }
 
-/**
- * Returns what the file loses. `gone` are the objects that go with it. Others are added if they repeat a word that is
- * blacked out. This must be decided before the file is written again, because the word can't be found afterwards.
- */
-function redactionOf({ page, quads, color, marks }: CoveredPage, gone: Set<PdfPageObject>): readonly Redaction[] {
+/** Returns what the file loses. `gone` are the objects that go with it. */
+function redactionOf(
+  { page, quads, color, marks }: CoveredPage,
+  gone: ReadonlySet<PdfPageObject>,
+  onWordsFound: Redaction['onWordsFound'],
+): readonly Redaction[] {
   const { originIndex } = page.entry
   const { r, g, b } = pdfColorToRgb(color)
   if (originIndex === undefined || quads.length === 0) return []
-  // A word can be blacked out in several places, one after the other.
-  const blackedOut = [...quads, ...page.objects.annotations.flatMap(appliedQuads)]
-  const findCovered: Redaction['findCovered'] = isSecret => {
-    const covered = new Map<number, boolean>()
-    for (const object of objectsOn(page)) {
-      const isApplied = marks.some(mark => mark === object)
-      if (!isApplied && tellsSecret(object, blackedOut, isSecret)) gone.add(object)
-      for (const number of object.fileNumbers ?? []) covered.set(number, isApplied || gone.has(object))
-    }
-    return covered
-  }
-  return [{ page: originIndex, quads, color: [r, g, b], findCovered }]
+  const covered = new Map(
+    objectsOn(page).flatMap(object => {
+      const isGone = gone.has(object) || marks.some(mark => mark === object)
+      return (object.fileNumbers ?? []).map(number => [number, isGone] as const)
+    }),
+  )
+  return [{ page: originIndex, quads, color: [r, g, b], covered, onWordsFound }]
 }
-
-/** Returns the areas that an object shows as blacked out. */
-const appliedQuads = (object: PdfPageObject): CoveredPage['quads'] =>
-  (object instanceof CPdfAnnotation && object.props.redactionId !== undefined && object.props.quads) || []
 
 const objectsOn = ({ objects }: CPdfPage): readonly PdfPageObject[] => pageLayers.flatMap(layer => objects[layer])
 
@@ -117,7 +109,9 @@ async function redact(
   if (!file || covered.length === 0) return false
   const before = file.bytes
   const gone = new Set(covered.flatMap(({ page, quads }) => objectsOn(page).filter(object => isCovered(object, quads))))
-  const redactions = covered.flatMap(area => redactionOf(area, gone))
+  /** Functions that hide the blacked-out words in texts of each page. */
+  const hiders = new Map<CPdfPage, (text: string) => string>()
+  const redactions = covered.flatMap(area => redactionOf(area, gone, hide => hiders.set(area.page, hide)))
   const redacted = redactions.length > 0 ? await file.redact(redactions) : before
   const cut = (await Promise.all(covered.map(area => cutDrawings(area, gone)))).flat()
   const isSame = document.file === file && file.bytes === before
@@ -132,6 +126,7 @@ async function redact(
       const { page, layer } = object
       if (page) pageObjectLists[layer].remove(page, page.objects[layer].indexOf(object))
     }
+    for (const [page, hide] of hiders) hideInComments(page, hide)
     for (const { page, picture, frame, level } of cut) {
       document.pageDrawings.insertDrawing(picture, page.index)
       const holder = drawingHolders.get(picture)

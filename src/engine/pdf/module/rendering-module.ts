@@ -97,12 +97,10 @@ export interface Redaction {
   readonly quads: readonly (readonly number[])[]
   /** Colour that fills the areas afterwards, with values from 0 to 255. */
   readonly color: readonly [red: number, green: number, blue: number]
-  /**
-   * Returns whether annotations and fields are removed, by object number. Their position in the file can be outdated.
-   * Called once, before the file is written again. `isSecret` returns whether a text contains a word that can no longer
-   * be read on the page.
-   */
-  readonly findCovered?: (isSecret: (text: string) => boolean) => ReadonlyMap<number, boolean>
+  /** Whether annotations and fields are removed, by object number. Their position in the file can be outdated. */
+  readonly covered?: ReadonlyMap<number, boolean>
+  /** Called with a function that hides the words in a text that can no longer be read on the page. */
+  readonly onWordsFound?: (hide: (text: string) => string) => void
 }
 
 /** How pictures of pages show a field, if this differs from the file. */

@@ -5,8 +5,8 @@ import { loadRawFile, writeRawFile } from '../raw-file'
 import type { Redaction } from '../rendering-module'
 import { forgetSpokenTexts } from '../spoken-texts'
 import { coverTitles } from './cover-titles'
-import { coverHints, removeCovered } from './covered-annotations'
-import type { MarkedText } from './covered-words'
+import { coverAnnotations, removeCovered } from './covered-annotations'
+import { hideCovered, type MarkedText } from './covered-words'
 import { isDrawnFont } from './drawn-letters'
 import { boxAround } from './mark-boxes'
 import { preparePage } from './prepare-content'
@@ -49,7 +49,8 @@ export async function isolatePages(
     for (const name of besideContent) page.node.delete(key(name))
     const textsOfPage = texts.filter(text => text.page === index)
     removeCovered(raw, page.node, redaction, textsOfPage)
-    coverHints(page.node, textsOfPage)
+    coverAnnotations(page.node, textsOfPage)
+    redaction.onWordsFound?.(text => hideCovered(text, textsOfPage))
   }
   forgetSpokenTexts(raw, marked)
   forgetUnused(raw, shown)
