@@ -1,7 +1,7 @@
 /** Makes form controls on a copied sheet refer to the cells of the copy. */
 import { referenceOnCopy } from '../../formula/changes/reference-on-copy'
 // Copies the drawings, so it must be imported first.
-import '../drawings/anchor-followers'
+import '../drawings/drawings-with-sheets'
 import { registerSheetPart } from '../sheet-parts'
 import { controlFields, isFormControl } from './control-fields'
 import { referenceFields } from './control-references'

@@ -3,15 +3,12 @@
  * shrink with them. The others keep their size, and some of them also their place.
  */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
-import { copyDrawings } from '../../../common/drawing/objects/shape/connector-ties'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { leavesOf } from '../../../common/drawing/objects/shape/shape-group'
 import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
-import { registerSheetPart } from '../sheet-parts'
 import { sheetSeams } from '../sheet-seams'
 import { registerStructureFollower, type LineSpan } from '../structure/structure-followers'
-import { registerWorkbookSeams } from '../book/workbook-seams'
 import type { Worksheet } from '../worksheet'
 import {
   type AnchorSpan,
@@ -24,9 +21,9 @@ import {
   withSpan,
 } from './anchor-spans'
 import { moveAnchors } from './anchors-change'
-import { distanceBetween, type LineMarker, type LinePlaces, markerFrom } from './cell-places'
-import { copyAnchor, type DrawingAnchor } from './drawing-anchor'
-import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from './sheet-drawings'
+import { distanceBetween, type LineMarker, type LinePlaces, markerFrom, placeTolerance } from './cell-places'
+import type { DrawingAnchor } from './drawing-anchor'
+import { anchorOf, removeDrawingFromSheet } from './sheet-drawings'
 
 /** Returns the new position of a drawing, or undefined if it is deleted together with its cells. */
 type Follow = (span: AnchorSpan, anchor: DrawingAnchor) => AnchorSpan | undefined
@@ -177,7 +174,7 @@ export function followRowContents(sheet: Worksheet, first: number, last: number)
     const now = spanOfSize(rows, before, anchor, { first, last }, keptHeight.height)
     const old = spanOf(keptHeight.coords, true)
     const oldHeight = distanceBetween(old.from, old.to, row => rows.nextSize(row))
-    const isBack = isNear(now.from, old.from) && Math.abs(oldHeight - keptHeight.height) < rounding
+    const isBack = isNear(now.from, old.from) && Math.abs(oldHeight - keptHeight.height) < placeTolerance
     const next = isBack
       ? withRowsOf(coords, keptHeight.coords)
       : withSpan(coords, true, { from: rounded(now.from), to: rounded(now.to) })
@@ -191,7 +188,7 @@ export function followRowContents(sheet: Worksheet, first: number, last: number)
 /** Rounds the offset, so that equal row heights always lead to equal offsets. */
 const rounded = ({ line, offset }: LineMarker): LineMarker => ({
   line,
-  offset: Math.round(offset / rounding) * rounding,
+  offset: Math.round(offset / placeTolerance) * placeTolerance,
 })
 
 function withRowsOf(coords: Readonly<CAnchorCoords>, other: Readonly<CAnchorCoords>): Readonly<CAnchorCoords> {
@@ -199,10 +196,8 @@ function withRowsOf(coords: Readonly<CAnchorCoords>, other: Readonly<CAnchorCoor
   return Object.assign(coords.copy(), { fromRow, fromRowOff, toRow, toRowOff }).share()
 }
 
-/** Precision of offsets, in mm. Smaller differences are errors of the calculation. */
-const rounding = 1e-6
 const isNear = (one: LineMarker, other: LineMarker): boolean =>
-  one.line === other.line && Math.abs(one.offset - other.offset) < rounding
+  one.line === other.line && Math.abs(one.offset - other.offset) < placeTolerance
 
 registerStructureFollower({
   hasRecords: true,
@@ -220,28 +215,4 @@ registerStructureFollower({
   resize(sheet, span) {
     if (sheet.drawings.list.length > 0) resizeLines(sheet, span)
   },
-})
-
-registerWorkbookSeams({
-  getDrawings: ({ sheets }) =>
-    sheets.flatMap(({ id: sheetId, drawings }) =>
-      drawings.list.map(drawing => ({ id: drawing.id, sheetId, refresh: () => drawing.onParentChanged() })),
-    ),
-})
-
-registerSheetPart({
-  copyRecorded(source, target) {
-    const { list } = source.drawings
-    copyDrawings(list).forEach((copy, i) => {
-      const drawing = list[i]
-      if (drawing) copy.drawingBase = copyAnchor(anchorOf(drawing), copy)
-      insertDrawingIntoSheet(target, copy)
-    })
-  },
-  finishOpened({ drawings }) {
-    if (!drawings.isBeingRead) return
-    drawings.isBeingRead = false
-    drawings.tellPlaced(drawings.list, true)
-  },
-  placed: ({ drawings }, isThere) => drawings.tellPlaced(drawings.list, isThere),
 })

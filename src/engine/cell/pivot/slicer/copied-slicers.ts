@@ -5,7 +5,7 @@ import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-
 import { leavesOf } from '../../../common/drawing/objects/shape/shape-group'
 // Copies the drawings of a sheet. It must be imported first, because the slicers are then found by their copied
 // drawings.
-import '../../model/drawings/anchor-followers'
+import '../../model/drawings/drawings-with-sheets'
 import { type CopiedNames, registerSheetPart } from '../../model/sheet-parts'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'

@@ -6,7 +6,7 @@ import { splitReferences } from '../../../cell/formula/text/reference-parser'
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import type { CellRectangle } from '../../../cell/model/cell-rectangle'
 // Imported first, because a copied sheet must have its charts before they can refer to the copy's cells.
-import '../../../cell/model/drawings/anchor-followers'
+import '../../../cell/model/drawings/drawings-with-sheets'
 import { SheetDrawings } from '../../../cell/model/drawings/sheet-drawings'
 import { registerSheetPart } from '../../../cell/model/sheet-parts'
 import { registerStructureFollower, restoreOnUndo } from '../../../cell/model/structure/structure-followers'
