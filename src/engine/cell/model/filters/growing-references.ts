@@ -8,10 +8,9 @@ import { copyCellFormula } from '../cells/cell-formula'
 import { CellFormulaParent } from '../cells/cell-formula-parent'
 import { setValueData } from '../cells/cell-values'
 import { runsOfFormula } from '../cells/formula-cells'
-import { isRowFiltered } from '../lines/filtered-rows'
 import { onTableResized } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
-import { withoutFoot } from './list-foot'
+import { findTotalRow } from './list-foot'
 
 type Stack = readonly StackEntry[]
 
@@ -30,15 +29,16 @@ function rewriteCell(sheet: Worksheet, row: number, column: number, rewrite: (st
 
 // Cells above a sum
 
-/** Blank cells of one column above a formula. */
+/** Blank cells that a column has above a formula, after the last filled cell. */
 interface Gap {
   readonly range: CellRectangle
   readonly formulaRow: number
 }
 
 /**
- * Calls `write`, which fills `cells`, and returns its result. If cells were blank before, and the next filled cell
- * below has a formula that reads a range of several cells right above them, that formula is extended to read them, too.
+ * Calls `write`, which fills `cells`, and returns its result. If the last cells of a column were blank before, and the
+ * next filled cell below has a formula that reads a range of several cells up to there, that formula is extended to read
+ * them, too.
  */
 export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRectangle[], write: () => Result): Result {
   const gaps = sheet.isForbidden() ? [] : cells.flatMap(range => gapsIn(sheet, range))
@@ -48,11 +48,12 @@ export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRect
     if (!isFilled(sheet, range)) continue
     rewriteCell(sheet, formulaRow, column, stack =>
       replaceReferences(stack, sheet, reference => {
-        if (reference.c1 !== column || reference.c2 !== column || reference.r2 !== r1 - 1 || reference.height === 1)
-          return reference
-        const grown = new CellRectangle(column, reference.r1, column, r2, reference.absolute)
+        if (reference.c1 !== column || reference.c2 !== column || reference.height === 1) return reference
+        // The reference can include some of the blank cells.
+        if (reference.r1 > r1 || reference.r2 < r1 - 1 || reference.r2 >= r2) return reference
         // The formula isn't extended over another sum, because sums aren't data.
-        return withoutFoot(sheet, grown) === grown ? grown : reference
+        if (findTotalRow(sheet, range, reference.r1) !== undefined) return reference
+        return new CellRectangle(column, reference.r1, column, r2, reference.absolute)
       }),
     )
   }
@@ -69,12 +70,11 @@ function gapsIn(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): readonly G
     const next = sheet.visitExistingByColumn(new CellRectangle(column, r1, column, lastSheetRow), cell => {
       if (cell.isEmpty()) return undefined
       const { row } = cell
-      if (row > r2 || !isRowFiltered(sheet, row)) return { row, hasFormula: cell.formula !== undefined }
-      // Cells that a filter hides keep their contents.
+      if (row > r2) return { row, hasFormula: cell.formula !== undefined }
       first = row + 1
       return undefined
     })
-    if (next?.hasFormula && next.row > r2 && first <= r2) {
+    if (next?.hasFormula && first <= r2) {
       found.push({ range: new CellRectangle(column, first, column, r2), formulaRow: next.row })
     }
   }

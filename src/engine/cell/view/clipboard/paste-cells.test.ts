@@ -15,6 +15,7 @@ import { applyToColumn } from '../../model/filters/filter-apply'
 import { addFilterOrTable } from '../../model/filters/filter-creation'
 import { TopFilter } from '../../model/filters/top-filter'
 import { addMerge } from '../../model/range/area-changes'
+import { moveRange } from '../input/cell-move'
 
 let phone: TestPhone
 
@@ -132,6 +133,55 @@ describe('a paste into a filtered list', () => {
     expect(screens.rows('B2:C8')).toEqual(['open', 'a|b', 'open', 'c', 'e', 'open', 'open'])
     const hasFill = [2, 3].map(row => sheet.visitCell(row, 1, cell => cell?.format?.fill?.hasVisibleFill() ?? false))
     expect([sheet.tables.length, hasFill]).toEqual([1, [true, false]])
+  })
+})
+
+describe('cells that are put over the end of a list', () => {
+  const list = ['a|b||||5|6|7', '1|2||||5|6|7', '3|4||||5|6|7', '', '', '|=SUM(B2:B3)']
+  const ways: Readonly<Record<string, (screens: TestScreens, source: string, target: string) => Promise<void>>> = {
+    copied: copy,
+    async cut(screens, source, target) {
+      screens.select(source)
+      await screens.editor.zyl_Cut()
+      await paste(screens, target)
+    },
+    async dragged(screens, source, target) {
+      moveRange(screens.editor.view!.activeSheetView, rangeOf(screens, source), rangeOf(screens, target))
+    },
+  }
+
+  test.each([
+    ['copied', 'F1:G3', 'A2', 'A1:B4', '=SUM(B2:B4)'],
+    ['copied', 'F1:G2', 'A4', 'A1:B5', '=SUM(B2:B5)'],
+    ['copied', 'F1:H3', 'B3', 'A1:D5', '=SUM(B2:B5)'],
+    ['copied', 'F1', 'B5', 'A1:B3', '=SUM(B2:B3)'],
+    ['cut', 'F1:G3', 'A3', 'A1:B5', '=SUM(B2:B5)'],
+    ['dragged', 'F1:G3', 'A3', 'A1:B5', '=SUM(B2:B5)'],
+  ])('%s from %s to %s leave the table in %s with the total %s', async (way, source, target, table, total) => {
+    const screens = await TestScreens.open({ Sheet1: list })
+    const { editor, sheet } = screens
+    editor.zyl_registerCallback('zyl_onConfirmAction', (_, answer) => answer(true))
+    await ways[way]!(screens, source, target)
+    expect(screens.rows('B6')).toEqual([total])
+    expect(screens.undoAll()).toBe(1)
+    screens.select('A1:B3')
+    editor.zyl_addTable('TableStyleMedium2')
+    await ways[way]!(screens, source, target)
+    const result = () => [sheet.tables[0]?.ref?.toA1(), ...screens.rows('B6')]
+    expect(result()).toEqual([table, total])
+    editor.zyl_undo()
+    expect(result()).toEqual(['A1:B3', '=SUM(B2:B3)'])
+    editor.zyl_redo()
+    expect(result()).toEqual([table, total])
+  })
+
+  test.each(['copied', 'cut', 'dragged'])('a table that is %s with a note does not include the note', async way => {
+    const screens = await TestScreens.open({ Sheet1: ['a|b', '1|2', 'note'] })
+    const { editor, sheet } = screens
+    screens.select('A1:B2')
+    editor.zyl_addTable('TableStyleMedium2')
+    await ways[way]!(screens, 'A1:B3', 'A5')
+    expect(sheet.tables.map(({ ref }) => ref?.toA1())).toEqual(way === 'copied' ? ['A1:B2', 'A5:B6'] : ['A5:B6'])
   })
 })
 

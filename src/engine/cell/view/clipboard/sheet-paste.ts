@@ -6,13 +6,13 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { MaxCellTextLength } from '../../model/cells/cell-value'
 import { setTypedText } from '../../model/cells/cell-values'
 import { writeWithSums } from '../../model/filters/growing-references'
-import { moveBlock } from '../../model/structure/move-block'
 import { refuseFilteredMove } from '../../model/structure/structure-checks'
 import { changeTogether } from '../../model/tables/table-headers'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { changeRanges } from '../book/cell-changes'
 import { extendTableTo } from '../filters/table-growth'
+import { moveCells } from '../input/cell-move'
 import { setSelection } from '../selection/change-selection'
 import { widenForNumbers } from '../sheet/fitted-width'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
@@ -47,10 +47,9 @@ export function pasteCutCells(book: BookView, payload: string): boolean {
   }
   let isMoved = false
   const move = (): void => {
-    const error = moveBlock(cut.sheet, source, { row, column }, { targetSheet: model })
+    const error = moveCells(cut.sheet, source, view, target)
     if (error !== ID.No) return report(view, error)
     isMoved = true
-    widenForNumbers(view, target)
     setSelection(view, target)
   }
   // Even a refused attempt is a step, which has removed the marks.
@@ -82,6 +81,7 @@ export function pasteSheetCells(
     return done(undefined)
   }
   const step = (): void => {
+    const { tables } = model
     const links = parts.kind === 'link' ? linkCopiedCells(model, pasted) : undefined
     const paste = (block: CellRectangle, rows: CopiedRows): void => {
       const copied = rowsOfCopy(pasted, rows, parts.transpose)
@@ -93,7 +93,7 @@ export function pasteSheetCells(
       const size = { width: blocks.width, height: rows.count }
       if (takesRules) pasteRulesAndTables(rowsOfCopy(pasted, rows, false), model, filled, size, parts)
     })
-    if (parts.val || links) for (const target of targets) extendTableTo(view, target)
+    if (parts.val || links) for (const target of targets) extendTableTo(view, target, tables)
   }
   changeRanges(view, targets, step, {
     // An empty lock locks the workbook itself.

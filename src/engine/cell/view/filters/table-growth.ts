@@ -3,17 +3,31 @@ import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { tableGrowth } from '../../model/filters/filtering-mode'
-import { withoutFoot } from '../../model/filters/list-foot'
+import { findTotalRow } from '../../model/filters/list-foot'
 import { autoExpansionFor, findTableOf, resizeTable } from '../../model/filters/table-structure'
 import type { CellPosition } from '../../model/sheet-selection'
+import type { TablePart } from '../../model/tables/table-part'
 import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
-/** Finds the table that is extended by these cells. A sum below the table is not included. */
-function growthOver(sheet: Worksheet, input: CellRectangle): ReturnType<typeof autoExpansionFor> {
-  const isFilled = sheet.visitExistingByColumn(input, cell => (cell.isEmpty() ? undefined : true))
-  const grown = isFilled === true && autoExpansionFor(sheet, input)
-  return grown && withoutFoot(sheet, grown.range).r2 === grown.range.r2 && grown
+/**
+ * Finds the table that is extended by these cells. They can begin within one of `tables`. A sum below a table is not
+ * included.
+ */
+function growthOver(
+  sheet: Worksheet,
+  input: CellRectangle,
+  tables = sheet.tables,
+): ReturnType<typeof autoExpansionFor> {
+  const overlapped = sheet.tables.find(table => {
+    return table.ref?.intersects(input) && tables.some(({ name }) => name === table.name)
+  })
+  for (const cells of overlapped?.ref ? input.difference(overlapped.ref) : [input]) {
+    const isFilled = sheet.visitExistingByColumn(cells, cell => (cell.isEmpty() ? undefined : true))
+    const grown = isFilled === true && autoExpansionFor(sheet, cells)
+    if (grown && findTotalRow(sheet, cells, grown.range.r1) === undefined) return grown
+  }
+  return false
 }
 
 /**
@@ -43,11 +57,20 @@ export function expandTableAfterInput({ model, bookView }: SheetGridView, cell: 
   })
 }
 
-/** Extends a table to pasted cells, in the undo step of the paste. */
-export function extendTableTo({ model, bookView }: SheetGridView, cells: CellRectangle): void {
-  const grown = tableGrowth.isOn && !model.isForbidden() && growthOver(model, cells)
+/**
+ * Extends a table to cells that were filled, in the undo step in which this was done. If that step can add or move
+ * tables, `tables` are the others, because the cells around a copied or moved table don't become a part of it.
+ */
+export function extendTableTo(
+  view: SheetGridView,
+  cells: CellRectangle,
+  tables: readonly Readonly<TablePart>[] = view.model.tables,
+): void {
+  const { model, bookView } = view
+  const grown = tableGrowth.isOn && !model.isForbidden() && growthOver(model, cells, tables)
   if (!grown || model.touchesDeniedUserRange(grown.range)) return
   const { name, range } = grown
   const table = bookView.coEditing.lock([{ sheetId: model.id, range }]) ? findTableOf(model, name) : undefined
-  if (table) resizeTable(model, table, range)
+  // Cells that are both below the table and right of it extend it twice.
+  if (table && resizeTable(model, table, range) === c_oZylError.ID.No) extendTableTo(view, cells, tables)
 }

@@ -1,11 +1,15 @@
 /** Moves selected cells to another place, also by dragging their border. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import { writeWithSums } from '../../model/filters/growing-references'
 import { moveBlock } from '../../model/structure/move-block'
 import { overwritesContents, refuseFilteredMove, refuseTransfer } from '../../model/structure/structure-checks'
+import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { checkCellRights } from '../book/cell-changes'
+import { extendTableTo } from '../filters/table-growth'
 import { setSelection } from '../selection/change-selection'
 import { autoScrollDirection } from '../selection/selection-scroll'
 import { layerAtPoint } from '../sheet-drawing/pane-elements'
@@ -13,9 +17,32 @@ import { outlineEdgeAt, outlineRange, OutlinePart } from '../sheet-drawing/range
 import { redrawSelectionMarks } from '../sheet-drawing/selection-marks'
 import { paneAtPoint, rangeArea } from '../sheet/cell-geometry'
 import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
+import { widenForNumbers } from '../sheet/fitted-width'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { viewSettings } from '../sheet/view-settings'
 import type { GridDrag } from './grid-drags'
+
+/**
+ * Moves cells into the target on the sheet of `targetView`, and extends the sums and tables there. Returns `No`, or the
+ * error because of which nothing was moved.
+ */
+export function moveCells(
+  sheet: Worksheet,
+  source: CellRectangle,
+  targetView: SheetGridView,
+  target: CellRectangle,
+): ErrorId {
+  const { model: targetSheet } = targetView
+  return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    const tables = targetSheet.tables.filter(({ ref }) => sheet !== targetSheet || !ref || !source.contains(ref))
+    const move = (): ErrorId => moveBlock(sheet, source, { row: target.r1, column: target.c1 }, { targetSheet })
+    const error = writeWithSums(targetSheet, [target], move)
+    if (error !== c_oZylError.ID.No) return error
+    widenForNumbers(targetView, target)
+    extendTableTo(targetView, target, tables)
+    return error
+  })
+}
 
 /** Moves cells to another place, which can be on another sheet. The user is asked before contents are overwritten. */
 export function moveRange(
@@ -42,7 +69,7 @@ export function moveRange(
   const move = (): void =>
     void bookView.coEditing.lock(locks, isGranted => {
       if (!isGranted) return
-      const error = moveBlock(sheet, source, { row: r1, column: c1 }, { targetSheet })
+      const error = moveCells(sheet, source, targetView, targetRange)
       if (error) refuse(error)
       else if (sheet === targetSheet) setSelection(view, targetRange)
     })
