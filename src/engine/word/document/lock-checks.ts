@@ -3,7 +3,10 @@ import { LockCheckKind, type LockCheck } from '../../common/base/co-editing/obje
 import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
+import { getTableAtCursor } from '../blocks/property-queries'
 import { checkLock } from '../blocks/text-queries'
+import { targetCells, targetsWholeCells } from '../tables/selected-cells'
+import { Table } from '../tables/table'
 import type { CDocTableCell } from '../tables/table-cell'
 import type { BlockElement } from '../text/block-element'
 import type { Direction } from '../text/item-contract'
@@ -14,8 +17,14 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { endRunOf, runsOf } from '../text/paragraph/paragraph-content'
 import { getContentPos, getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
-import { elementBefore, elementBehind, placeAt, type PlacedElement, type TextPlace } from '../text/cursor/text-walk'
-import type { CTextRun } from '../text/run/text-run'
+import {
+  elementBefore,
+  elementBehind,
+  neighbourRun,
+  placeAt,
+  type PlacedElement,
+  type TextPlace,
+} from '../text/cursor/text-walk'
 import { isInLockedControl } from './control-rights'
 import type { Document } from './document'
 import { currentText } from './position-types'
@@ -57,17 +66,23 @@ function checkParts({ headersFooters, sections, id }: Document, check: LockCheck
 }
 
 /** Whether the parts are table cells, and all text in them is in ranges that the user can edit. */
-function isInOpenCells({ rangeMarks }: Document, parts: LockedParts): boolean {
-  const isOpen = (run: CTextRun): boolean => rangeMarks.getRangesAt({ run, position: 0 }).size > 0
-  const isParagraphOpen = (paragraph: CParagraph): boolean => {
+function isInOpenCells(document: Document, parts: LockedParts): boolean {
+  return 'cells' in parts && parts.cells.every(cell => rangesInCells(document, [cell]).size > 0)
+}
+
+/** Returns the ids of the editable ranges in table cells, or none if the cells contain any text outside of them. */
+function rangesInCells({ rangeMarks }: Document, cells: readonly CDocTableCell[]): ReadonlySet<string> {
+  const found = new Set<string>()
+  const elements = cells.flatMap(({ content }) => [...elementsOf(content.content, 1)])
+  for (const paragraph of elements.filter(isParagraph)) {
     const runs = [...runsOf(paragraph)]
     const filled = runs.filter(run => !run.isEmpty() && !run.holdsEndMark())
-    return filled.length > 0 ? filled.every(isOpen) : runs.some(isOpen)
+    const ranges = (filled.length > 0 ? filled : runs).map(run => rangeMarks.getRangesAt({ run, position: 0 }))
+    const open = ranges.filter(({ size }) => size > 0)
+    if (open.length < Math.max(filled.length, 1)) return new Set()
+    for (const id of open.flatMap(ids => [...ids])) found.add(id)
   }
-  if (!('cells' in parts)) return false
-  return parts.cells.every(({ content }) =>
-    [...elementsOf(content.content, 1)].filter(isParagraph).every(isParagraphOpen),
-  )
+  return found
 }
 
 /**
@@ -80,23 +95,48 @@ export function isSelectionInRangeMarks(document: Document, kind: LockCheckKind)
 }
 
 function isInRangeMarks(document: Document, text: CBlockContainer, kind: LockCheckKind): boolean {
+  const place = isSelectionUse(text) ? undefined : cursorPlace(text)
+  if (place && kind === LockCheckKind.CheckRemove) return isTextInRange(document, place, -1, 1)
+  if (place && kind === LockCheckKind.CheckDelete) return isTextInRange(document, place, 1, 1)
+  return rangesAround(document, text).size > 0
+}
+
+/** Returns the ids of the editable ranges that contain the cursor or a selected text. */
+export function rangesOfSelection(document: Document): ReadonlySet<string> {
+  return new Set(selectedTexts(document).flatMap(text => [...rangesAround(document, text)]))
+}
+
+function rangesAround(document: Document, text: CBlockContainer): ReadonlySet<string> {
   const { rangeMarks } = document
-  if (isSelectionUse(text)) {
-    const first = getCurrentParagraph(text, { inSelection: 'first' })
-    const last = getCurrentParagraph(text, { inSelection: 'last' })
-    const start = first && placeAt(first, selectionEdge(first, 'start'))
-    const end = last && placeAt(last, selectionEdge(last, 'end'))
-    if (!start || !end) return false
-    // Only the selected text has to be in the range. The places at its ends can be outside the marks.
-    const [begin, behind] = [elementBehind(start) ?? start, elementBefore(end) ?? end]
-    return shareRange(rangeMarks.getRangesAt(begin), rangeMarks.getRangesAt(behind))
+  if (!isSelectionUse(text)) {
+    const place = cursorPlace(text)
+    return place ? rangeMarks.getRangesAt(place) : new Set()
   }
+  const table = getTableAtCursor(text)
+  if (table instanceof Table && targetsWholeCells(table)) return rangesInCells(document, targetCells(table))
+  const first = getCurrentParagraph(text, { inSelection: 'first' })
+  const last = getCurrentParagraph(text, { inSelection: 'last' })
+  const start = first && runPlaceAt(first, selectionEdge(first, 'start'))
+  const end = last && runPlaceAt(last, selectionEdge(last, 'end'))
+  if (!start || !end) return new Set()
+  // Only the selected text has to be in the range. The places at its ends can be outside the marks.
+  const [begin, behind] = [elementBehind(start) ?? start, elementBefore(end) ?? end]
+  const ranges = rangeMarks.getRangesAt(behind)
+  return new Set([...rangeMarks.getRangesAt(begin)].filter(id => ranges.has(id)))
+}
+
+function cursorPlace(text: CBlockContainer): TextPlace | undefined {
   const paragraph = getCurrentParagraph(text)
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
-  if (!place) return false
-  if (kind === LockCheckKind.CheckRemove) return isTextInRange(document, place, -1, 1)
-  if (kind === LockCheckKind.CheckDelete) return isTextInRange(document, place, 1, 1)
-  return rangeMarks.getRangesAt(place).size > 0
+  return paragraph && placeAt(paragraph, getContentPos(paragraph))
+}
+
+/** Returns the place in a run at a position, or the start of the next run if a mark is there. */
+function runPlaceAt(paragraph: CParagraph, position: CParagraphContentPos): TextPlace | undefined {
+  const place = placeAt(paragraph, position)
+  if (place) return place
+  const item = paragraph.content[position.get(0)]
+  const run = item && neighbourRun(item, 1)
+  return run && { run, position: 0 }
 }
 
 /**
