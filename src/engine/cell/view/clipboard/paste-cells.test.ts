@@ -136,6 +136,27 @@ describe('a paste into a filtered list', () => {
   })
 })
 
+test('cells are pasted with the widths of all their columns, but whole rows only with those that were changed', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a|b|c'] })
+  const { editor, sheet } = screens
+  const setWidth = (address: string, width: number): void => {
+    screens.select(address)
+    editor.zyl_setColumnWidth(width)
+  }
+  const widthOf = (address: string): number => {
+    screens.select(address)
+    return editor.zyl_getColumnWidth()
+  }
+  setWidth('B1', 30)
+  setWidth('H1', 40)
+  await copy(screens, 'A1:C1', 'F1')
+  editor.zyl_SpecialPaste('allWithColumnWidths')
+  expect(['F1', 'G1', 'H1'].map(widthOf)).toEqual(['A1', 'B1', 'C1'].map(widthOf))
+  await copy(screens, '1:1', 'A3')
+  editor.zyl_SpecialPaste('allWithColumnWidths')
+  expect(sheet.columns.length).toBeLessThan(20)
+})
+
 describe('cells that are put over the end of a list', () => {
   const list = ['a|b||||5|6|7', '1|2||||5|6|7', '3|4||||5|6|7', '', '', '|=SUM(B2:B3)']
   const ways: Readonly<Record<string, (screens: TestScreens, source: string, target: string) => Promise<void>>> = {

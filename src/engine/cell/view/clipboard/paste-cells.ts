@@ -1,7 +1,7 @@
 /** Pastes copied cells with those of their properties that the paste includes. */
 import type { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
 import { CellFormat } from '../../format/cell-format'
-import { CellRectangle, packCell } from '../../model/cell-rectangle'
+import { CellRectangle, lastSheetColumn, packCell } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Cell } from '../../model/cells/cell'
 import { getValueData, replaceFormat } from '../../model/cells/cell-changes'
@@ -274,11 +274,16 @@ class PastedBlock {
     const { source, from, sheet, target, parts } = this
     if (parts.transpose) return
     const { columns, allColumns, format } = source
-    for (let column = from.c1; column <= Math.min(from.c2, Math.max(from.c1, columns.length)); column++) {
-      const { width = format.defaultColumnWidth, hidden } = columns[column] ?? allColumns
+    // Whole rows end after the last column that has a width of its own.
+    const last = from.width > lastSheetColumn ? Math.min(from.c2, columns.length) : from.c2
+    const defaultWidth = format.defaultColumnWidth
+    const missingWidth = defaultWidth === sheet.format.defaultColumnWidth ? undefined : defaultWidth
+    for (let column = from.c1; column <= last; column++) {
+      const { width = missingWidth, hidden } = columns[column] ?? allColumns
       const targetColumn = target.c1 + column - from.c1
       if (hidden) continue
-      changeColumns(sheet, targetColumn, targetColumn, changed => Object.assign(changed, { width, customWidth: true }))
+      const customWidth = width !== undefined
+      changeColumns(sheet, targetColumn, targetColumn, changed => Object.assign(changed, { width, customWidth }))
     }
   }
 }
