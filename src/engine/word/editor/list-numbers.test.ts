@@ -21,6 +21,7 @@ import { containerOf } from '../text/paragraph/paragraph-commands'
 import { Jc } from '../text/props/paragraph-props'
 import { trackChanges } from '../text/props/track-changes-state'
 import { findTextHandles } from '../view/selection-overlay'
+import type { ParagraphProperty } from './paragraph-commands'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
 
@@ -56,7 +57,11 @@ test('numbers lists while they are typed and after changes above', () => {
   expect(numbers()).toEqual([1, 2, 3])
 })
 
-test('a paragraph with an indented first line is as even in a list as others', () => {
+test.each<[ParagraphProperty, number]>([
+  ['firstLineIndent', 12.5],
+  ['firstLineIndent', 0],
+  ['leftIndent', 0],
+])('a paragraph with a %s of %s is indented in a list as others', (indent, value) => {
   const inList: readonly ((editor: WordEditor) => void)[] = [
     editor => editor.zyl_setList('1.'),
     editor => {
@@ -65,14 +70,14 @@ test('a paragraph with an indented first line is as even in a list as others', (
   ]
   for (const enter of inList) {
     const editor = editorWith('|one')
-    editor.zyl_setParagraphProperty('firstLineIndent', 12.5)
+    editor.zyl_setParagraphProperty(indent, value)
     enter(editor)
     const [paragraph] = editor.document.paragraphs
     expect(compiledProps(paragraph!).ParaPr).toMatchObject({ Ind: { Left: 12.7, FirstLine: -6.35 } })
     // An indent that is set in the list stays when the kind of list changes.
-    editor.zyl_setParagraphProperty('firstLineIndent', 5)
+    editor.zyl_setParagraphProperty(indent, 5)
     editor.zyl_setList('•')
-    expect(paragraph!.pr.Ind.FirstLine).toBe(5)
+    expect(paragraph!.pr.Ind).toMatchObject(indent === 'leftIndent' ? { Left: 5 } : { FirstLine: 5 })
   }
 })
 

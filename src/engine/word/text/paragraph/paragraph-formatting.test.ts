@@ -18,7 +18,16 @@ import { textParagraph } from './paragraph.test-model'
 import { getDirectRunProps } from './paragraph-run-props'
 import { runsOf } from './paragraph-content'
 import { stepIndent, stepListIndent, toggleSideIndents, type IndentStep } from './paragraph-indents'
-import { setBorder, setJc, setNumPr, setParagraphIndent, setShd, setSpacing, setTabs } from './paragraph-setters'
+import {
+  enterList,
+  setBorder,
+  setJc,
+  setNumPr,
+  setParagraphIndent,
+  setShd,
+  setSpacing,
+  setTabs,
+} from './paragraph-setters'
 import { clearParagraphFormatting, removeFromList, setFromRecord, setParagraphStyle } from './paragraph-style'
 import { canChangeShapeTextLevel, changeShapeTextLevel } from './shape-text-levels'
 import { TextSurroundings } from './text-surroundings'
@@ -142,6 +151,14 @@ describe('styles and lists', () => {
       expect([paragraph.pr.NumPr, Left?.toFixed(1), FirstLine]).toEqual([undefined, left, firstLine])
     },
   )
+
+  test('a paragraph that leaves its list never goes into the margin, even if its style would put it there', () => {
+    const PStyle = container.addStyle({ Name: 'outdented', ParaPr: new CParagraphProps({ Ind: indent(-10) }) })
+    const paragraph = paragraphWith({ PStyle, Ind: indent(0) })
+    enterList(paragraph, listRef(list.id, 0))
+    removeFromList(paragraph)
+    expect(compiledProps(paragraph).ParaPr.Ind.Left).toBe(0)
+  })
 
   test('a paragraph that leaves the list of its style refers to "no list" explicitly', () => {
     const paragraph = paragraphWith({

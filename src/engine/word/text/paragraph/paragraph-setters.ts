@@ -5,6 +5,7 @@ import { listRef, type CListRef } from '../props/list-ref'
 import type { CParagraphBorders, CParagraphProps } from '../props/paragraph-props'
 import { CBorder, CShading } from '../props/shading-border-measure'
 import { differentStops, type CTabStops } from '../props/tab-stops'
+import { positionTolerance } from '../props/text-constants'
 import { trackChanges } from '../props/track-changes-state'
 import { trackedPropsChange } from '../run/run-review'
 import { compiledProps } from './compiled-props'
@@ -67,14 +68,16 @@ export const setListRef = setter(paragraphFields.NumPr)
 
 /**
  * Puts the paragraph into a list, or changes its list. When it enters one, it loses an indent of its first line, which
- * would move the number away from the other lines.
+ * would move the number from its place, and a left indent that leaves no room for the number.
  */
 export function enterList(paragraph: CParagraph, reference: Readonly<CListRef>): void {
   track(paragraph, () => {
     const { numPr: before } = paragraph
     const isNew = !before || before.isNone
-    if (isNew && (paragraph.pr.Ind.FirstLine ?? 0) > 0) indentFields.FirstLine.set(paragraph, undefined)
+    if (isNew && (paragraph.pr.Ind.FirstLine ?? -1) >= 0) indentFields.FirstLine.set(paragraph, undefined)
     paragraphFields.NumPr.set(paragraph, reference)
+    const { Left = 0, FirstLine = 0 } = compiledProps(paragraph).ParaPr.Ind
+    if (isNew && Left + FirstLine < -positionTolerance) indentFields.Left.set(paragraph, undefined)
   })
 }
 

@@ -81,7 +81,8 @@ function plainStyleId(paragraph: CParagraph): string | undefined {
 
 /**
  * Removes the paragraph from its list, even if the list comes from its style. Indents of its own are adapted; without
- * any, those of its style apply. The style for list items is removed too.
+ * any, those of its style apply, unless they would move the text into the margin. The style for list items is removed
+ * too.
  */
 export function removeFromList(paragraph: CParagraph): void {
   const { styles, numbering } = surroundingsOf(paragraph)
@@ -105,6 +106,9 @@ export function removeFromList(paragraph: CParagraph): void {
     }
   }
   if (styleId !== undefined && styleId === styles.props.ListParagraph) setPStyleValue(paragraph, undefined)
+  const isInMargin = (compiledProps(paragraph).ParaPr.Ind.Left ?? 0) < 0
+  if (old && !old.isNone && isInMargin && paragraph.pr.Ind.Left === undefined)
+    setParagraphIndent(paragraph, { Left: 0 })
 }
 
 /**
