@@ -28,6 +28,17 @@ function letScriptsClick(event: MouseEvent): void {
 }
 
 /**
+ * Keeps the movement of a finger in a list or a question from the UI kit, which would click the button where the finger
+ * is lifted. Instead, the list scrolls.
+ */
+function letListsScroll(event: TouchEvent): void {
+  if (!(event.target instanceof Element && event.target.closest('.actions-modal, .dialog'))) return
+  event.stopPropagation()
+  // The touched button is no longer highlighted.
+  document.dispatchEvent(new Event('touchcancel'))
+}
+
+/**
  * Starts the UI kit and returns it. Everything that opens over the page becomes a child of the application's element.
  */
 export const screensKit = lazy((): Framework7 => {
@@ -35,6 +46,7 @@ export const screensKit = lazy((): Framework7 => {
   const options = { el: '#app', theme: 'ios', modal: { queueDialogs: false } }
   const started = new ColorlessKit(options)
   addEventListener('click', letScriptsClick, true)
+  started.el.addEventListener('touchmove', letListsScroll, { passive: true })
   // Panels that are moving out of sight ignore touches and keys, and are hidden from screen readers.
   for (const event of ['modal:open', 'modal:close']) {
     started.el.addEventListener(event, ({ target }) => {
