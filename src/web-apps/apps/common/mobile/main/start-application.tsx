@@ -17,6 +17,7 @@ import { GatewayBackedStorage } from '../services/mobile-local-storage'
 import { ThemeController } from '../services/theme-controller'
 import { storedDirection } from '../stores/application-settings-store'
 import { KitDialogs } from '../ui/dialogs'
+import { ignoreEarlyTaps } from '../ui/early-taps'
 import { closeByEscape, OpenPanels } from '../ui/open-panels'
 import { LOADING_DOCUMENT } from './long-actions'
 import type { MainController } from './main-controller'
@@ -56,6 +57,7 @@ export async function startApplication(frame: Frame, application: Application): 
   extension.setStores(services.stores)
   extension.setDialogs(dialogs)
   closeByEscape(openPanels)
+  ignoreEarlyTaps()
   const texts = loadTexts(frame, services)
   const applyChoices = () => {
     const direction = storedDirection(storage)
