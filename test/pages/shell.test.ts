@@ -1,5 +1,6 @@
 import { describe, expect } from 'vitest'
-import { stableBox, test } from './page-test'
+import { type Finger, fingersOf } from './fingers'
+import { type Box, stableBox, test } from './page-test'
 import { expectRequests, middleOf, mixColor, openSample, tablet } from './shell-sample'
 
 test('every button of the toolbar can be reached on a small phone', async ({ openPage }) => {
@@ -153,6 +154,44 @@ test('the context menu opens only if nothing else is open', async ({ openPage })
   await expectRequests(sample, 'menu delete')
 })
 
+test('lists and questions ignore swipes, and taps that began before the user could see them', async ({ openPage }) => {
+  const sample = await openSample(openPage)
+  const { page, frame, run } = sample
+  const session = await page.context().newCDPSession(page)
+  /** Taps at a time in ms, however busy the machine is. */
+  const tapAt = async ([x, y]: Finger, time: number) => {
+    for (const [type, touchPoints] of [
+      ['touchStart', [{ x, y }]],
+      ['touchEnd', []],
+    ] as const)
+      await session.send('Input.dispatchTouchEvent', { type, timestamp: time / 1000, touchPoints: [...touchPoints] })
+  }
+  await run('Common.EditorApi.get().raise("zyl_onShowPopMenu", 150, 10, 20)')
+  const more = middleOfBox(await stableBox(frame.getByText('More')))
+  // The toolbar is 44 pixels high, and the selection ends 30 pixels below it.
+  expect(more[1]).toBeGreaterThan(44 + 30)
+  await frame.getByText('More').tap()
+  const remove = middleOfBox(await stableBox(frame.getByText('Delete')))
+  const cancel = middleOfBox(await stableBox(frame.getByText('Cancel')))
+  const move = await fingersOf(page)
+  await move([cancel], [remove])
+  await frame.getByText('Delete').tap()
+  await expectRequests(sample, 'menu delete')
+
+  await page.evaluate('docEditor.showMessage("", "First"); docEditor.showMessage("", "Other")')
+  const message = frame.locator('.dialog.modal-in')
+  await message.getByText('First').waitFor()
+  const button = middleOfBox(await stableBox(message.getByText('OK')))
+  const time = Date.now()
+  await tapAt(button, time)
+  await message.getByText('Other').waitFor()
+  await stableBox(message.getByText('OK'))
+  await tapAt(button, time + 100)
+  expect(await message.getByText('Other').count()).toBe(1)
+  await tapAt(button, Date.now() + 2000)
+  await message.waitFor({ state: 'detached' })
+})
+
 test('a phone in landscape format shows a whole page of a panel, and the colour wheel with its button', async ({
   openPage,
 }) => {
@@ -175,6 +214,8 @@ test('the toolbar is hidden while the user scrolls down, and the engine is notif
   await scrollTo(50)
   await expect.poll(sizes).toEqual(withBar)
 })
+
+const middleOfBox = ({ x, y, width, height }: Box): Finger => [x + width / 2, y + height / 2]
 
 const right = (box: { x: number; width: number } | null | undefined) => (box ? box.x + box.width : 0)
 

@@ -28,7 +28,8 @@ interface KitPanelProps {
   readonly label?: string
   /** Id of the element whose name comes before the title. */
   readonly buttonId?: string | undefined
-  readonly adjustPlace?: (panel: HTMLElement) => void
+  /** Sets the position of a menu. The UI kit places all other kinds. */
+  readonly place?: (panel: HTMLElement) => void
   readonly children: ReactNode
 }
 
@@ -69,7 +70,7 @@ function ShownPanel(props: KitPanelProps & { readonly onGone: () => void }) {
   const panel = useRef<ReturnType<typeof createPanel>>(undefined)
   const isRemoved = useEffectEvent(props.onGone)
   const isClosing = useEffectEvent(props.onClose)
-  const adjustPlace = useEffectEvent(() => element.current && props.adjustPlace?.(element.current))
+  const place = useEffectEvent(() => element.current && props.place?.(element.current))
 
   useLayoutEffect(() => {
     if (!element.current) return undefined
@@ -78,6 +79,8 @@ function ShownPanel(props: KitPanelProps & { readonly onGone: () => void }) {
       targetEl: target,
       on: { close: () => isClosing(), closed: () => isRemoved() },
     })
+    // The UI kit calls this method when the panel opens and when the window changes its size.
+    if (kind === 'menu') Object.assign(created, { resize: () => place() })
     panel.current = created
     // The UI kit closes a popover only if a finger has touched the shade around it, and not by a mouse.
     const shade = kind === 'popover' ? created.backdropEl : undefined
@@ -94,7 +97,6 @@ function ShownPanel(props: KitPanelProps & { readonly onGone: () => void }) {
   useLayoutEffect(() => {
     if (!isOpen) return undefined
     panel.current?.open(kind !== 'cover')
-    adjustPlace()
     const remove = openPanels.add(() => isClosing(), { closesOnEscape: !kindsWithButtons.includes(kind) })
     const giveFocusBack = isModal && element.current ? takeFocus(element.current, extension) : undefined
     return () => {
@@ -144,6 +146,6 @@ function createPanel(kind: KitPanelProps['kind'], { targetEl, ...shared }: KitPa
     const closing = { backdrop: isShaded, closeByOutsideClick: false, closeByBackdropClick: isShaded }
     return kit().sheet.create({ ...shared, ...swipe, ...closing })
   }
-  const menu = kind === 'menu' && { backdrop: false, closeByBackdropClick: false }
+  const menu = kind === 'menu' && { arrow: false, backdrop: false, closeByBackdropClick: false }
   return kit().popover.create({ ...shared, targetEl, closeByOutsideClick: false, ...menu })
 }

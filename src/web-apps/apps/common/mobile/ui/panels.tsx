@@ -86,8 +86,8 @@ interface MenuProps {
   readonly target: string
   /** Name for screen readers. */
   readonly label: string
-  /** Moves the menu after the UI kit has placed it. */
-  readonly adjustPlace?: (menu: HTMLElement) => void
+  /** Sets the position of the menu. Also called when the window has changed its size. */
+  readonly place: (menu: HTMLElement) => void
   readonly children: ReactNode
 }
 
@@ -95,7 +95,6 @@ interface MenuProps {
 export function PopMenu({ children, ...rest }: MenuProps) {
   return (
     <KitPanel kind="menu" className="popover pop-menu" {...rest}>
-      <div className="popover-arrow" />
       <div className="pop-menu-items">{children}</div>
     </KitPanel>
   )

@@ -5,8 +5,14 @@ export function editingArea(): HTMLElement | null {
   return document.getElementById(EDITING_AREA_ID)
 }
 
+interface TargetPlace {
+  readonly x: number
+  readonly y: number
+  readonly height?: number
+}
+
 /** Places an invisible element in the editing area, so that a list or menu can point at it. */
-export function placeAreaTarget(id: string, { x, y }: { readonly x: number; readonly y: number }): void {
+export function placeAreaTarget(id: string, { x, y, height = 0 }: TargetPlace): void {
   const area = editingArea()
   if (!area) return
   let target = document.getElementById(id)
@@ -18,4 +24,5 @@ export function placeAreaTarget(id: string, { x, y }: { readonly x: number; read
   }
   target.style.left = `${x}px`
   target.style.top = `${y}px`
+  target.style.height = `${height}px`
 }

@@ -42,10 +42,10 @@ export interface ContextMenuCommands {
 
 const TARGET_ID = 'idx-context-menu-target'
 const POPOVER_ID = 'idx-context-menu-popover'
-const OUT_OF_SIGHT = { x: -10_000, y: -10_000 }
+const OUT_OF_SIGHT = { x: -10_000, y: -10_000, height: 0 }
 
 export const ContextMenu = observer(function ContextMenu({ commands }: { readonly commands: ContextMenuCommands }) {
-  const { editorApi, notifications, extension, dialogs, openPanels, translation, device } = useServices()
+  const { editorApi, notifications, extension, dialogs, openPanels, translation } = useServices()
   const [items, setItems] = useState<readonly MenuItem[]>([])
   const [extraItems, setExtraItems] = useState<readonly MenuItem[]>([])
   const [isOpen, setIsOpen] = useState(false)
@@ -56,11 +56,11 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
 
   useEffect(() => {
     let tips: UserNameTips | undefined
-    const show = (x: number, y: number) => {
+    const show = (x: number, y: number, height = 0) => {
       if (openPanels.isDocumentCovered) return
       const found = commands.initMenuItems()
       if (found.length === 0) return
-      placeAreaTarget(TARGET_ID, { x, y: Math.max(y, 0) })
+      placeAreaTarget(TARGET_ID, { x, y: Math.max(y, 0), height })
       setItems(found)
       setExtraItems(commands.initExtraItems())
       setIsOpen(true)
@@ -145,7 +145,7 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
       onClose={close}
       target={`#${TARGET_ID}`}
       label={translation.t('ContextMenu.textContextMenu')}
-      adjustPlace={device.android ? placeAbove : undefined}
+      place={placeMenu}
     >
       {items.map(({ caption, event, icon }) => (
         <button key={event} type="button" aria-label={caption} onClick={() => void choose(event)}>
@@ -156,16 +156,18 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
   )
 })
 
-/** Moves the menu above the selection, because Android's own selection menu is below it. */
-function placeAbove(menu: HTMLElement): void {
+/** Places the menu beside the selection, and never over the toolbar. */
+function placeMenu(menu: HTMLElement): void {
   const anchor = document.getElementById(TARGET_ID)?.getBoundingClientRect()
-  if (!anchor) return
+  const room = editingArea()?.getBoundingClientRect()
+  if (!anchor || !room) return
   const inset = (side: string) =>
     Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue(`--f7-safe-area-${side}`)) || 0
   const { left, top } = popoverPlace({
     anchor,
     popover: { width: menu.offsetWidth, height: menu.offsetHeight },
-    page: { width: window.innerWidth, height: window.innerHeight },
+    room,
+    pageWidth: window.innerWidth,
     insets: { left: inset('left'), right: inset('right') },
   })
   menu.style.left = `${left}px`
