@@ -3,7 +3,7 @@ import type { RegisteredObject } from '../../common/base/object-registry'
 import { reference } from '../../common/base/records/records'
 import { BlockElementType, type BlockElement } from '../text/block-element'
 import { fixPositionsAfterInsert, fixPositionsAfterRemove } from '../text/cursor/paragraph-positions'
-import { fieldDocument } from '../text/fields/field-document'
+import { currentDocument } from '../text/fields/field-document'
 import { isBlockElement, isInText, type CBlockContainer } from './block-container'
 import { BlockDFH } from './block-dfh'
 import { enterControls } from './element-controls'
@@ -93,7 +93,7 @@ export function removeElements(
   const prepare = (): void => {
     for (const element of elements) element.prepareForDeletion()
   }
-  if (fieldDocument) fieldDocument.comments.removeTogether(prepare)
+  if (currentDocument) currentDocument.comments.removeTogether(prepare)
   else prepare()
   detachElements(container, position, count, options)
 }

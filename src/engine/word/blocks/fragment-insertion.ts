@@ -3,7 +3,7 @@ import { onResetEngine } from '../../common/base/reset-engine'
 import { BlockElementType } from '../text/block-element'
 import { removeItem } from '../text/containers/item-rows'
 import { CSimpleField } from '../text/containers/simple-field'
-import { fieldDocument } from '../text/fields/field-document'
+import { currentDocument } from '../text/fields/field-document'
 import { FieldKind } from '../text/fields/instruction-rows'
 import { BreakKind, RunElementKind, type ItemParent, type ParagraphItem } from '../text/item-contract'
 import type { CParagraphBookmark } from '../text/marks/bookmark-mark'
@@ -217,7 +217,7 @@ function unusableBookmarks({ bookmarks }: CSelectedFragment): readonly CParagrap
   )
   return bookmarks.filter(({ bookmarkId, name }) => {
     const isWhole = starts?.has(bookmarkId) && ends?.has(bookmarkId)
-    return !isWhole || fieldDocument?.bookmarks.find(name) !== undefined
+    return !isWhole || currentDocument?.bookmarks.find(name) !== undefined
   })
 }
 

@@ -9,7 +9,7 @@ import { drawingChanges } from '../run/drawn-texts'
 import type { CRunElement, ElementPlace } from '../run/run-element'
 import type { CFieldChar, CFieldInstrText } from './field-char'
 import { fieldChanges } from './field-changes'
-import { fieldDocument } from './field-document'
+import { currentDocument } from './field-document'
 import { parseFieldInstruction, type FieldInstruction } from './field-instruction'
 import { FieldKind } from './instruction-rows'
 import { pageCountText, pageNumberText } from './page-number-text'
@@ -22,7 +22,7 @@ let textVersion = {}
  * same object is returned.
  */
 export function fieldTextVersion(): object {
-  const { paragraphs, otherParagraphs } = fieldDocument ?? {}
+  const { paragraphs, otherParagraphs } = currentDocument ?? {}
   const state = [fieldChanges.count, drawingChanges.count, paragraphs, otherParagraphs]
   if (!state.every((part, i) => part === known[i])) {
     known = state

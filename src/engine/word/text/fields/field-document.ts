@@ -80,11 +80,11 @@ export interface FieldDocument {
 }
 
 /** The open document, or undefined until one registers. */
-export let fieldDocument: FieldDocument | undefined
+export let currentDocument: FieldDocument | undefined
 
 /** Sets the document. Documents call this when they are created. */
 export function registerFieldDocument(document: FieldDocument | undefined): void {
-  fieldDocument = document
+  currentDocument = document
 }
 
 onResetEngine(() => registerFieldDocument(undefined))

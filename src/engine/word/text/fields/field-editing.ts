@@ -22,7 +22,7 @@ import { isMarkedRemoved } from '../run/run-review'
 import { CTextRun } from '../run/text-run'
 import type { CFieldCharGroup } from './complex-field'
 import { CFieldChar, CFieldInstrText } from './field-char'
-import { fieldDocument, type FieldDocument } from './field-document'
+import { currentDocument, type FieldDocument } from './field-document'
 import { collectFields, collectFieldsOf, type TextField } from './field-manager'
 import { createTextRun, type FieldResult, type ResultParagraph } from './field-result'
 import { calcFieldContent } from './field-results'
@@ -45,9 +45,9 @@ export function updateField(field: TextField): boolean {
  * Updates fields one after the other and keeps the user's selection. Returns the number of fields that had a result.
  */
 export function updateFields(fields: readonly TextField[]): number {
-  const selection = fieldDocument?.saveSelection()
+  const selection = currentDocument?.saveSelection()
   const updated = fields.filter(updateField).length
-  fieldDocument?.restoreSelection(selection)
+  currentDocument?.restoreSelection(selection)
   return updated
 }
 
@@ -100,7 +100,7 @@ export function replaceResult(field: CFieldCharGroup, result: FieldResult): bool
   }
   const start = { run, position: run.elements.findIndex(element => element === field.separator) + 1 }
   if (others.length === 0) insertAtPlace(start, first.items)
-  else if (fieldDocument) insertParagraphs(start, paragraph, parts, fieldDocument)
+  else if (currentDocument) insertParagraphs(start, paragraph, parts, currentDocument)
   else return false
   if (first.pr) paragraphProps.set(paragraph, first.pr)
   correctContent(paragraph)
@@ -229,11 +229,11 @@ function elementsOfResult({ separator, end }: CFieldCharGroup): readonly CDocEle
 function clearResult(field: CFieldCharGroup): boolean {
   const [first, ...others] = elementsOfResult(field)
   const last = others.at(-1)
-  if (others.length > 0 && !fieldDocument) return false
+  if (others.length > 0 && !currentDocument) return false
   for (const { run, position, count } of stretchesOfResult(field)) removeItems(run, position, count)
   if (first instanceof CParagraph && last instanceof CParagraph) {
     appendParagraph(first, last)
-    fieldDocument?.removeElements(others)
+    currentDocument?.removeElements(others)
   }
   return true
 }

@@ -7,7 +7,7 @@ import { runElements } from '../run/run-changes'
 import { removeItems } from '../run/run-content'
 import type { CFieldCharGroup } from './complex-field'
 import { instructionElements, type CFieldChar } from './field-char'
-import { fieldDocument } from './field-document'
+import { currentDocument } from './field-document'
 import type { TextField } from './field-manager'
 import { placeOf, shellOf, signsBetween } from './field-removal'
 
@@ -16,8 +16,8 @@ type FieldPart = 'field' | 'instruction' | 'result'
 /** Selects a field, its instruction or its result. Returns false if the field has no such part. */
 export function selectFieldPart(field: TextField, part: FieldPart): boolean {
   const [start, end] = field instanceof CSimpleField ? edgesOfSimple(field, part) : edgesOf(field, part)
-  if (!start || !end || !fieldDocument) return false
-  fieldDocument.selectRange(start, end)
+  if (!start || !end || !currentDocument) return false
+  currentDocument.selectRange(start, end)
   return true
 }
 

@@ -1,5 +1,5 @@
 import { buildContentsEntries } from './contents-entries'
-import { fieldDocument, type FieldDocument, type FormulaContext } from './field-document'
+import { currentDocument, type FieldDocument, type FormulaContext } from './field-document'
 import { lastRunOf, type TextField } from './field-manager'
 import { textOfResult, type FieldResult } from './field-result'
 import { FieldKind } from './instruction-rows'
@@ -41,7 +41,7 @@ const results: ReadonlyMap<FieldKind, CalcResult> = new Map<FieldKind, CalcResul
  */
 export function calcFieldContent(field: TextField): FieldResult | undefined {
   const calc = results.get(field.instruction.kind)
-  return calc && fieldDocument && lastRunOf(field) ? calc(field, fieldDocument) : undefined
+  return calc && currentDocument && lastRunOf(field) ? calc(field, currentDocument) : undefined
 }
 
 /**

@@ -1,5 +1,5 @@
 import type { CParagraph } from '../paragraph/paragraph'
-import { fieldDocument } from './field-document'
+import { currentDocument } from './field-document'
 import { formatFieldNumber, formatFieldText, hasNumberFormat } from './result-formats'
 
 /** Returns the number of a page as text. Without a number format in `formats`, it has the format of the section. */
@@ -7,7 +7,7 @@ export function pageNumberText(formats: readonly string[], paragraph: CParagraph
   if (!hasNumberFormat(formats)) {
     return formatFieldText(paragraph?.parent?.getPageNumber?.(page) ?? String(page + 1), formats)
   }
-  const info = fieldDocument?.getPageNumberInfo(page)
+  const info = currentDocument?.getPageNumberInfo(page)
   return formatFieldNumber(!info || info.hasNoSection ? page + 1 : info.pageNumber, formats)
 }
 

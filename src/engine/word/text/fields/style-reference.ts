@@ -7,7 +7,7 @@ import { getText } from '../paragraph/paragraph-text'
 import { outermostParagraph } from '../run/drawn-texts'
 import { StyleType } from '../styles/style-props'
 import { registerMarginResult } from './complex-field'
-import { fieldDocument, type FieldDocument } from './field-document'
+import { currentDocument, type FieldDocument } from './field-document'
 import type { TextField } from './field-manager'
 import { FieldKind } from './instruction-rows'
 import { paragraphNumberText } from './reference-results'
@@ -47,7 +47,7 @@ function calcStyleRefOfPage(field: TextField, page: number, document: FieldDocum
 }
 
 registerMarginResult(FieldKind.StyleRef, (field, { page }) =>
-  fieldDocument ? calcStyleRefOfPage(field, page, fieldDocument) : '',
+  currentDocument ? calcStyleRefOfPage(field, page, currentDocument) : '',
 )
 
 /** Returns the index of the first paragraph that begins on the page or after it. */

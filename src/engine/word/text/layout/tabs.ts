@@ -1,5 +1,5 @@
 import { findLocale } from '../../../cell/format/numbers/locales'
-import { fieldDocument } from '../fields/field-document'
+import { currentDocument } from '../fields/field-document'
 import { compiledRunProps } from '../paragraph/compiled-props'
 import { TabKind, TabLeader } from '../props/tab-stops'
 import { defaultTabInterval, isNear, positionTolerance } from '../props/text-constants'
@@ -134,6 +134,6 @@ export function completePendingTab(
 
 /** Returns the code point of the document's decimal sign, or else of the one in the text's language. */
 export function decimalSignOf(run: CTextRun): number | undefined {
-  const { decimalSeparator = findLocale(compiledRunProps(run).Lang.Val ?? 0)?.decimalSeparator } = fieldDocument ?? {}
+  const { decimalSeparator = findLocale(compiledRunProps(run).Lang.Val ?? 0)?.decimalSeparator } = currentDocument ?? {}
   return (decimalSeparator ?? '.').codePointAt(0)
 }

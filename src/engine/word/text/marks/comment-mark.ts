@@ -4,7 +4,7 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { string } from '../../../common/base/records/records'
 import { InlineDFH } from '../containers/inline-dfh'
-import { fieldDocument } from '../fields/field-document'
+import { currentDocument } from '../fields/field-document'
 import type { OpenMarks } from '../layout/layout-records'
 import type { CopyOptions } from '../run/run-copy'
 import { CTextMark } from './text-mark'
@@ -36,7 +36,7 @@ export class CParagraphCommentMark extends CTextMark {
 
   /** Removes the whole comment, because a comment with only one mark is invalid. */
   prepareForDeletion(): void {
-    fieldDocument?.comments.removeComment(this.commentId)
+    currentDocument?.comments.removeComment(this.commentId)
   }
 
   copy({ withComments }: CopyOptions): CParagraphCommentMark | undefined {

@@ -1,4 +1,4 @@
-import { fieldDocument } from '../fields/field-document'
+import { currentDocument } from '../fields/field-document'
 import type { ParagraphItem } from '../item-contract'
 import { isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
@@ -30,7 +30,7 @@ export function withoutEmptiedComments<Result>(paragraphs: readonly CParagraph[]
   const before = new Set(paragraphs.flatMap(emptyComments))
   const inDrawings = paragraphs.flatMap(commentsInDrawings)
   const result = change()
-  const comments = fieldDocument?.comments
+  const comments = currentDocument?.comments
   const remaining = paragraphs.filter(({ parent }) => parent)
   comments?.removeTogether(() => {
     for (const id of remaining.flatMap(emptyComments)) if (!before.has(id)) comments.removeComment(id)

@@ -1,7 +1,7 @@
 import type { CInlineContainer } from '../containers/inline-container'
 import { insertItems, detachItems } from '../containers/item-rows'
 import { isTextRun } from '../cursor/content-pos'
-import { fieldDocument } from '../fields/field-document'
+import { currentDocument } from '../fields/field-document'
 import type { ParagraphItem } from '../item-contract'
 import { correctContent } from '../paragraph/content-correction'
 import type { CParagraph } from '../paragraph/paragraph'
@@ -70,7 +70,7 @@ function keyOf(mark: PairedMark, isStart: boolean): string {
 
 function hasPartner(mark: PairedMark): boolean {
   if (mark instanceof CParagraphBookmark) return mark.isValid
-  const { comments } = fieldDocument ?? {}
+  const { comments } = currentDocument ?? {}
   const { start, end } = (comments?.getComment(mark.commentId) && comments.getMarks(mark.commentId)) ?? {}
   return mark === (mark.isStart ? start : end)
 }

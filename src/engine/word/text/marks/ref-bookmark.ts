@@ -1,5 +1,5 @@
 import { insertItems } from '../containers/item-rows'
-import { fieldDocument } from '../fields/field-document'
+import { currentDocument } from '../fields/field-document'
 import { correctContent } from '../paragraph/content-correction'
 import type { CParagraph } from '../paragraph/paragraph'
 import { isolate } from '../revisions/run-revisions'
@@ -12,7 +12,7 @@ import { CParagraphBookmark } from './bookmark-mark'
 export function addRefBookmark(paragraph: CParagraph): string | undefined {
   const reference = paragraph.parent?.getNoteReference?.()
   const text = reference?.run.paragraph
-  if (!reference || !text || !fieldDocument) return undefined
+  if (!reference || !text || !currentDocument) return undefined
   const run = isolate(reference.run, reference.position, reference.position + 1)
   const { parent } = run
   if (!parent) return undefined
@@ -30,7 +30,7 @@ export function addRefBookmark(paragraph: CParagraph): string | undefined {
   ) {
     return start.name
   }
-  const { bookmarks } = fieldDocument
+  const { bookmarks } = currentDocument
   const name = bookmarks.newRefBookmarkName()
   const bookmarkId = bookmarks.newBookmarkId()
   insertItems(parent, index + 1, [new CParagraphBookmark({ bookmarkId, name, isStart: false })])

@@ -1,7 +1,7 @@
 import { CHyperlinkContainer, getTooltipText } from '../containers/hyperlink-container'
 import { parentsOf } from '../containers/item-rows'
 import type { CFieldCharGroup } from '../fields/complex-field'
-import { fieldDocument } from '../fields/field-document'
+import { currentDocument } from '../fields/field-document'
 import { complexFieldsAt } from '../fields/fields-at-cursor'
 import { shownTextOf } from '../fields/field-editing'
 import { FieldKind } from '../fields/instruction-rows'
@@ -76,7 +76,7 @@ function getFieldLinkProps(field: CFieldCharGroup): HyperlinkProps {
 
 /** Returns the heading to which an anchor leads, or undefined if the anchor was not made from a heading's text. */
 function headingOf(anchor: string | undefined): CParagraph | undefined {
-  const { paragraph } = (anchor !== undefined && fieldDocument?.bookmarks.find(anchor)?.start) || {}
+  const { paragraph } = (anchor !== undefined && currentDocument?.bookmarks.find(anchor)?.start) || {}
   return paragraph && headingAnchor(paragraph) === anchor ? paragraph : undefined
 }
 
