@@ -106,6 +106,22 @@ describe('setters', () => {
     ])
   })
 
+  test('a tab stop of the style can be moved away and back', () => {
+    const Tabs = [new CTabStop({ Pos: 10 }), new CTabStop({ Pos: 20, Value: TabKind.Right })]
+    const paragraph = paragraphWith({
+      PStyle: container.addStyle({ Name: 'tabs', ParaPr: new CParagraphProps({ Tabs }) }),
+    })
+    const stops = () => compiledProps(paragraph).ParaPr.Tabs ?? []
+    for (const Pos of [30, 20]) {
+      const moved = new CTabStop({ Pos, Value: TabKind.Right })
+      setTabs(
+        paragraph,
+        stops().map(stop => (stop.Value === TabKind.Right ? moved : stop)),
+      )
+    }
+    expect(stops().map(({ Pos, Value }) => [Pos, Value])).toEqual(Tabs.map(({ Pos, Value }) => [Pos, Value]))
+  })
+
   test('while changes are tracked, the paragraph keeps its properties from before the first change', () => {
     const paragraph = paragraphWith({ Jc: Jc.Center })
     trackChanges.isOn = true

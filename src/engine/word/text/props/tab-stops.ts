@@ -25,8 +25,12 @@ export function findTabStop(stops: CTabStops, position: number): Readonly<CTabSt
   return stops.find(({ Pos = 0 }) => isNear(Pos, position))
 }
 
-/** Returns the tab stops that a paragraph needs to have exactly `wanted`, although its style has others. */
-export function differentStops(wanted: CTabStops, ofStyle: CTabStops): CTabStops {
+/**
+ * Returns the tab stops that a paragraph needs to have exactly `all`, although its style has others. Stops of the kind
+ * `Clear` in `all` don't count.
+ */
+export function differentStops(all: CTabStops, ofStyle: CTabStops): CTabStops {
+  const wanted = all.filter(({ Value }) => Value !== TabKind.Clear)
   const added = wanted.filter(stop => !findTabStop(ofStyle, stop.Pos ?? 0)?.isEqual(stop))
   const removed = ofStyle.filter(({ Pos = 0, Value }) => Value !== TabKind.Clear && !findTabStop(wanted, Pos))
   return [...added, ...removed.map(({ Pos }) => new CTabStop({ Pos, Value: TabKind.Clear }))]
