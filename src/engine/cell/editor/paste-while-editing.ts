@@ -1,5 +1,6 @@
 /** Pastes into a text that is being edited in a cell or a shape. */
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
+import { documentTextForShape } from '../../common/clipboard/document-text-for-shape'
 import { removeFormulaPictures } from '../../common/clipboard/html/formula-pictures'
 import { mathOfText, writeFormulasAsText } from '../../common/clipboard/html/html-equations'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
@@ -70,7 +71,8 @@ function pasteHtml(editor: SpreadsheetEditor, view: BookView, html: HtmlNode): P
   // In charts, links are pasted as ordinary text.
   if (getTextTargetDrawing(drawingObjectsOf(view).controller)?.innerSelection) flattenLinks(html)
   const options = { pictures: new Map<string, string>(), width: 0, createPicture: () => new CRunSpace() }
-  return pasteText(editor, view, blocksFromHtml(html, options))
+  const { content, ...pasted } = blocksFromHtml(html, options)
+  return pasteText(editor, view, { ...pasted, content: documentTextForShape(paragraphsOf({ content })) })
 }
 
 async function pasteText(editor: SpreadsheetEditor, view: BookView, pasted: PastedShapeText): Promise<boolean> {

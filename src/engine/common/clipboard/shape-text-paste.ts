@@ -3,15 +3,14 @@ import { runWithoutHistory } from '../base/history/run-without-history'
 import type { PastedText } from '../binary/word/paste-reader'
 import { parseDeclarations } from './html/css-text-parser'
 import { HtmlNode, TextNode } from './html/html-node'
+import { adoptTextSize } from './document-text-for-shape'
 import { mergerWith } from './merged-look'
+import { PastedDirection } from './pasted-direction'
 import { paragraphsFromText } from './plain-text'
 import { DrawingAction } from '../drawing/control/commands/drawing-actions'
 import type { GraphicObjectsController } from '../drawing/control/controller'
 import { runTextCommand } from '../drawing/control/text/text-commands'
 import { getEditedText, getTextTargetContent, getTextTargetDrawing } from '../drawing/control/text/text-target'
-import type { ColorContext } from '../drawing/format/colors'
-import { solidFillFromRgb } from '../drawing/format/fills'
-import { highlightForShape } from '../drawing/shape-text/run-conversion'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { getCurrentParagraph, moveCursorToElement } from '../../word/blocks/container-cursor'
 import { removeElements } from '../../word/blocks/container-content'
@@ -22,8 +21,7 @@ import { CSelectedFragment } from '../../word/blocks/selected-fragment'
 import { createTextRun } from '../../word/text/fields/field-result'
 import type { ParagraphItem } from '../../word/text/item-contract'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
-import { mirrored } from '../../word/text/paragraph/compile-formatting'
-import { compiledProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
+import { surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import { moveCursorTo } from '../../word/text/paragraph/content-correction'
 import { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf, isItemParent, readableItemsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
@@ -31,13 +29,12 @@ import { textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { isTextRun } from '../../word/text/cursor/content-pos'
 import { getDirectRunProps } from '../../word/text/paragraph/paragraph-run-props'
 import { sideOfText } from '../../word/text/typing/typed-direction'
-import { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
 import { noRunProps } from '../../word/text/run/recorded-run-props'
 
-/** Copied text that is pasted into a shape. */
+/** Copied text that is pasted into a shape. Text of a document was converted with `documentTextForShape`. */
 export interface PastedShapeText extends Pick<PastedText, 'content' | 'isLastMarkCopied' | 'isPlain'> {
-  /** Whether the text was copied from a shape, so that shapes support all its formatting. */
+  /** Whether the text was typed or copied from a shape, so that it keeps all its formatting. */
   readonly isFromShape?: boolean
 }
 
@@ -120,7 +117,7 @@ interface DrawingTextOptions {
   readonly target: CParagraph | undefined
 }
 
-/** Converts pasted content to paragraphs for shapes. Tables are replaced by the paragraphs in their cells. */
+/** Copies pasted text for a shape. Tables are replaced by the paragraphs in their cells. */
 function toDrawingParagraphs(
   { content, isLastMarkCopied, isFromShape = false, isPlain = false }: PastedShapeText,
   { hasLook, keepsLinks, target }: DrawingTextOptions,
@@ -130,48 +127,31 @@ function toDrawingParagraphs(
   const around = target ? getDirectRunProps(target).share() : noRunProps
   // Text without a look gets that of the text there, and other text at least its size.
   const complete = mergerWith(hasLook && !isPlain ? new CRunProps({ FontSize: around.FontSize }).share() : around, true)
+  const direction = new PastedDirection(target)
   runWithoutHistory(() => {
-    paragraphs.forEach((paragraph, i) => {
+    const copies = paragraphs.map(paragraph => {
       const copy = new CParagraph(undefined, { isInDocument: false })
-      copy.pr = hasLook && isFromShape ? paragraph.pr : paragraphLook(paragraph, { hasLook, target })
+      copy.pr = hasLook && isFromShape ? paragraph.pr : direction.of(paragraph, hasLook)
       const items = keepsLinks
         ? withoutContainers(paragraph.content, isFromShape)
         : // Without links and containers, an equation becomes text in one line.
           Array.from(readableItemsOf(paragraph), item => (isTextRun(item) ? item : createTextRun(textOfItem(item))))
       copy.fill(items.flatMap(item => item.copy({}) ?? []))
-      const context = surroundingsOf(paragraph)
-      if (!hasLook || !isFromShape)
-        for (const run of runsOf(copy)) {
-          run.pr = hasLook ? shapeLook(run.pr, context.text(paragraph.pr, run.pr), context) : noRunProps
-        }
+      if (!hasLook) for (const run of runsOf(copy)) run.pr = noRunProps
+      return copy
+    })
+    if (hasLook && !isFromShape) {
+      const { unscaled } = surroundingsOf(target)
+      adoptTextSize(copies, ({ pr }) => unscaled.text(pr, around).FontSize)
+    }
+    for (const [i, copy] of copies.entries()) {
       copy.markPr = complete(copy.markPr)
       for (const run of runsOf(copy)) run.pr = complete(run.pr)
-      fragment.add(copy, isLastMarkCopied || i < paragraphs.length - 1)
-    })
+      fragment.add(copy, isLastMarkCopied || i < copies.length - 1)
+    }
   })
   fragment.linkElements()
   return fragment
-}
-
-/**
- * Returns the direction of a pasted paragraph, and its side and indents if `hasLook` is true. Without a side of its
- * own, right-to-left text is on the other side than left-to-right text would be at the cursor.
- */
-function paragraphLook(
-  paragraph: CParagraph,
-  { hasLook, target }: Pick<DrawingTextOptions, 'hasLook' | 'target'>,
-): Readonly<CParagraphProps> {
-  const props = new CParagraphProps()
-  const { Jc: alignment, Ind } = paragraph.pr
-  const isRightToLeft = compiledProps(paragraph).ParaPr.Bidi === true
-  if (hasLook) Object.assign(props, { Jc: alignment, Ind })
-  if (!isRightToLeft) return props.share()
-  const isTargetAlike = target !== undefined && compiledProps(target).ParaPr.Bidi === true
-  const side = (target && sideOfText(target)) ?? Jc.Left
-  props.Bidi = true
-  // Documents store the alignment relative to the direction.
-  props.Jc = props.Jc !== undefined ? mirrored(props.Jc) : isTargetAlike ? side : mirrored(side)
-  return props.share()
 }
 
 /** Replaces containers that only documents support, such as fields and content controls, with their content. */
@@ -180,34 +160,6 @@ function withoutContainers(items: readonly ParagraphItem[], isFromShape: boolean
     const isKept = item.hasOwnText || item.itemKind === 'hyperlink' || (isFromShape && item.itemKind === 'simpleField')
     return isKept || !isItemParent(item) ? item : withoutContainers(item.content, isFromShape)
   })
-}
-
-/**
- * Returns the formatting of a document's text that shapes support as well. `look` also has the formatting of its
- * styles, of which only bold and italics are kept.
- */
-function shapeLook(
-  runProps: Readonly<CRunProps>,
-  look: Readonly<CRunProps>,
-  context: ColorContext,
-): Readonly<CRunProps> {
-  const {
-    Bold = look.Bold || undefined,
-    Italic = look.Italic || undefined,
-    Underline,
-    Strikeout,
-    FontSize,
-    RFonts,
-    VertAlign,
-    Color,
-    Spacing,
-    Caps,
-    SmallCaps,
-  } = runProps
-  const props = new CRunProps({ Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertAlign })
-  Object.assign(props, { Spacing, Caps, SmallCaps, HighlightColor: highlightForShape(runProps, context) })
-  if (Color && !Color.Auto) props.Unifill = solidFillFromRgb(Color.r ?? 0, Color.g ?? 0, Color.b ?? 0)
-  return props.share()
 }
 
 /**

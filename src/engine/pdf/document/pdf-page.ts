@@ -13,6 +13,7 @@ import type { DrawingParent } from '../../common/drawing/objects/drawing-parent'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { OwnLine } from '../../common/graphics/shape-painter'
 import type { ViewPort } from '../../common/page/view-port'
+import { levelIndexes } from '../../word/text/props/levels'
 import { CParagraphProps } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
 import { CTextListStyle } from '../../word/text/styles/text-list-style'
@@ -123,11 +124,9 @@ export class CPdfPage implements RecordedObject, HistoryTarget, DrawingParent {
 const textSize = 12
 
 const textStyle = lazy(() => {
+  const props = new CParagraphProps({ DefaultRunPr: new CRunProps({ FontSize: textSize, FontSizeCS: textSize }) })
   const style = new CTextListStyle()
-  style.applyToLevel(
-    0,
-    new CParagraphProps({ DefaultRunPr: new CRunProps({ FontSize: textSize, FontSizeCS: textSize }) }),
-  )
+  for (const level of levelIndexes) style.applyToLevel(level, props)
   return style.share()
 })
 

@@ -8,6 +8,7 @@ import { convertDrawings } from '../../common/clipboard/converted-drawings'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { detectPayloads } from '../../common/clipboard/payloads'
 import { paragraphsFromText } from '../../common/clipboard/plain-text'
+import { documentTextForShape } from '../../common/clipboard/document-text-for-shape'
 import {
   pasteIntoNewTextBox,
   pasteIntoShapeText,
@@ -117,15 +118,26 @@ const drawingsIn = (content: readonly BlockElement[]): readonly GraphicObjectBas
  */
 function pasteBlocks(editor: PdfEditor, pasted: PastedBlocks): boolean {
   const { drawings: controller, document, history } = editor
-  const drawings = convertDrawings(drawingsIn(pasted.content), { isDocument: false })
-  const hasText = paragraphsOf({ content: pasted.content }).some(paragraph => !paragraph.isEmpty())
+  const { content, isFromShape = false } = pasted
+  const drawings = convertDrawings(drawingsIn(content), { isDocument: false })
+  const paragraphs = paragraphsOf({ content })
+  const texts = isFromShape ? paragraphs : documentTextForShape(paragraphs)
+  const lastText = texts.findLastIndex(paragraph => !paragraph.isEmpty())
+  const hasText = lastText >= 0
+  // Drawings are often followed by paragraphs that only separate them.
+  const isCut = drawings.length > 0 && lastText < texts.length - 1
+  const text = {
+    ...pasted,
+    content: isCut ? texts.slice(0, lastText + 1) : texts,
+    isLastMarkCopied: pasted.isLastMarkCopied || isCut,
+  }
   const { heldStep } = history
   history.heldStep ??= {}
   try {
     if (hasText) {
       const isInText = getEditedText(controller) !== undefined
       if (!isInText) addShape(document, 'textRect')
-      ;(isInText ? pasteIntoShapeText : pasteIntoNewTextBox)(controller, pasted, true)
+      ;(isInText ? pasteIntoShapeText : pasteIntoNewTextBox)(controller, text, true)
     }
     if (drawings.length > 0) pasteDrawings(document, drawings)
   } finally {

@@ -11,6 +11,10 @@ import { clearSelection, selectDrawing, selectMember } from '../../common/drawin
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { selectAll } from '../../word/blocks/container-selection'
+import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
+import { findBullet } from '../../word/text/layout/list-marker-layout'
+import { compiledProps } from '../../word/text/paragraph/compiled-props'
+import { getText } from '../../word/text/paragraph/paragraph-text'
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { activateObject } from '../document/active-object'
@@ -51,6 +55,33 @@ test('text can be pasted as a new text box, and cut and pasted from there', asyn
   await editor.pasteData(Internal, copied.internal!)
   expect(textOf(editor)).toEqual(['Some words'])
   for (let step = 0; step < 3; step++) editor.zyl_undo()
+  expect(drawingsOf(editor)).toEqual([])
+})
+
+test('text with a picture between its paragraphs is pasted as one text box and the picture', async () => {
+  const word = editorWithText('|')
+  const picture = `<img src="${createCanvas(10, 10).toDataURL('image/png')}">`
+  const copyText = async (html: string): Promise<string> => {
+    await word.pasteData(ClipboardDataType.HtmlElement, readHtml(html)!)
+    word.zyl_selectAll()
+    const copied = new CopiedData()
+    word.fillCopyData(copied, Internal)
+    return copied.internal!
+  }
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  await editor.pasteData(Internal, await copyText(`<p>${picture}</p>`))
+  expect(drawingsOf(editor).map(({ kind }) => kind)).toEqual(['picture'])
+  editor.zyl_undo()
+  await editor.pasteData(
+    Internal,
+    await copyText(`<p>before</p><p>${picture}</p><ol><li>after<ol><li>inner</li></ol></li></ol>`),
+  )
+  expect(drawingsOf(editor).map(({ kind }) => kind)).toEqual(['shape', 'picture'])
+  const paragraphs = drawingsOf(editor)[0]!.getParagraphs!()
+  expect(paragraphs.map(paragraph => getText(paragraph).trim())).toEqual(['before', '', 'after', 'inner'])
+  expect(new Set(paragraphs.map(paragraph => compiledProps(paragraph).TextPr.FontSize)).size).toBe(1)
+  expect(findBullet(paragraphs.at(-1)!)).toBeDefined()
+  editor.zyl_undo()
   expect(drawingsOf(editor)).toEqual([])
 })
 

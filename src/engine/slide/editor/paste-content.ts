@@ -14,6 +14,7 @@ import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { SpecialPasteOption, type ButtonPlace } from '../../common/clipboard/paste-options-manager'
 import { detectPayloads } from '../../common/clipboard/payloads'
 import { paragraphsFromText, plainTextOf } from '../../common/clipboard/plain-text'
+import { adoptTextSize, documentTextForShape } from '../../common/clipboard/document-text-for-shape'
 import {
   pasteIntoNewTextBox,
   pasteIntoShapeText,
@@ -33,7 +34,6 @@ import type { RGBA } from '../../common/drawing/format/rgba'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { getColorBehindText } from '../../common/drawing/objects/shape/shape-appearance'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
-import { convertParagraphToShapeText } from '../../common/drawing/shape-text/text-conversion'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { followSteps, pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
@@ -48,9 +48,9 @@ import type { BlockElement } from '../../word/text/block-element'
 import { fillColor, isLegible, letterColor, white } from '../../word/text/drawing/text-colors'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
-import { surroundingsOf } from '../../word/text/paragraph/compiled-props'
+import { surroundingsOf, unscaledProps } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
-import { type CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
+import { Jc } from '../../word/text/props/paragraph-props'
 import type { CRunProps } from '../../word/text/props/run-props'
 import { elementsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { noRunProps } from '../../word/text/run/recorded-run-props'
@@ -154,34 +154,6 @@ function pasteTyped(editor: PresentationEditor, text: string): void {
 const drawingsIn = (paragraph: CParagraph): readonly GraphicObjectBase[] =>
   elementsOf(paragraph).flatMap(element => (element instanceof CParagraphDrawing ? (graphicOf(element) ?? []) : []))
 
-/**
- * Paragraph properties without a default text style, by those with it. Paragraphs of the same appearance share them.
- */
-const withoutDefaults = new WeakMap<Readonly<CParagraphProps>, Readonly<CParagraphProps>>()
-
-/**
- * Removes the default text style of a document from a paragraph, because slides have larger text. Text that is bold or
- * italic because of its style stays so.
- */
-function removeDefaults(paragraph: CParagraph): void {
-  const { pr } = paragraph
-  const { Bold, Italic } = pr.DefaultRunPr ?? {}
-  let plain = withoutDefaults.get(pr)
-  if (!plain) {
-    const copy = pr.copy()
-    copy.DefaultRunPr = undefined
-    withoutDefaults.set(pr, (plain = copy.share()))
-  }
-  paragraph.pr = plain
-  if (!Bold && !Italic) return
-  for (const run of runsOf(paragraph)) {
-    const runProps = run.pr.copy()
-    runProps.Bold ??= Bold || undefined
-    runProps.Italic ??= Italic || undefined
-    run.pr = runProps.share()
-  }
-}
-
 function colorOfPage({ presentation: { editedPage: page } }: PresentationEditor): Readonly<RGBA> | undefined {
   return page && fillColor(page.backgroundFill, page.colorContext)
 }
@@ -214,14 +186,9 @@ function textForSlide(editor: PresentationEditor, paragraphs: readonly CParagrap
   const background = colorBehindText(editor)
   const edited = editor.drawings && getEditedText(editor.drawings)
   const around = edited && getDirectTextProps(edited)
-  return runWithoutHistory(() =>
-    paragraphs.map(paragraph => {
-      const converted = convertParagraphToShapeText(paragraph)
-      removeDefaults(converted)
-      if (background) replaceHiddenColors(converted, background, around)
-      return converted
-    }),
-  )
+  const texts = documentTextForShape(paragraphs)
+  if (background) for (const paragraph of texts) replaceHiddenColors(paragraph, background, around)
+  return texts
 }
 
 /**
@@ -237,7 +204,7 @@ function pasteIntoNotes(
   )
   const texts = textForSlide(editor, lines)
   if (texts.every(paragraph => paragraph.isEmpty())) return false
-  pasteText(editor, { content: texts, isLastMarkCopied, isFromShape: true })
+  pasteText(editor, { content: texts, isLastMarkCopied })
   return true
 }
 
@@ -262,7 +229,7 @@ function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
   const hasText = lastText >= 0
   if (!hasText && drawings.length + tables.length === 0) return false
   if (tables.length === 0 && drawings.length === 0) {
-    pasteText(editor, { content: texts, isLastMarkCopied, isFromShape: true, isPlain })
+    pasteText(editor, { content: texts, isLastMarkCopied, isPlain })
     return true
   }
   runAction(presentation, SlideAction.Paste, () => {
@@ -271,7 +238,7 @@ function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
       // A paragraph that is followed by something was copied with its mark.
       const isWhole = isLastMarkCopied || paragraphs[lastText] !== content.at(-1)
       const lines = texts.slice(0, lastText + 1)
-      insertText(editor, { content: lines, isLastMarkCopied: isWhole, isFromShape: true, isPlain }, true)
+      insertText(editor, { content: lines, isLastMarkCopied: isWhole, isPlain }, true)
     }
     const textDrawing = hasText && editor.drawings ? getTextTargetDrawing(editor.drawings) : undefined
     const { currentPage } = presentation
@@ -302,11 +269,10 @@ function frameFor(editor: PresentationEditor, table: Table): GraphicObjectBase {
   const { offY: y = 0, extX: usual = 0, extY: height = 0 } = createTableFrame(1, 1, size).props.spPr.xfrm
   if (!hasOwnLook(converted)) {
     converted.styleId = defaultTableStyle(presentation)
-    for (const paragraph of paragraphsOf({ content: [converted] })) {
-      removeDefaults(paragraph)
-      // Most cells of new tables are light, also on dark slides.
-      replaceHiddenColors(paragraph, white)
-    }
+    const texts = paragraphsOf({ content: [converted] })
+    adoptTextSize(texts, paragraph => unscaledProps(paragraph).TextPr.FontSize)
+    // Most cells of new tables are light, also on dark slides.
+    for (const paragraph of texts) replaceHiddenColors(paragraph, white)
   }
   const width = fitColumns(converted, size.width, usual)
   return createFrameOf(converted, { x: (size.width - width) / 2, y, width, height })

@@ -14,14 +14,18 @@ import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
 import { addShapeByPreset } from '../../cell/view/drawings/insert-drawings'
 import { drawingObjectsOf } from '../../cell/view/drawings/sheet-drawing-objects'
 import type { CBlockContainer } from '../../word/blocks/block-container'
+import { bulletText } from '../../word/text/numbering/shape-bullets'
+import { findBullet } from '../../word/text/layout/list-marker-layout'
+import { CTextListStyle } from '../../word/text/styles/text-list-style'
+import { presentationFields } from '../model/presentation-props'
 import { moveCursorRight } from '../../word/blocks/container-cursor'
 import { paragraphsOf, selectAll } from '../../word/blocks/container-selection'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
-import { compiledProps } from '../../word/text/paragraph/compiled-props'
+import { compiledProps, unscaledRunProps } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { textOfItem } from '../../word/text/paragraph/paragraph-text'
-import { Jc } from '../../word/text/props/paragraph-props'
+import { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { CRunProps, VertAlign } from '../../word/text/props/run-props'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
@@ -151,6 +155,72 @@ test('words and digits of a cell keep their formatting in texts, also in right-t
     ['kg', undefined, true],
     ['low', VertAlign.SubScript, undefined],
   ])
+})
+
+/** Returns each paragraph with its marker, such as "2. second". */
+const markedItems = (text: CBlockContainer): readonly string[] =>
+  paragraphsOf(text)
+    .filter(paragraph => !paragraph.isEmpty())
+    .map(paragraph => {
+      const bullet = findBullet(paragraph)
+      return `${(bullet && bulletText(bullet)) ?? ''} ${markedText(paragraph)}`.trim()
+    })
+
+test.each(['slide', 'sheet'] as const)('lists of a text keep their markers and indents on a %s', async name => {
+  const [source, target] = [await openers.text(), await openers[name]()]
+  const html = '<ol><li>one</li><li>two</li></ol><ul><li>three</li></ul><p>four</p>'
+  await source.editor.pasteData(HtmlElement, readHtml(html)!)
+  selectAll(source.text())
+  const data = new CopiedData()
+  source.editor.fillCopyData(data, Internal)
+  await target.editor.pasteData(Internal, data.internal!)
+  expect(markedItems(target.text())).toEqual(['1. one', '2. two', '• three', 'four'])
+  const indents = paragraphsOf(target.text()).map(paragraph => compiledProps(paragraph).ParaPr.Ind.FirstLine ?? 0)
+  expect(indents.slice(0, 4).map(Math.sign)).toEqual([-1, -1, -1, 0])
+})
+
+const sized = (size: number, text: string): string => `<span style="font-size:${size}pt">${text}</span>`
+
+// Words without a size have 10 pt in the document.
+test.each([
+  ['larger words keep the difference', `some text ${sized(18, 'large')}`, 28, [28, 36]],
+  ['also if the text is smaller there', `some text ${sized(18, 'large')}`, 8, [8, 16]],
+  ['smaller words keep the ratio', `some text ${sized(5, 'small')}`, 28, [28, 14]],
+  ['if all words have a size, most get that of the text there', `${sized(12, 'most')}${sized(16, 'H')}`, 28, [28, 32]],
+  ['if all words have a size, none gets smaller', `${sized(12, 'most')}${sized(16, 'H')}`, 10, [12, 16]],
+])('text of a document gets the size of the text on a slide: %s', async (_, html, size, sizes) => {
+  const [source, target] = [editorWithText('|'), await openers.slide()]
+  await source.pasteData(HtmlElement, readHtml(`<p>${html}</p>`)!)
+  source.zyl_selectAll()
+  const data = new CopiedData()
+  source.fillCopyData(data, Internal)
+  target.editor.AddShapeOnCurrentPage('textRect')
+  target.editor.zyl_setTextProperty('fontSize', size)
+  await target.editor.pasteData(Internal, data.internal!)
+  const shown = Array.from(runsOf(paragraphsOf(target.text())[0]!)).filter(run => textOfItem(run).trim() !== '')
+  expect(shown.map(run => unscaledRunProps(run).FontSize)).toEqual(sizes)
+})
+
+const plain = new CParagraphProps()
+const rightToLeft = new CParagraphProps({ Bidi: true, Jc: Jc.Right })
+const centred = new CParagraphProps({ Jc: Jc.Center })
+
+test.each([
+  ['English text in a right-to-left talk', rightToLeft, '<p>Note:</p>', 'Note:: ltr left 0'],
+  ['Hebrew text without a direction in a right-to-left talk', rightToLeft, '<p>אב</p>', 'אב: rtl right 0'],
+  ['English text in centred text', centred, '<p>one</p>', 'one: ltr center 0'],
+  ['Hebrew text in centred text', centred, '<p dir="rtl">אב</p>', 'אב: rtl center 0'],
+  ['aligned text in centred text', centred, '<p style="text-align:right">one</p>', 'one: ltr right 0'],
+  ['Hebrew text in left-to-right text', plain, '<p dir="rtl">אב</p>', 'אב: rtl right 0'],
+])('pasted text has its own direction, and is aligned like the text there: %s', async (_, usual, html, look) => {
+  for (const hasLook of [true, false]) {
+    const { editor, text } = await openers.slide()
+    const style = new CTextListStyle({ Lvl0: usual.copy().share() })
+    presentationFields.defaultTextStyle.set(editor.presentation, style.share())
+    await editor.pasteData(HtmlElement, readHtml(`<p>before</p>${html}`)!)
+    if (!hasLook) editor.zyl_SpecialPaste('keepTextOnly')
+    if (hasLook || !html.includes('align')) expect(looksOf(text())[1]).toBe(look)
+  }
 })
 
 test.each(['text', 'slide'] as const)(

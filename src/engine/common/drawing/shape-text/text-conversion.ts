@@ -87,13 +87,13 @@ function textOfStyles(paragraph: CParagraph): Readonly<CRunProps> {
 
 /**
  * Returns the direction, the side and the indents of a document's paragraph, also those from its styles. Documents
- * store the side relative to the direction. What is as usual is left to the shape.
+ * store the side relative to the direction. The direction is always written, because that of the shape can be the other.
  */
 function placeOfStyles(paragraph: CParagraph): Pick<CParagraphProps, 'Bidi' | 'Jc' | 'Ind'> {
   const { pr } = paragraph
   const { Bidi, Jc: side, Ind } = unscaledProps(paragraph).ParaPr
   return {
-    Bidi: Bidi || undefined,
+    Bidi: Bidi === true,
     Jc: Bidi || side !== Jc.Left ? side : pr.Jc,
     Ind: Ind.Left || Ind.Right || Ind.FirstLine ? Ind : pr.Ind,
   }

@@ -1,4 +1,5 @@
 import { firstDirection } from '../../../common/libfont/bidi-queue'
+import type { TextDirection } from '../../../common/libfont/font-types'
 import { mirrored } from '../paragraph/compile-formatting'
 import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
@@ -31,10 +32,15 @@ export function sideOfText(paragraph: CParagraph): Jc | undefined {
 
 /** Gives a paragraph the direction of text that is added to it. A paragraph with letters keeps its direction. */
 export function turnForText(paragraph: CParagraph, text: string): void {
-  if (firstDirection(codePointsOf(paragraph)) !== undefined) return
+  if (directionOfLetters(paragraph) !== undefined) return
   const { Bidi, Jc: alignment } = directedAs(paragraph.pr, text, sideOfText(paragraph))
   setBidi(paragraph, Bidi)
   setJc(paragraph, alignment)
+}
+
+/** Returns the direction of the first letter, or undefined if there is none. */
+export function directionOfLetters(paragraph: CParagraph): TextDirection | undefined {
+  return firstDirection(codePointsOf(paragraph))
 }
 
 function* codePointsOf(paragraph: CParagraph): Iterable<number> {
