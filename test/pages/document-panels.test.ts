@@ -156,6 +156,25 @@ test('a tap on text beside an open panel moves the cursor, but the keyboard only
   await expect.poll(keyboard).toEqual(['text', 'area_id'])
 })
 
+test('in landscape format, the cursor is visible beside a panel, and the text returns to its place when the panel closes', async ({
+  openPage,
+}) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('letter')
+  const { frame, page } = user
+  await page.setViewportSize({ width: 844, height: 390 })
+  const caret = () => user.ask(({ page }) => page!.view.toScreen(page!.view.caretOnPage!).x)
+  await expect.poll(() => user.ask(({ page }) => page!.view.size.width)).toBe(844)
+  // This is the date, at the right.
+  await page.touchscreen.tap(700, 259)
+  await expect.poll(caret).toBeGreaterThan(484)
+  const before = await caret()
+  await user.openPanel('edit')
+  await expect.poll(caret).toBeLessThan((await stableBox(frame.locator('.sheet-modal'))).x)
+  await user.closePanel()
+  await expect.poll(caret).toBe(before)
+})
+
 test('deleting a long text brings back the hidden toolbar', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.open('contract')

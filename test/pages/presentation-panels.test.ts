@@ -99,3 +99,19 @@ test('rows of the panels run their commands, and show the values of the slide', 
   const address = 'ppaction://hlinkshowjump?jump=lastslide'
   await expectCall(['Insert'], 'zyl_addHyperlink', { address, text: 'Last slide' })
 })
+
+test('in landscape format, the slide is fitted into the space beside a panel', async ({ openPage }) => {
+  const user = new PresentationUser(await openPage('about:blank'))
+  await user.open('talk')
+  await user.page.setViewportSize({ width: 844, height: 390 })
+  const right = () =>
+    user.ask(
+      ({ page }) => page!.slide.view.getBoundingClientRect().x + page!.slide.pageBox.x + page!.slide.pageBox.width,
+    )
+  await expect.poll(right).toBeGreaterThan(600)
+  const before = await right()
+  await user.openPanel('edit')
+  await expect.poll(right).toBeLessThan(484)
+  await user.closePanel()
+  await expect.poll(right).toBe(before)
+})

@@ -15,43 +15,37 @@ declare module '../editor/event-registry' {
 /** Space between the edge of the view and a caret that was scrolled into view, in layout pixels. */
 const caretMargin = 5
 
-/** Returns how far the pages can be scrolled, in layout pixels. */
-function scrollLimits({ view }: PagesOnScreen): Point {
-  const { places, openSize } = view
-  return {
-    x: Math.max(places.contentWidth - openSize.width, 0),
-    y: Math.max(places.contentHeight - openSize.height, 0),
-  }
-}
-
 interface ScrollOptions {
   /** Whether the pages can be moved beyond their ends, as by a finger. */
   readonly isPulled?: boolean
 }
 
-/** Scrolls the pages to a position. Returns false if they are already there. */
+/**
+ * Scrolls the pages to a position. Returns false if they are already there. They can be scrolled farther by the size of
+ * a panel that covers the view.
+ */
 export function scrollTo(page: PagesOnScreen, { x, y }: Point, { isPulled = false }: ScrollOptions = {}): boolean {
   const { view, fitMode } = page
-  const limits = scrollLimits(page)
+  const { places, size, openSize, covered } = view
   const { pixelRatio } = platform.screen
   // The position is rounded to whole pixels of the screen, because the pictures of the pages would be blurred
   // otherwise.
-  const limited = (
-    position: number,
-    before: number,
-    limit: number,
-    farthest = isPulled ? Infinity : limit / 2,
-  ): number => {
+  const limited = (position: number, before: number, from: number, to: number): number => {
     const finitePosition = Number.isFinite(position) ? position : before
-    return (
-      Math.round(Math.max(limit / 2 - farthest, Math.min(finitePosition, limit / 2 + farthest)) * pixelRatio) /
-      pixelRatio
-    )
+    return Math.round(Math.max(from, Math.min(finitePosition, to)) * pixelRatio) / pixelRatio
   }
   const before = view.scroll
-  const nextY = limited(y, before.y, limits.y)
-  const sidewaysLimit = fitMode === ZoomFitMode.Width ? view.places.sidewaysLimit(nextY, view.openSize) : undefined
-  const next = { x: limited(x, before.x, limits.x, sidewaysLimit), y: nextY }
+  const nextY = isPulled
+    ? limited(y, before.y, -Infinity, Infinity)
+    : limited(y, before.y, 0, Math.max(places.contentHeight - openSize.height, 0))
+  const middle = Math.max(places.contentWidth - size.width, 0) / 2
+  const aside =
+    fitMode === ZoomFitMode.Width
+      ? places.sidewaysLimit(nextY, { width: size.width, height: openSize.height })
+      : isPulled
+        ? Infinity
+        : middle
+  const next = { x: limited(x, before.x, middle - aside - covered.left, middle + aside + covered.right), y: nextY }
   if (next.x === before.x && next.y === before.y) return false
   if (next.y !== before.y) page.direction = next.y > before.y ? 1 : -1
   view.scroll = next
@@ -89,7 +83,8 @@ export function beginningOf({ places, size }: PagesView, page: number): number {
 export function isInSight({ view }: Pick<PagesOnScreen, 'view'>, { x, y, height, page }: PageRect): boolean {
   const from = view.toScreen({ x, y, page })
   const bottom = view.toScreen({ x, y: y + height, page }).y
-  return from.x >= 0 && from.x <= view.size.width && bottom > 0 && from.y < view.openSize.height
+  const left = from.x - view.covered.left
+  return left >= 0 && left <= view.openSize.width && bottom > 0 && from.y < view.openSize.height
 }
 
 /**
@@ -105,13 +100,14 @@ export function scrollToRect(
   const from = view.toScreen({ x, y, page: index })
   const to = view.toScreen({ x: x + width, y: y + height, page: index })
   const { width: room, height: openHeight } = view.openSize
+  const [left, right] = [from.x - view.covered.left, to.x - view.covered.left]
   if (distance === undefined)
-    return scrollBy(page, distanceIntoView(from.x, to.x, room - 2), distanceIntoView(from.y, to.y, openHeight))
+    return scrollBy(page, distanceIntoView(left, right, room - 2), distanceIntoView(from.y, to.y, openHeight))
   // If the zoom is fitted to the width, the user hasn't chosen it. The whole page is then shown, or as much of it as
   // there is room for.
   const aside = page.fitMode === ZoomFitMode.Width ? beginningOf(view, index) - view.scroll.x : 0
   const down = from.y - distance / view.pixelSize
-  return scrollBy(page, aside + distanceIntoView(from.x - aside, to.x - aside, room - 2), down)
+  return scrollBy(page, aside + distanceIntoView(left - aside, right - aside, room - 2), down)
 }
 
 /**

@@ -1,6 +1,7 @@
 import type { EventRegistry } from '../editor/event-registry'
 import { platform } from '../base/platform'
 import type { Point } from '../graphics/matrix-2d'
+import type { CoveredEdges } from './covered-edges'
 import type { PlacedPage } from './page-pictures'
 import type { PagePlaces } from './page-places'
 import type { ShownPage } from './page-records'
@@ -21,6 +22,7 @@ export interface PagesOnScreen {
   readonly elements: { readonly main: HTMLElement; readonly view: HTMLElement }
   readonly view: PagesView & {
     scroll: Point
+    covered: CoveredEdges
     /** Size of the part of the view that no panel covers. */
     readonly openSize: { readonly width: number; readonly height: number }
     /** Size of a layout pixel on the page, in mm. */

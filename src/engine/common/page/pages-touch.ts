@@ -56,7 +56,7 @@ export abstract class PagesTouchDelegate<Page extends TouchedPages> extends Mobi
   }
 
   override scrollByOffset({ x, y }: ScrollerState): void {
-    scrollTo(this.page, { x: -x, y: this.lift - y }, { isPulled: true })
+    scrollTo(this.page, { x: -x - this.page.view.covered.left, y: this.lift - y }, { isPulled: true })
     this.page.editor.raise('zyl_onScroll', -y)
     // This method already runs in a frame.
     this.page.frames.flush()
@@ -125,12 +125,13 @@ export class PagesTouchManager<
   followPages(): void {
     const { scroller, mode, page } = this
     if (!scroller) return
-    const { places, openSize, scroll } = page.view
+    const { places, size, openSize, covered, scroll } = page.view
     this.minZoom = Math.min(50, zoomForWidth(page, places.widestPage))
-    scroller.setSizes(openSize, { width: places.contentWidth, height: places.contentHeight })
+    // The scroller must allow the same positions as `scrollTo`. Otherwise, the pages would jump under the next finger.
+    scroller.setSizes(openSize, { width: Math.max(places.contentWidth, size.width), height: places.contentHeight })
     page.editor.raise('zyl_onScrollRangeChanged', places.contentHeight - openSize.height)
     if (mode !== TouchMode.None || scroller.isMoving()) return
-    scroller.setOffset(-scroll.x, -scroll.y)
+    scroller.setOffset(-scroll.x - covered.left, -scroll.y)
     this.delegate.forgetLift()
   }
 }

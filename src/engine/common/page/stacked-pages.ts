@@ -4,6 +4,7 @@ import { editorSkin } from '../graphics/editor-skin'
 import type { Point } from '../graphics/matrix-2d'
 import type { TextInputArea } from '../input/text-input/text-input-area'
 import type { CaretElement } from './caret-element'
+import { areSameEdges, type CoveredEdges, isAnyCovered, ScrollBesidePanel, validEdges } from './covered-edges'
 import { cursorValue } from './cursor-registry'
 import type { FrameLoop } from './frame-loop'
 import type { HandTool } from './hand-tool'
@@ -72,6 +73,7 @@ export abstract class StackedPages implements PagesOnScreen {
   private hasOtherSizes = false
   /** Width of the widest page when the pages were last positioned, in mm. */
   private widestPage = 0
+  private readonly scrollBesidePanel = new ScrollBesidePanel()
   private scrollTarget: { readonly rect: PageRect; readonly distance?: number | undefined } | undefined = undefined
 
   /**
@@ -86,6 +88,14 @@ export abstract class StackedPages implements PagesOnScreen {
    * is none.
    */
   protected rectToKeep(): PageRect | undefined {
+    return undefined
+  }
+
+  /**
+   * Returns the place of the selection or caret, which must be visible beside a panel. Returns undefined if nothing has
+   * to be scrolled into view.
+   */
+  protected rectBesidePanel(): PageRect | undefined {
     return undefined
   }
 
@@ -110,6 +120,7 @@ export abstract class StackedPages implements PagesOnScreen {
   documentReplaced(): void {
     this.pictures.clear()
     this.isStarted = false
+    this.scrollBesidePanel.forget()
     this.view.scroll = { x: 0, y: 0 }
   }
 
@@ -199,6 +210,25 @@ export abstract class StackedPages implements PagesOnScreen {
       this.watchPixelRatio()
     }
     query?.addEventListener('change', changed, { once: true })
+  }
+
+  /**
+   * Called when a panel covers other parts of the view than before. The selection is scrolled into the visible part.
+   * When the panel closes, the pages return to their position, unless they have been scrolled in another way.
+   */
+  coverEdges(edges: CoveredEdges): void {
+    const { view, scrollBesidePanel } = this
+    const covered = validEdges(edges)
+    if (areSameEdges(covered, view.covered)) return
+    view.covered = covered
+    const start = scrollBesidePanel.startOf(view.scroll)
+    scrollTo(this, start)
+    const rect = isAnyCovered(covered) ? this.rectBesidePanel() : undefined
+    if (rect) this.scrollTo(rect)
+    this.contentResized()
+    this.followContent()
+    if (isAnyCovered(covered)) scrollBesidePanel.moved(start, view.scroll)
+    else scrollBesidePanel.forget()
   }
 
   contentResized(): void {

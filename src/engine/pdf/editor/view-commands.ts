@@ -1,5 +1,6 @@
 /** Commands for moving through a file: pages, zoom and outline. */
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import type { CoveredEdges } from '../../common/page/covered-edges'
 import { HandTool } from '../../common/page/hand-tool'
 import { applyZoom, setFitMode, zoomToFit } from '../../common/page/page-zoom'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
@@ -34,11 +35,9 @@ const viewCommands = {
     viewer.goTo({ page: index })
   },
 
-  /** Sets the height, in layout pixels, of the lower part of the view that a panel covers. */
-  zyl_setCoveredHeight(editor: PdfEditor, height: number): void {
-    const { page, viewer } = editor
-    viewer.coveredHeight = Math.max(height, 0)
-    page?.contentResized()
+  /** Sets which parts of the view a panel covers. The selection is scrolled into the rest. */
+  zyl_setCoveredEdges(editor: PdfEditor, edges: CoveredEdges): void {
+    editor.page?.coverEdges(edges)
   },
 
   /** Sets whether dragging with a mouse moves the pages instead of selecting text. */

@@ -1,6 +1,7 @@
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { HandlerLists } from '../../common/base/handler-lists'
 import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
+import { openSizeOf, uncovered } from '../../common/page/covered-edges'
 import type { PageHighlight } from '../../common/page/highlights'
 import { PagePlaces } from '../../common/page/page-places'
 import { findVisiblePages, placeToScreen, screenToPlace, type PagesView } from '../../common/page/pages-on-screen'
@@ -71,8 +72,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   /** Draws and scrolls the pages, the same object as `editor.page`. Undefined until the pages are shown. */
   page: PdfPageView | undefined = undefined
   size = { width: 0, height: 0 }
-  /** Height of the lower part that is covered by a panel, in layout pixels. */
-  coveredHeight = 0
+  covered = uncovered
   scroll: Point = { x: 0, y: 0 }
 
   /** Undefined if no file is open. */
@@ -267,8 +267,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   // Pages on the screen
 
   get openSize(): { readonly width: number; readonly height: number } {
-    const { width, height } = this.size
-    return { width, height: height - this.coveredHeight }
+    return openSizeOf(this)
   }
 
   get pixelSize(): number {
@@ -427,7 +426,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 }
 
 /** Returns the smallest upright rectangle around the left edge of a rectangle in a text. */
-function uprightRect({ rect: { x, y, height, page }, transform = new Matrix2D() }: TurnedRect): PageRect {
+export function uprightRect({ rect: { x, y, height, page }, transform = new Matrix2D() }: TurnedRect): PageRect {
   const [left, right] = [transform.mapX(x, y), transform.mapX(x, y + height)]
   const [top, bottom] = [transform.mapY(x, y), transform.mapY(x, y + height)]
   return {

@@ -27,6 +27,7 @@ import { repaintOverlay } from './overlay-painting'
 import { PageImages } from './page-images'
 import { PdfDrawingOverlay } from './drawing-overlay'
 import type { CPdfViewer, PdfPageView } from './pdf-viewer'
+import { findSelectedPlace } from './selected-place'
 import { CPdfThumbnails, thumbnailsWidth } from './thumbnails/thumbnails-panel'
 import { ViewerKeys } from './viewer-keys'
 import { ViewerPointer } from './viewer-pointer'
@@ -130,6 +131,10 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
   protected override rectToKeep(): PageRect | undefined {
     const { cursorOnPage } = this.view
     return cursorOnPage && this.textInput.hasFocus && isInSight(this, cursorOnPage) ? cursorOnPage : undefined
+  }
+
+  protected override rectBesidePanel(): PageRect | undefined {
+    return findSelectedPlace(this.view)
   }
 
   // Notifications from the viewer

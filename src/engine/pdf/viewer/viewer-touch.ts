@@ -1,7 +1,5 @@
-import { millimetresPerPoint } from '../../common/base/constants/units'
 import { openLink } from '../../common/base/links'
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
-import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { CLICK_TIME } from '../../common/input/pointer-state'
 import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
@@ -11,11 +9,11 @@ import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-t
 import { dragTextEnd } from '../../common/page/text-ends'
 import type { PagePoint } from '../../common/page/view-port'
 import { blurActiveObject, cancelObjectPress } from '../document/active-object'
-import { areaOnPage } from '../document/page-transforms'
 import type { SelectedText } from '../file/text-selection'
 import type { PdfLink } from '../module/rendering-module'
 import type { CPdfViewer } from './pdf-viewer'
 import { findSelectionEnds } from './overlay-painting'
+import { findSelectedObject } from './selected-place'
 import { TextToolDrag } from './text-tool'
 import type { PdfViewerPage } from './viewer-page'
 
@@ -105,21 +103,8 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     cancelObjectPress(this.page.editor.document)
   }
 
-  /**
-   * Returns the area of the selected object. Returns undefined for form fields, and while the text of a drawing is
-   * being edited.
-   */
   override getSelectedObject(): ReturnType<PagesTouchDelegate<PdfViewerPage>['getSelectedObject']> {
-    const { document } = this.page.editor
-    const { current } = document.active
-    const isField = current?.layer === 'fields'
-    if (!current?.page || isField || getEditedText(document.pageDrawings.controller)) return undefined
-    const { object } = getTouchAnswers(document.pageDrawings.controller)
-    if (!object) return { ...areaOnPage(current.page, current.bounds), page: current.page.index }
-    const [left, top, right, bottom] = [object.left, object.top, object.right, object.bottom].map(
-      length => length / millimetresPerPoint,
-    ) as [number, number, number, number]
-    return { ...areaOnPage(current.page, { left, top, right, bottom }), page: object.page }
+    return findSelectedObject(this.page.editor.document)
   }
 
   /** Position of the selected text, or else of the caret, while the user edits a text. */

@@ -1,5 +1,6 @@
 import { millimetresPerPixel } from '../../common/base/constants/units'
 import { isOnLargeScreen } from '../../common/page/large-screen'
+import { type CoveredEdges, isAnyCovered, openSizeOf } from '../../common/page/covered-edges'
 import { PageControl } from '../../common/page/page-control'
 import { editorSkin } from '../../common/graphics/editor-skin'
 import { BottomPanes } from './bottom-panes'
@@ -70,23 +71,22 @@ export class PagePanels {
   }
 
   /**
-   * Divides the space between the panels. All lengths are in layout pixels.
-   * `covered` is the height of the lower part that something else covers.
+   * Divides the space between the panels. Lengths are in layout pixels. If something covers the notes while they are
+   * edited, `covered` says where, and the notes get all the rest.
    */
-  layOut(width: number, wholeHeight: number, covered = 0): void {
-    const height = wholeHeight - covered
+  layOut(size: { readonly width: number; readonly height: number }, covered: CoveredEdges): void {
+    const { width, height } = openSizeOf({ size, covered })
     const { owner, panes, userSizes } = this
-    this.width = width * millimetresPerPixel
-    this.height = height * millimetresPerPixel
+    this.width = size.width * millimetresPerPixel
+    this.height = size.height * millimetresPerPixel
     const { isInNotes, hasNotes, isRightToLeft } = owner
     const isLargeScreen = isOnLargeScreen({ elements: { main: this.root } }, width)
-    const isCovered = covered > 0
     const room = shareRoom({
       width,
       height,
       isLargeScreen,
       isRightToLeft,
-      isCovered,
+      isCovered: isAnyCovered(covered),
       isInNotes: isInNotes && hasNotes,
     })
     this.room = room
@@ -95,10 +95,28 @@ export class PagePanels {
     panes.notes = !hasNotes ? 0 : hasSlide && notes > 0 ? (userSizes.get('notes') ?? notes) : notes
     this.placeThumbnails(position, strip, thumbnails > 0)
     this.placePanes(hasSlide, notes > 0 && hasNotes)
+    if (isAnyCovered(covered)) {
+      const [left, right, bottom] = [covered.left, covered.right, covered.bottom].map(
+        length => length * millimetresPerPixel,
+      ) as [number, number, number]
+      this.main.place = { left, right, bottom }
+    }
     this.page.layOut(this.width, this.height)
     const { 'canvas-background': ground, 'canvas-page-border': line } = editorSkin.colors
     this.thumbnails.element.style.background = ground
     for (const { control } of this.splitters) control.element.style.background = line
+  }
+
+  /** Distances of the slide from the edges of the page, in layout pixels. */
+  get besideSlide(): CoveredEdges {
+    const { main, slide, width, height } = this
+    const [left, top] = [main.rect.left + slide.rect.left, main.rect.top + slide.rect.top]
+    const pixels = (length: number): number => length / millimetresPerPixel
+    return {
+      left: pixels(left),
+      right: pixels(width - left - (slide.rect.right - slide.rect.left)),
+      bottom: pixels(height - top - (slide.rect.bottom - slide.rect.top)),
+    }
   }
 
   private placeThumbnails(position: ThumbnailsPosition, size: number, hasSplitter: boolean): void {

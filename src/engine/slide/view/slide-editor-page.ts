@@ -1,4 +1,3 @@
-import { millimetresPerPixel } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { leaveDrawings } from '../../common/drawing/control/selection/selection'
 import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
@@ -11,8 +10,17 @@ import { pointerState } from '../../common/input/pointer-state'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { isLoadingFonts, loadMissingFonts } from '../../common/libfont/font-loader'
 import { CaretElement, caretId } from '../../common/page/caret-element'
+import {
+  areSameEdges,
+  type CoveredEdges,
+  isAnyCovered,
+  ScrollBesidePanel,
+  uncovered,
+  validEdges,
+} from '../../common/page/covered-edges'
 import { FrameLoop } from '../../common/page/frame-loop'
 import type { PageControl } from '../../common/page/page-control'
+import type { PageRect } from '../../word/text/block-element'
 import type { PresentationEditor } from '../editor/presentation-editor'
 import { setCurrentSlide } from '../model/current-page'
 import { updateInterface } from '../model/interface-state'
@@ -88,8 +96,9 @@ export class SlideEditorPage {
   private readonly caret: CaretElement
   private readonly element: HTMLElement
   private elementSize = { width: -1, height: -1 }
-  /** Height of the lower part that a panel covers, in layout pixels. */
-  private coveredHeight = 0
+  /** Parts that a panel covers. */
+  private covered = uncovered
+  private readonly scrollBesidePanel = new ScrollBesidePanel()
   private pixelRatio = 0
   private shownPage: SlidePage | undefined = undefined
   private shownFocus: PresentationFocus | undefined = undefined
@@ -215,6 +224,7 @@ export class SlideEditorPage {
     if (currentPage === shownPage) return
     this.shownPage = currentPage
     this.covers.stopPreview()
+    this.scrollBesidePanel.forget()
     // Nothing stays selected on the page that is left.
     if (shownPage) leaveDrawings(drawingsOn(shownPage).controller)
     this.isSlideNew = true
@@ -290,7 +300,7 @@ export class SlideEditorPage {
     this.notes.mark('scroll', 'overlay')
     this.thumbnails.selectionChanged()
     const isLow = this.panels.room?.hasSlide === false || (this.panels.room && this.panels.room.thumbnails === 0)
-    if (isLow || this.coveredHeight > 0) this.layOut()
+    if (isLow || isAnyCovered(this.covered)) this.layOut()
   }
 
   get isInNotes(): boolean {
@@ -347,7 +357,6 @@ export class SlideEditorPage {
     const { panels, slide, notes, thumbnails, focusedStage } = this
     this.hadNotes = this.hasNotes
     this.layOutPanels()
-    this.followCover()
     const sizeOf = ({ isShown, size }: PageControl) => (isShown ? size : { width: 0, height: 0 })
     const slideSize = sizeOf(panels.slide)
     for (const [stage, { width, height }] of [
@@ -356,6 +365,7 @@ export class SlideEditorPage {
     ] as const) {
       if (width !== stage.size.width || height !== stage.size.height) stage.resize(width, height)
     }
+    this.followCover()
     thumbnails.resize()
     if (this.isWriting && focusedStage?.caretOnPage) focusedStage.scrollTo(focusedStage.caretOnPage)
     this.textInput.fitContainer((focusedStage ?? slide).view.id)
@@ -371,8 +381,7 @@ export class SlideEditorPage {
    * Lays out the panels. While the notes are edited, the covered part isn't used, because the notes would be hidden.
    */
   private layOutPanels(): void {
-    const { width, height } = this.elementSize
-    this.panels.layOut(width, height, this.isInNotes ? this.coveredHeight : 0)
+    this.panels.layOut(this.elementSize, this.isInNotes && this.hasNotes ? this.covered : uncovered)
   }
 
   panelsMoved(): void {
@@ -380,33 +389,46 @@ export class SlideEditorPage {
   }
 
   /**
-   * Sets how much of the page's lower part is covered by a panel, in layout pixels. The selection is scrolled into the
-   * part that remains visible.
+   * Called when a panel covers other parts of the page than before. The slide is fitted into the visible part. If it has
+   * been enlarged, the selection is scrolled into that part, and back when the panel closes.
    */
-  coverView(height: number): void {
-    const covered = Number.isFinite(height) ? Math.max(Math.round(height), 0) : 0
-    if (covered === this.coveredHeight) return
-    this.coveredHeight = covered
+  coverEdges(edges: CoveredEdges): void {
+    const covered = validEdges(edges)
+    if (areSameEdges(covered, this.covered)) return
+    this.covered = covered
     if (this.isInNotes) this.layOut()
     else this.followCover()
   }
 
-  /** Updates the covered height of the slide, and scrolls the selection into its visible part. */
+  /** Updates the covered parts of the slide, and scrolls the selection into its visible part. */
   private followCover(): void {
-    const { slide, presentation, panels, elementSize, coveredHeight } = this
-    const below = elementSize.height - panels.slide.rect.bottom / millimetresPerPixel
-    const covered = this.isInNotes ? 0 : Math.max(Math.round(coveredHeight - below), 0)
-    if (covered === slide.coveredHeight) return
-    slide.coveredHeight = covered
+    const { slide, panels, scrollBesidePanel, covered: all } = this
+    const { left, right, bottom } = panels.besideSlide
+    const covered = this.isInNotes
+      ? uncovered
+      : validEdges({ left: all.left - left, right: all.right - right, bottom: all.bottom - bottom })
+    if (areSameEdges(covered, slide.covered)) return
+    slide.covered = covered
+    const start = scrollBesidePanel.startOf(slide.scroll)
+    slide.scrollPage(start, { isPulled: true })
+    const selected = isAnyCovered(covered) ? this.findSelectedPlace() : undefined
+    if (selected) slide.scrollTo(selected)
     slide.markAll()
+    slide.run('scroll')
+    if (isAnyCovered(covered)) scrollBesidePanel.moved(start, slide.scroll)
+    else scrollBesidePanel.forget()
+  }
+
+  /** Returns the place of the caret, the start of the selected text, or the selected drawings on the slide, in mm. */
+  private findSelectedPlace(): PageRect | undefined {
+    const { slide, presentation } = this
     const { controller } = presentation.currentDrawings ?? {}
-    const { caret, selection, object } = controller && covered > 0 ? getTouchAnswers(controller) : {}
-    if (slide.caretOnPage && caret) slide.scrollTo(slide.caretOnPage)
-    else if (selection) slide.scrollTo({ ...selection.start, page: 0 })
-    else if (object) {
-      const { left: x, top: y, right, bottom } = object
-      slide.scrollTo({ x, y, width: right - x, height: bottom - y, page: 0 })
-    }
+    const { caret, selection, object } = controller ? getTouchAnswers(controller) : {}
+    if (caret && slide.caretOnPage) return slide.caretOnPage
+    if (selection) return { ...selection.start, page: 0 }
+    if (!object) return undefined
+    const { left: x, top: y, right, bottom } = object
+    return { x, y, width: right - x, height: bottom - y, page: 0 }
   }
 
   /** Lays the page out again when the pixel ratio changes, as on another screen or with the browser's own zoom. */

@@ -5,6 +5,7 @@ import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { TrackDrawer } from '../../common/graphics/track-drawer'
 import { imageLoader } from '../../common/images/image-loader'
+import { openSizeOf, uncovered } from '../../common/page/covered-edges'
 import type { PageHighlight } from '../../common/page/highlights'
 import { PagePictures, type PlacedPage } from '../../common/page/page-pictures'
 import { ShownPage } from '../../common/page/page-records'
@@ -77,6 +78,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
   readonly showsFrames: boolean = true
   /** Size of the view, in layout pixels. */
   size = { width: 0, height: 0 }
+  covered = uncovered
   /** Distance by which the page is scrolled, in layout pixels. It exceeds the limits while a finger pulls the page. */
   scroll: Point = { x: 0, y: 0 }
   place: StagePlace = nowhere
@@ -272,8 +274,13 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     return 1 / this.place.scale
   }
 
+  /** Size of the part that no panel covers, in layout pixels. */
+  get openSize(): { readonly width: number; readonly height: number } {
+    return openSizeOf(this)
+  }
+
   get visibleHeight(): number {
-    return this.size.height * this.pixelSize
+    return this.openSize.height * this.pixelSize
   }
 
   readonly visiblePages = { first: 0, last: 0 }
@@ -342,10 +349,10 @@ export abstract class SlideStage implements ViewPort, DrawingView {
   private scrollToRect({ x, y, width, height }: PageRect): boolean {
     const from = this.toScreen({ x, y })
     const to = this.toScreen({ x: x + width, y: y + height })
-    const { size } = this
+    const { openSize, covered } = this
     return this.scrollBy(
-      distanceIntoView(from.x, to.x, size.width - 2, caretMargin),
-      distanceIntoView(from.y, to.y, size.height, caretMargin),
+      distanceIntoView(from.x - covered.left, to.x - covered.left, openSize.width - 2, caretMargin),
+      distanceIntoView(from.y, to.y, openSize.height, caretMargin),
     )
   }
 

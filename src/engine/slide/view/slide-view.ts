@@ -42,8 +42,6 @@ export class SlideView extends SlideStage {
   /** Zoom in percent. */
   zoom = 100
   fitMode: ZoomFitMode = ZoomFitMode.Page
-  /** Height of the lower part that a panel covers, in layout pixels. */
-  coveredHeight = 0
   metrics: ScrollMetrics | undefined = undefined
   readonly offers: PlaceholderOffers
   private readonly scrollBars: SlideScrollBars | undefined
@@ -75,12 +73,6 @@ export class SlideView extends SlideStage {
     return this.host.editor.presentation.currentPage
   }
 
-  /** Size of the part that no panel covers, in layout pixels. */
-  get openSize(): { readonly width: number; readonly height: number } {
-    const { width, height } = this.size
-    return { width, height: Math.max(height - this.coveredHeight, 0) }
-  }
-
   override measureAgain(): void {
     // Without slides, the scroll bars have no range.
     this.metrics = undefined
@@ -88,7 +80,7 @@ export class SlideView extends SlideStage {
   }
 
   protected measure(page: SlidePage): StagePlace {
-    const { zoom, openSize, host } = this
+    const { zoom, openSize, covered, host } = this
     const { currentIndex: index, pages } = host.editor.presentation
     const slide = page.size
     const metrics = computeScrollMetrics({ ...openSize, zoom, slide, reach: reachOf(page), index, count: pages.length })
@@ -97,7 +89,7 @@ export class SlideView extends SlideStage {
     const cornerOf = (view: number, length: number): number => Math.trunc(view / 2) - Math.trunc((scale * length) / 2)
     return {
       scale,
-      corner: { x: cornerOf(openSize.width, slide.width), y: cornerOf(openSize.height, slide.height) },
+      corner: { x: covered.left + cornerOf(openSize.width, slide.width), y: cornerOf(openSize.height, slide.height) },
       from: { x: metrics.left, y: metrics.top },
       to: {
         x: metrics.left + metrics.contentWidth - openSize.width,

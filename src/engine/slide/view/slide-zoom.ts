@@ -105,7 +105,7 @@ export function setZoom(view: SlideView, zoom: number): void {
   if (!Number.isFinite(zoom)) return
   setFitMode(view, ZoomFitMode.None)
   const { width, height } = view.openSize
-  const middle = { x: width / 2, y: height / 2 }
+  const middle = { x: view.covered.left + width / 2, y: height / 2 }
   const before = view.zoom
   changeZoom(view, zoom, middle, middle)
   finishZoom(view)

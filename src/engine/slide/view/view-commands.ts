@@ -2,6 +2,7 @@ import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-ans
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import type { CoveredEdges } from '../../common/page/covered-edges'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import type { RulerUnit } from '../../common/rulers/ruler-marks'
 import { PresentationEditor } from '../editor/presentation-editor'
@@ -25,12 +26,9 @@ const viewCommands = {
     if (editor.page) zoomToFit(editor.page.slide, ZoomFitMode.Page)
   },
 
-  /**
-   * Sets how much of the page's lower part is covered by a panel, in layout pixels. The selection is scrolled into the
-   * part that remains visible.
-   */
-  zyl_setCoveredHeight(editor: PresentationEditor, height: number): void {
-    editor.page?.coverView(height)
+  /** Sets which parts of the page a panel covers. The slide is fitted into the rest, or the selection scrolled into it. */
+  zyl_setCoveredEdges(editor: PresentationEditor, edges: CoveredEdges): void {
+    editor.page?.coverEdges(edges)
   },
 
   /** Sets the unit of the rulers. */

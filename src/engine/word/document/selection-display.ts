@@ -85,8 +85,11 @@ export function placeOnPage(place: CursorPlace, transform: Readonly<Matrix2D> | 
 
 interface ShownSelection {
   readonly start: PageRect
-  /** Height of the selection, in mm. */
-  readonly height: number
+  /**
+   * Rectangle from the start of the selection to its end. If the selection has several lines, only the edge at its start
+   * counts, and the width is 0.
+   */
+  readonly rect: PageRect
   /** Whether the selection is higher than the view and partly visible. */
   readonly isPartSeen: boolean
 }
@@ -99,9 +102,12 @@ export function findSelection(document: Document, viewPort: ViewPort): ShownSele
   const [first, last] = [placeOnPage(start, transform), placeOnPage(end, transform)]
   const [top, bottom] = [viewPort.toScreen(first).y, viewPort.toScreen({ ...last, y: last.y + last.height }).y]
   const room = (viewPort.visibleHeight ?? Infinity) / viewPort.pixelSize
+  const isOneLine = first.page === last.page && first.y === last.y
+  const x = isOneLine ? Math.min(first.x, last.x) : first.x
+  const width = isOneLine ? Math.abs(last.x - first.x) : 0
   return {
     start: first,
-    height: (bottom - top) * viewPort.pixelSize,
+    rect: { x, y: first.y, width, height: (bottom - top) * viewPort.pixelSize, page: first.page },
     isPartSeen: bottom - top > room && top < room && bottom > 0,
   }
 }

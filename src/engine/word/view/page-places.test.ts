@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import type { WordEditor } from '../editor/word-editor'
 import { PagePlaces } from '../../common/page/page-places'
-import { goToPage, scrollToRect, snapVerticalScroll } from '../../common/page/page-scroll'
+import { type CoveredEdges, uncovered } from '../../common/page/covered-edges'
+import { goToPage, scrollTo, scrollToRect, snapVerticalScroll } from '../../common/page/page-scroll'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import { WordDrawingDocument } from './word-drawing-document'
 import type { PagesOnScreen } from '../../common/page/pages-on-screen'
@@ -114,6 +115,22 @@ test('scrolling to a wide page shows its left edge, and a page that fits is cent
     return Math.round(view.toScreen({ x: 0, y: 0, page: index }).x)
   }
   expect([0, 1, 2].map(asideAfter)).toEqual([36, 0, 36])
+})
+
+test('pages can be scrolled sideways as far as a panel covers them', () => {
+  const view = shown([a4])
+  view.places.zoom = 40
+  const page = { view, told: {}, editor: { raise() {} }, pagesMoved() {} } as unknown as PagesOnScreen
+  const ends = (covered: CoveredEdges) => {
+    view.covered = covered
+    return [-1000, 1000].map(x => {
+      scrollTo(page, { x, y: 0 })
+      return view.scroll.x
+    })
+  }
+  expect(ends({ left: 0, right: 200, bottom: 0 })).toEqual([0, 200])
+  expect(ends({ left: 200, right: 0, bottom: 0 })).toEqual([-200, 0])
+  expect(ends(uncovered)).toEqual([0, 0])
 })
 
 test('scrolling to a page also shows the gap above it, and a dragged scroll bar stops there in long documents', () => {

@@ -17,19 +17,5 @@ export function findUsedPlace(page: WordEditorPage): PageRect | undefined {
   const { view, editor, textInput } = page
   if (!hasSelection(editor.document)) return textInput.hasFocus && isCaretInSight(page) ? view.caretOnPage : undefined
   const selected = findSelection(editor.document, view)
-  return selected && isInSight(page, selected.start) ? { ...selected.start, height: selected.height } : undefined
-}
-
-/**
- * Sets how much of the view's lower part is covered by a panel, in layout pixels. The selection is scrolled into the
- * rest of the view, unless it is higher than that and partly visible. The rest can also show the end of the document.
- */
-export function coverView(page: WordEditorPage, height: number): void {
-  const { view, editor } = page
-  const covered = Math.max(height, 0)
-  if (covered === view.coveredHeight) return
-  view.coveredHeight = covered
-  page.contentResized()
-  const selected = covered > 0 ? findSelection(editor.document, view) : undefined
-  if (selected && !selected.isPartSeen) page.scrollTo({ ...selected.start, height: selected.height })
+  return selected && isInSight(page, selected.start) ? selected.rect : undefined
 }

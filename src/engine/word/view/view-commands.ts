@@ -1,4 +1,5 @@
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import type { CoveredEdges } from '../../common/page/covered-edges'
 import { HandTool } from '../../common/page/hand-tool'
 import { goToPage } from '../../common/page/page-scroll'
 import { applyZoom, setFitMode, zoomToFit } from '../../common/page/page-zoom'
@@ -7,7 +8,6 @@ import type { RulerUnit } from '../../common/rulers/ruler-marks'
 import { moveCursorToPage } from '../document/commands/cursor-commands'
 import { WordEditor } from '../editor/word-editor'
 import { layOutToPage } from '../layout/layout-slices'
-import { coverView } from './page-scroll'
 
 const viewCommands = {
   /** Sets the zoom. A `factor` of 1 is 100 %. */
@@ -37,11 +37,11 @@ const viewCommands = {
   },
 
   /**
-   * Sets how much of the view's lower part is covered by a panel, in layout pixels. The selection is scrolled into the
-   * rest, unless it is higher than that and partly visible.
+   * Sets which parts of the view a panel covers. The selection is scrolled into the rest, unless it is higher than that
+   * and partly visible.
    */
-  zyl_setCoveredHeight(editor: WordEditor, height: number): void {
-    if (editor.page) coverView(editor.page, height)
+  zyl_setCoveredEdges(editor: WordEditor, edges: CoveredEdges): void {
+    editor.page?.coverEdges(edges)
   },
 
   /** Removes the highlight from the picture form that the user has touched. */

@@ -1,6 +1,7 @@
 import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import { openSizeOf, uncovered } from '../../common/page/covered-edges'
 import { cornerOf, findVisiblePages, placeToScreen, screenToPlace } from '../../common/page/pages-on-screen'
 import { printPages } from '../../common/page/print-pages'
 import type { TurnedRect } from '../../common/page/selected-text'
@@ -75,8 +76,7 @@ export class WordDrawingDocument implements ViewPort {
   view: PageView | undefined = undefined
   /** Size of the screen area that shows the pages, in layout pixels. */
   size = { width: 0, height: 0 }
-  /** Height of the view's lower part that is covered by a panel, in layout pixels. */
-  coveredHeight = 0
+  covered = uncovered
   /** Scroll position of the pages, in layout pixels. It is beyond their ends while a finger pulls them there. */
   scroll: Point = { x: 0, y: 0 }
 
@@ -139,8 +139,7 @@ export class WordDrawingDocument implements ViewPort {
 
   /** Size of the view without the part that a panel covers, in layout pixels. */
   get openSize(): { readonly width: number; readonly height: number } {
-    const { width, height } = this.size
-    return { width, height: height - this.coveredHeight }
+    return openSizeOf(this)
   }
 
   get caretOnPage(): PageRect | undefined {

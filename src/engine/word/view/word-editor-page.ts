@@ -15,6 +15,7 @@ import { StackedPages } from '../../common/page/stacked-pages'
 import { TableHandles } from '../../common/page/table-handles'
 import type { WordEditor } from '../editor/word-editor'
 import type { Document } from '../document/document'
+import { findSelection } from '../document/selection-display'
 import { drawDocumentPage } from '../layout/page-drawing'
 import type { PageRect } from '../text/block-element'
 import { CaretElement, caretId } from '../../common/page/caret-element'
@@ -155,6 +156,11 @@ export class WordEditorPage extends StackedPages implements PageView {
 
   protected override rectToKeep(): PageRect | undefined {
     return findUsedPlace(this)
+  }
+
+  protected override rectBesidePanel(): PageRect | undefined {
+    const selected = findSelection(this.editor.document, this.view)
+    return selected && !selected.isPartSeen ? selected.rect : undefined
   }
 
   /** Called when the colour theme of the interface has changed. */

@@ -4,6 +4,7 @@ import {
   registerCommands,
   type RestrictedCommandMethods,
 } from '../../../common/editor/command-table'
+import type { CoveredEdges } from '../../../common/page/covered-edges'
 import { hasFrozenLines } from '../../model/sheet-settings'
 import { coverView } from '../../view/book/covered-view'
 import { freezePanes } from '../../view/sheet/freeze-panes'
@@ -22,11 +23,11 @@ const viewCommands = {
   zyl_isPaneFrozen: (editor: SpreadsheetEditor): boolean =>
     editor.view !== undefined && hasFrozenLines(editor.view.activeSheetView.model),
   /**
-   * Sets the height of a panel that covers the lower part of the view, in layout pixels. On a phone in landscape, the
-   * panel covers a `width` at the right. The selected cells are scrolled into the part that is not covered.
+   * Sets which parts of the view a panel covers. The selected cells are scrolled into the rest. A panel at the left is
+   * ignored, because nothing can be scrolled out from under it.
    */
-  zyl_setCoveredHeight(editor: SpreadsheetEditor, height: number, width?: number): void {
-    if (editor.view) coverView(editor.view, height, width)
+  zyl_setCoveredEdges(editor: SpreadsheetEditor, { right, bottom }: CoveredEdges): void {
+    if (editor.view) coverView(editor.view, bottom, right)
   },
   /** Adapts the view after the page has resized the editor without notifying it. */
   zyl_Resize: (editor: SpreadsheetEditor): void => editor.areaResized(),
