@@ -248,6 +248,23 @@ describe('fingers on a sheet', () => {
     await user.touch('touchEnd')
   })
 
+  test('resize a selected column at its edge, or scroll along it', async ({ user }) => {
+    const { page } = user
+    await page.evaluate(() => Zyl.editor.zyl_setWorksheetRange('B:B'))
+    const [x, y] = await user.placeOf('B9', true)
+    const state = () =>
+      page.evaluate(() => {
+        const { visibleCellRange, model } = Zyl.editor.view!.activeSheetView
+        return { firstRow: visibleCellRange.r1, width: model.columns[1]?.width }
+      })
+    const before = await state()
+    await user.drag([[x, y]], [[x + 5, y - 150]])
+    await expect.poll(async () => (await state()).firstRow).toBeGreaterThan(before.firstRow)
+    expect((await state()).width).toBe(before.width)
+    await user.drag([[x, y]], [[x + 50, y + 5]])
+    await expect.poll(async () => (await state()).width).toBeGreaterThan(before.width ?? 0)
+  })
+
   test('select more than the screen shows after a long press', async ({ user }) => {
     const { page } = user
     const [x, y] = await user.placeOf('C6')

@@ -132,4 +132,13 @@ export class GridTouchManager extends MobileTouchManagerBase {
     if (type === RangeCol) return Math.abs(this.lastPoint.x - edges.x) < edgeOutside
     return type === RangeRow && Math.abs(this.lastPoint.y - edges.y) < edgeOutside
   }
+
+  /** Whether the finger moves across the edge and not along it. The corner of a table is dragged in all directions. */
+  override isEdgeDragged(): boolean {
+    const { delegate, gesture, lastPoint } = this
+    if (!gesture || delegate.isOnTableCorner(gesture.start)) return true
+    const across = Math.abs(lastPoint.x - gesture.start.x)
+    const down = Math.abs(lastPoint.y - gesture.start.y)
+    return delegate.describeSelection().type === c_oZylSelectionType.RangeRow ? down >= across : across >= down
+  }
 }
