@@ -58,31 +58,45 @@ export function readOwnWorkbook(chart: CChartDrawing): void {
 
 /**
  * Writes changed points into the workbook inside the chart, and updates the chart from the formulas there. `after` is
- * data that the chart now has instead of `before`. Must be called within an undo step. A package of another program
- * isn't changed. A damaged workbook is removed, so that the next save creates a new one from the chart's data.
+ * data that the chart now has instead of `before`.
  */
 export function updateOwnWorkbook(chart: CChartDrawing, before: CategoryCache | undefined, after: CategoryCache): void {
-  const { workbookData } = chart.chartSpace
-  if (!workbookData?.length || isPackage(workbookData)) return
-  // Reading a workbook replaces the default styles of the open one.
-  const defaults = { ...DefaultStyles }
   const earlier = before ? levelsOf(before) : []
   const changed = new Map(levelsOf(after).map((level, depth) => [level, earlier[depth]]))
+  changeOwnWorkbook(chart, workbook => {
+    // The chart would otherwise lose data whose cells are missing.
+    writeMissingData(workbook, chart)
+    writeData(workbook, chart, (sheet, row, column, cache, index) => {
+      const isChanged = changed.has(cache) && changed.get(cache)?.at(index) !== cache.at(index)
+      if (isChanged) replaceDifferentValue(sheet, row, column, cache, index)
+    })
+  })
+}
+
+/** Writes the chart's data into the cells to which it refers, unless they have a value. */
+export function writeMissingData(workbook: Workbook, chart: CChartDrawing): void {
+  objectRegistry.whileLoading(() => writeData(workbook, chart, writeIntoEmptyCell))
+}
+
+/**
+ * Runs `change`, which changes the workbook inside the chart, and updates the chart from the formulas there. Must be
+ * called within an undo step. Returns false if the chart has no workbook, or a package of another program, which isn't
+ * changed. Also returns false for a damaged workbook, which is removed, so that the next save creates a new one from the
+ * chart's data.
+ */
+export function changeOwnWorkbook(chart: CChartDrawing, change: (workbook: Workbook) => void): boolean {
+  const { workbookData } = chart.chartSpace
+  if (!workbookData?.length || isPackage(workbookData)) return false
+  // Reading a workbook replaces the default styles of the open one.
+  const defaults = { ...DefaultStyles }
   let written: Uint8Array | undefined
   try {
     const workbook = new Workbook()
     withoutWaiting(() => new XlsyFileReader().read(workbookData, workbook))
-    objectRegistry.whileLoading(() =>
-      workbook.history.withoutRecording(() => {
-        // The chart would otherwise lose data whose cells are missing.
-        writeData(workbook, chart, writeIntoEmptyCell)
-        writeData(workbook, chart, (sheet, row, column, cache, index) => {
-          const isChanged = changed.has(cache) && changed.get(cache)?.at(index) !== cache.at(index)
-          if (isChanged) replaceDifferentValue(sheet, row, column, cache, index)
-        })
-        workbook.dependencyGraph.calculateNow()
-      }),
-    )
+    workbook.history.withoutRecording(() => {
+      change(workbook)
+      workbook.dependencyGraph.calculateNow()
+    })
     refreshData(chart, workbook)
     written = new XlsyFileWriter(workbook).write({ form: 'raw' })
   } catch {
@@ -91,6 +105,7 @@ export function updateOwnWorkbook(chart: CChartDrawing, before: CategoryCache | 
     Object.assign(DefaultStyles, defaults)
   }
   chartFields.workbookData.set(chart, written)
+  return written !== undefined
 }
 
 /** Hides the same rows and columns as on the sheets that the chart shows. Does nothing for a chart without a sheet. */

@@ -1,3 +1,4 @@
+import { sheetPrefixText } from '../../../cell/formula/text/reference-parser'
 import { AbsoluteEdge, CellRectangle } from '../../../cell/model/cell-rectangle'
 import { CDataSource } from '../model/parts/records'
 import { CChartSeriesData } from '../model/data/series-data'
@@ -9,17 +10,21 @@ const countLevels = ({ categories }: CChartSeriesData): number =>
   categories?.cache ? levelsOf(categories.cache).length : 1
 
 /**
- * Returns the series with references to the workbook inside the chart, which is created when the document is saved. The
- * first column of this workbook has the categories, or several columns have one level of them each. The first row has
- * the names.
+ * Returns the series with references to an empty sheet of the workbook inside the chart, which can also be created when
+ * the document is saved. The first column of the sheet has the categories, or several columns have one level of them
+ * each. The first row has the names.
  */
-export function placeInOwnCells(series: readonly CChartSeriesData[]): readonly CChartSeriesData[] {
+export function placeInOwnCells(
+  series: readonly CChartSeriesData[],
+  sheetName = 'Sheet1',
+): readonly CChartSeriesData[] {
+  const prefix = sheetPrefixText({ book: undefined, first: sheetName, last: sheetName })
   const firstColumn = Math.max(1, ...series.map(countLevels))
   return series.map((each, index) => {
     const { name, categories, values, formatCode } = each
     const last = values?.numbers?.count ?? 0
     const cells = (c1: number, r1: number, c2: number, r2: number): string =>
-      `Sheet1!${new CellRectangle(c1, r1, c2, r2, C1 | R1 | C2 | R2).toA1()}`
+      prefix + new CellRectangle(c1, r1, c2, r2, C1 | R1 | C2 | R2).toA1()
     const column = firstColumn + index
     return new CChartSeriesData({
       name: name && new CDataSource({ f: cells(column, 0, column, 0), cache: name.cache }),

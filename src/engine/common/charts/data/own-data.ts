@@ -1,6 +1,9 @@
 /** Reads and edits the data of charts in texts and on slides, whose cells are not in the document. */
 import { outermostOf } from '../../drawing/control/commands/command-protocol'
+import { createWorksheet } from '../../../cell/model/book/workbook-sheets'
+import type { Workbook } from '../../../cell/model/workbook'
 import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
+import { objectRegistry } from '../../base/object-registry'
 import { translate } from '../../base/translate'
 import { isPackage } from '../../binary/charts/external-data'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
@@ -15,8 +18,9 @@ import { type CChartSeriesData, seriesDataOf } from '../model/data/series-data'
 import { removeSeries, setSeriesData } from '../model/data/series-operations'
 import { type CategoryCache, categoryCache, haveSameDepth, NumberCache, TextCache } from '../model/data/value-cache'
 import { withNeededLegend } from './chart-operations'
-import { updateOwnWorkbook } from './data-workbook'
+import { changeOwnWorkbook, updateOwnWorkbook, writeMissingData } from './data-workbook'
 import { placeInOwnCells } from './own-cells'
+import { clearUnusedCells, findSeriesPlace, resizePoints, textsOf } from './point-cells'
 import { readTypedNumber, textOfNumber } from './typed-numbers'
 
 const { InvalidNumberError, No } = c_oZylError.ID
@@ -170,35 +174,48 @@ export function addSeries(chart: CChartDrawing): void {
   const nameOf = (number: number): string => `${translate('Series')} ${number}`
   let number = data.length + 1
   while (names.has(nameOf(number))) number++
-  added.name = textSource(nameOf(number))
-  putOwnSeries(chart, [...data, added])
+  const name = textSource(nameOf(number))
+  added.name = name
+  putOwnSeries(chart, [...data, added], workbook => {
+    const place = findSeriesPlace(workbook, chart)
+    if (!place) return undefined
+    const placed = added.copy()
+    placed.name = new CDataSource({ f: place.name, cache: name.cache })
+    placed.values = new CDataSource({ f: place.values, cache: added.values?.cache })
+    return [...data, placed]
+  })
 }
 
 /** Removes a series, unless it is the only one. */
 export function removeOwnSeries(chart: CChartDrawing, seriesIndex: number): void {
   const data = seriesDataOf(chart)
   if (data.length < 2 || !data[seriesIndex]) return
+  const before = textsOf(chart)
   // Removed from the plot first, so that the following series keep their own formatting.
   const series = seriesInOrder(chart.plotArea)[seriesIndex]
   if (series) removeSeries(series)
-  putOwnSeries(
-    chart,
-    data.filter((_, index) => index !== seriesIndex),
-  )
+  const others = data.filter((_, index) => index !== seriesIndex)
+  putOwnSeries(chart, others, workbook => {
+    clearUnusedCells(workbook, before, textsOf(chart))
+    return others
+  })
 }
 
 /** Changes the number of categories. New ones have no numbers yet. */
 export function setCategoryCount(chart: CChartDrawing, count: number): void {
   if (count < 1) return
-  const data = seriesDataOf(chart).map(series => {
-    const next = series.copy()
-    const { numbers } = series.values ?? {}
-    const keptNumbers = Array.from({ length: count }, (_, index) => numbers?.at(index))
-    next.values = new CDataSource({ cache: NumberCache.of(keptNumbers, { formatCode: numbers?.formatCode }) })
-    next.categories = new CDataSource({ cache: resized(series.categories, count) })
-    return next
-  })
-  putOwnSeries(chart, data)
+  const resizedData = (): readonly CChartSeriesData[] =>
+    seriesDataOf(chart).map(series => {
+      const next = series.copy()
+      const { categories, values } = series
+      const { numbers } = values ?? {}
+      const keptNumbers = Array.from({ length: count }, (_, index) => numbers?.at(index))
+      const cache = NumberCache.of(keptNumbers, { formatCode: numbers?.formatCode })
+      next.values = new CDataSource({ f: values?.f, cache })
+      next.categories = new CDataSource({ f: categories?.f, cache: resized(categories, count) })
+      return next
+    })
+  putOwnSeries(chart, resizedData(), workbook => (resizePoints(workbook, chart, count) ? resizedData() : undefined))
 }
 
 function resized(source: Readonly<CDataSource> | undefined, count: number): CategoryCache {
@@ -226,10 +243,23 @@ function resizedNames(names: TextCache, count: number): TextCache {
   return result
 }
 
-/** Replaces the chart's data. The workbook inside the chart is removed, so that the next save creates a new one. */
-function putOwnSeries(chart: CChartDrawing, data: readonly CChartSeriesData[]): void {
+/**
+ * Replaces the chart's data. `place` returns it with references to the workbook inside the chart, or undefined if the
+ * data must be on a new sheet there. Without such a workbook, the next save creates one.
+ */
+function putOwnSeries(
+  chart: CChartDrawing,
+  data: readonly CChartSeriesData[],
+  place: (workbook: Workbook) => readonly CChartSeriesData[] | undefined,
+): void {
+  const put = (placed: readonly CChartSeriesData[]) => withNeededLegend(chart, () => setSeriesData(chart, placed))
+  const isPut = changeOwnWorkbook(chart, workbook => {
+    put(place(workbook) ?? placeInOwnCells(data, objectRegistry.whileLoading(() => createWorksheet(workbook)).name))
+    writeMissingData(workbook, chart)
+  })
+  if (isPut) return
   // The sizes of bubbles, for example, would otherwise refer to cells that now contain different data.
   for (const reference of referencesOf(chart)) reference.setText(undefined)
-  withNeededLegend(chart, () => setSeriesData(chart, placeInOwnCells(data)))
+  put(placeInOwnCells(data))
   chartFields.workbookData.set(chart, undefined)
 }

@@ -108,7 +108,7 @@ export function writeIntoEmptyCell(
   index: number,
 ): void {
   const value = cache.at(index)
-  if (value === undefined || sheet.visitCell(row, column, cell => cell !== undefined)) return
+  if (value === undefined || sheet.visitCell(row, column, cell => cell && !cell.isEmpty())) return
   sheet.changeCell(row, column, cell => setValueData(cell, new CellValueData(cellValueOf(value))))
   const formatCode = cache instanceof NumberCache ? cache.formatAt(index) : undefined
   if (formatCode && formatCode !== 'General') sheet.getRangeByIndexes(row, column).setNumberFormat(formatCode)
