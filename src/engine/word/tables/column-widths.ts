@@ -22,6 +22,9 @@ export interface TableRoom {
   readonly beyond: number
 }
 
+/** What the width of a table depends on, even if it is wider than the room. */
+export type WidthBase = Omit<TableRoom, 'width'>
+
 /**
  * Widths from which the columns are computed, in mm. There are four for each column: its margins and borders, its
  * narrowest content, its minimum with stated widths, and its maximum. Each is at least as large as the one before.
@@ -92,7 +95,7 @@ function fittingGrid(table: Table, known: ColumnBounds, room: TableRoom): readon
 }
 
 /** Returns the width set for the table, in mm, or undefined. */
-function targetWidth(table: Table, room: TableRoom): number | undefined {
+function targetWidth(table: Table, room: WidthBase): number | undefined {
   const { TableW: width } = getTableProps(table)
   if (width?.Type !== MeasureType.Pct) return lengthOf(width) || undefined
   const share = validLength(width.W)
@@ -259,6 +262,13 @@ function edgeRooms(cell: CDocTableCell): readonly [left: number, right: number] 
   return [room(Side.Left, margins.left), room(Side.Right, margins.right)]
 }
 
+/** Returns the width, in mm, that the table has even if there is less room. It is 0 if its columns follow the content. */
+export function getOwnWidth(table: Table, room: WidthBase): number {
+  updateStructure(table)
+  if (getTableProps(table).TableLayout === TableLayout.Fixed) return sum(fixedGrid(table, room))
+  return targetWidth(table, room) ?? 0
+}
+
 /** Returns the smallest width of every column that the margins and borders of its cells allow, in mm. */
 export function getMinColumnWidths(table: Table): readonly number[] {
   updateStructure(table)
@@ -279,7 +289,7 @@ export function getMinColumnWidths(table: Table): readonly number[] {
 }
 
 /** Computes column widths that ignore the content. Each cell ends where its stated width ends. */
-function fixedGrid(table: Table, room: TableRoom): readonly number[] {
+function fixedGrid(table: Table, room: WidthBase): readonly number[] {
   const edges = [0]
   for (const width of storedWidths(table)) edges.push(edges.at(-1)! + width)
   const isPlaced = edges.map((_, i) => i === 0)

@@ -106,6 +106,24 @@ describe('edges', () => {
     layOut(table)
     expect([table.placement.x, table.placement.y]).toEqual(position.map(value => expect.closeTo(value, 3)))
   })
+
+  test.each([
+    ['only a little wider than', 43, [70.001, 10]],
+    ['too wide for', 45, [10, 40.001]],
+  ])(
+    'in older compatibility modes, a table %s the room beside an object stays beside it or moves below',
+    (_, W, position) => {
+      const floats = [{ left: 10, right: 70, bottom: 40 }]
+      for (const layout of [TableLayout.AutoFit, TableLayout.Fixed]) {
+        const table = inDocument(['a;b'], { compatibilityMode: CompatibilityMode.LastOlder, floats })
+        tableFields.TableLayout.set(table, layout)
+        tableFields.TableW.set(table, new CTableMeasure({ Type: MeasureType.Mm, W }))
+        layOut(table)
+        expect([table.placement.x, table.placement.y]).toEqual(position.map(value => expect.closeTo(value, 3)))
+        expect(table.layout.edges.at(-1)).toBeCloseTo(W)
+      }
+    },
+  )
 })
 
 describe('floating tables', () => {

@@ -6,12 +6,14 @@ import { containerOf } from '../text/paragraph/paragraph-commands'
 import { Jc } from '../text/props/paragraph-props'
 import { CompatibilityMode, positionTolerance } from '../text/props/text-constants'
 import { borderWidth, getBorder, getCellSpacing, getMargins, Side } from './cell-edges'
-import { getMinColumnWidths, type TableRoom } from './column-widths'
+import { getMinColumnWidths, getOwnWidth, type TableRoom, type WidthBase } from './column-widths'
 import type { Table } from './table'
 import { getTableProps } from './table-formatting'
 
 /** Distance from the edge of the text, in mm, within which a floating object moves the table. */
 const nearEdge = 3.2
+/** Length by which a table may overlap a floating object beside it, in mm. Many older files have such tables. */
+const acceptedOverlap = 3
 const gap = 0.001
 
 function compatibilityOf({ parent }: Table): number {
@@ -61,17 +63,13 @@ export function tableRoom(
   table: Table,
   offeredPlacement: ElementPlacement,
 ): TableRoom & { readonly placement: ElementPlacement } {
-  const placement = besideFloats(table, offeredPlacement)
   const beyond = getRightEdgeExtension(table) - getLeftEdgeShift(table)
-  return {
-    placement,
-    width: Math.max(placement.xLimit - placement.x + beyond, 0),
-    beyond,
-    base: offeredPlacement.textWidth ?? offeredPlacement.xLimit - offeredPlacement.x,
-  }
+  const base = offeredPlacement.textWidth ?? offeredPlacement.xLimit - offeredPlacement.x
+  const placement = besideFloats(table, offeredPlacement, { beyond, base })
+  return { placement, width: Math.max(placement.xLimit - placement.x + beyond, 0), beyond, base }
 }
 
-function besideFloats(table: Table, placement: ElementPlacement): ElementPlacement {
+function besideFloats(table: Table, placement: ElementPlacement, widthBase: WidthBase): ElementPlacement {
   const { parent } = table
   if (!parent?.document || !table.isInline || table.presentation) return placement
   if (compatibilityOf(table) > CompatibilityMode.LastOlder) return placement
@@ -88,9 +86,11 @@ function besideFloats(table: Table, placement: ElementPlacement): ElementPlaceme
     if (isAtLeft || isAtRight) below = Math.max(below, float.bottom ?? y)
   }
   if (left === x && right === xLimit) return placement
+  const room = right - left
   const narrowest = getMinColumnWidths(table).reduce((sum, width) => sum + width, 0)
+  const isTooWide = getOwnWidth(table, widthBase) > room + widthBase.beyond + acceptedOverlap
   // If there isn't enough room beside the floating objects, the table is placed below them.
-  if (right - left < narrowest) return { ...placement, y: below > y ? below + gap : y }
+  if (room < narrowest || isTooWide) return { ...placement, y: below > y ? below + gap : y }
   return { ...placement, x: left, xLimit: right }
 }
 
