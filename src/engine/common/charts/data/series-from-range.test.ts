@@ -91,6 +91,8 @@ test.each([
   ['A:C', ['My sales', '', 'Sales|1|2'], 'A3:C3'],
   ['A:B', ['Budget', '', 'Rent|100', '', 'Food|200'], 'A3:B5'],
   ['A:A', ['My sales', '', 'Sales', '1', '2', '', '=SUM(A4:A5)'], 'A3:A5'],
+  ['A:B', ['Budget', '', '|Jan', 'Rent|100', 'Food|200', '', 'Fuel|50', 'Bus|20', '', 'All|=SUM(B4:B8)'], 'A3:B8'],
+  ['A:B', ['Budget', '', '|Jan', 'Rent|100', 'Food|200', 'All|=SUM(B4:B5)', '', 'Year|2026'], 'A3:B5'],
   ['A:B', ['Year|2026', '', 'Item|Sales', 'A|1', 'B|2'], 'A3:B5'],
   // The numbers have no name of their own.
   ['A:A', ['Sales', '', '1', '2', '', 'Total', '3'], 'A:A'],

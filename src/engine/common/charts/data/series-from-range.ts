@@ -32,14 +32,25 @@ export function chartCells(sheet: Worksheet, selected: CellRectangle): CellRecta
   if (selected.isOneCell()) return listAround(sheet, selected)
   const list = listInColumns(sheet, selected) ?? smallListInColumns(sheet, selected)
   if (!list || list.r1 === 0) return selected
-  // Sums can be separated from the list by an empty row.
-  const { r1, r2 } = trimEmptyEdges(sheet, withoutFoot(sheet, list))
+  const body = withoutFoot(sheet, list)
+  // The list goes on after empty rows, unless it ends with its sums. These can be separated from it by an empty row, too.
+  const whole = body === list ? withoutFoot(sheet, toLastNumber(sheet, list, selected)) : body
+  const { r1, r2 } = trimEmptyEdges(sheet, whole)
   return new CellRectangle(selected.c1, r1, selected.c2, r2)
 }
 
+/** Extends a list in these whole columns to the last row with a number. */
+function toLastNumber(sheet: Worksheet, list: CellRectangle, { c1, c2 }: CellRectangle): CellRectangle {
+  let { r2 } = list
+  sheet.visitExistingCells(new CellRectangle(c1, r2 + 1, c2, lastSheetRow), (cell, row) => {
+    if (kindOf(cell) === 'number') r2 = Math.max(r2, row)
+  })
+  return new CellRectangle(list.c1, list.r1, list.c2, r2)
+}
+
 /**
- * Returns the rows of whole columns from the first block with numbers to the last number, for example if the list is a
- * single column, or has empty rows between its items. Undefined if the numbers of that block have no names.
+ * Returns the first block with numbers in whole columns, which can be a single column or row. Undefined if its numbers
+ * have no names.
  */
 function smallListInColumns(sheet: Worksheet, columns: CellRectangle): CellRectangle | undefined {
   const rangeOf = ({ r1, c1, r2, c2 }: CellRectangle): Range => sheet.getRangeByIndexes(r1, c1, r2, c2)
@@ -47,13 +58,7 @@ function smallListInColumns(sheet: Worksheet, columns: CellRectangle): CellRecta
   const grid = list && toGrid([rangeOf(list)])
   if (!grid) return undefined
   const { hasLabelRow, hasLabelColumn } = guessLayout(grid)
-  if (!hasLabelRow && !hasLabelColumn) return undefined
-  const { c1, r1, c2 } = list
-  let { r2 } = list
-  sheet.visitExistingCells(new CellRectangle(columns.c1, r2 + 1, columns.c2, lastSheetRow), (cell, row) => {
-    if (kindOf(cell) === 'number') r2 = Math.max(r2, row)
-  })
-  return new CellRectangle(c1, r1, c2, r2)
+  return hasLabelRow || hasLabelColumn ? list : undefined
 }
 
 /** Guesses which rows and columns of the range are labels and in which direction the series run. */
