@@ -57,8 +57,12 @@ interface Pinch {
 const SLIDE_DISTANCE = 10
 /** Distance in pixels between a selection's corner and the point inside the selection that its handle moves. */
 const HANDLE_DEPTH = 10
-/** Distance in pixels from an edge within which a dragged handle scrolls the view. */
+/** Distance in pixels by which a dragged handle must have come nearer to an edge before it scrolls the view. */
+const EDGE_APPROACH = 10
+/** Largest distance in pixels from an edge within which a dragged handle scrolls the view. */
 const EDGE_BAND = 40
+/** Largest share of the view that such a band takes up. */
+const EDGE_SHARE = 1 / 8
 /** Scroll speed with the finger at the edge, in pixels per ms. */
 const EDGE_SPEED = 0.6
 /** Longest time in ms that one frame can scroll, so that the view doesn't jump after a late frame. */
@@ -260,7 +264,8 @@ function gripOfHandle({ delegate, draggedHandle, startHandle, endHandle, lastPoi
   return { x: inside(corner.x, opposite.x) - lastPoint.x, y: inside(corner.y, opposite.y) - lastPoint.y }
 }
 
-function dragHandle(manager: MobileTouchManagerBase, { box, grip = { x: 0, y: 0 }, edgeScroll }: Gesture): void {
+function dragHandle(manager: MobileTouchManagerBase, gesture: Gesture): void {
+  const { box, start, grip = { x: 0, y: 0 }, edgeScroll } = gesture
   const { scroller, delegate } = manager
   const moveHandle = () => {
     // The views treat a double click as the selection of a whole word.
@@ -273,7 +278,7 @@ function dragHandle(manager: MobileTouchManagerBase, { box, grip = { x: 0, y: 0 
   edgeScroll.start(time => {
     const { x, y } = manager.lastPoint
     const area = delegate.getScrollArea(box)
-    const speed = { x: edgeSpeed(x, area.x), y: edgeSpeed(y, area.y) }
+    const speed = { x: edgeSpeed(x, start.x, area.x), y: edgeSpeed(y, start.y, area.y) }
     if (!speed.x && !speed.y) return edgeScroll.stop()
     // The time of the first frame can be earlier than that of the event that requested it.
     const elapsed = Math.min(Math.max(1, time - lastTime), MAX_FRAME_TIME)
@@ -286,16 +291,19 @@ function dragHandle(manager: MobileTouchManagerBase, { box, grip = { x: 0, y: 0 
 }
 
 /**
- * Returns the scroll speed along one axis in pixels per ms, with the sign of the scroller's offset. 0 if no edge is
- * near.
+ * Returns the scroll speed along one axis in pixels per ms, with the sign of the scroller's offset. 0 if the finger
+ * hasn't moved from `start` towards an edge, or isn't near it yet. So a handle near an edge can be dragged along it.
  */
-function edgeSpeed(finger: number, area: readonly [from: number, to: number] | undefined): number {
-  if (!area) return 0
+function edgeSpeed(finger: number, start: number, area: readonly [from: number, to: number] | undefined): number {
+  if (!area || Math.abs(finger - start) < EDGE_APPROACH) return 0
   const [from, to] = area
-  const isFirstHalf = finger < (from + to) / 2
-  const depth = isFirstHalf ? from + EDGE_BAND - finger : to - EDGE_BAND - finger
-  const isNear = isFirstHalf ? depth > 0 : depth < 0
-  return isNear ? (EDGE_SPEED * Math.max(-EDGE_BAND, Math.min(depth, EDGE_BAND))) / EDGE_BAND : 0
+  const isBackwards = finger < start
+  const distanceAt = (place: number): number => (isBackwards ? place - from : to - place)
+  const band = Math.max(0, Math.min(EDGE_BAND, (to - from) * EDGE_SHARE, distanceAt(start) / 2))
+  const distance = distanceAt(finger)
+  if (distance >= band) return 0
+  const speed = EDGE_SPEED * Math.min((band - distance) / band, 1)
+  return isBackwards ? speed : -speed
 }
 
 function beginPinch(manager: MobileTouchManagerBase, gesture: Gesture): void {

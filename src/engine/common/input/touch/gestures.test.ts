@@ -1,0 +1,57 @@
+import { beforeEach, expect, test } from 'vitest'
+import { platform } from '../../base/platform'
+import { resetEngine } from '../../base/reset-engine'
+import { touchDown, touchMove } from './gestures'
+import { MobileTouchManagerBase } from './mobile-touch-manager'
+import { MobileTouchDelegateBase, type SelectionBounds } from './touch-delegate'
+import { TouchScroller } from './touch-scroller'
+
+beforeEach(resetEngine)
+
+/** A selected line from x = 0 to x = 90. */
+class SelectedLine extends MobileTouchDelegateBase {
+  private readonly y: number
+
+  constructor(y: number) {
+    super()
+    this.y = y
+  }
+
+  override pointerDown(): void {}
+  override pointerMove(): void {}
+  override pointerUp(): void {}
+  override pointerCancel(): void {}
+  override scrollByOffset(): void {}
+
+  override getSelectionBounds(): SelectionBounds {
+    const end = { y: this.y, width: 0, height: 1 }
+    return { start: { x: 0, ...end }, end: { x: 90, ...end } }
+  }
+}
+
+test.each([
+  // finger                                          start  end  direction in which the content moves
+  ['moves along the lower edge', 75, 75, 0],
+  ['wavers beside the lower edge', 75, 84, 0],
+  ['comes to the lower edge', 75, 95, -1],
+  ['comes there from far away', 40, 90, -1],
+  ['leaves the lower edge', 95, 80, 0],
+  ['comes to the upper edge', 60, 5, 1],
+])(
+  'a dragged handle scrolls the view only when it approaches an edge: the finger %s',
+  (_what, start, end, direction) => {
+    const frames: ((time: number) => void)[] = []
+    platform.requestFrame = callback => frames.push(callback)
+    const manager = new MobileTouchManagerBase({ delegate: new SelectedLine(start) })
+    const scroller = new TouchScroller({} as HTMLElement, { id: '' }, () => {})
+    scroller.setSizes({ width: 100, height: 100 }, { width: 100, height: 900 })
+    scroller.scrollTo(0, -400)
+    manager.scroller = scroller
+    const view = { getBoundingClientRect: () => ({ left: 0, top: 0, width: 100, height: 100 }) } as Element
+    const at = (clientX: number, clientY: number) => ({ pointerId: 1, clientX, clientY, buttons: 1 }) as PointerEvent
+    touchDown(manager, view, at(90, start))
+    touchMove(manager, at(50, end))
+    for (const frame of frames.splice(0)) frame(1000)
+    expect(Math.sign(scroller.offset.y + 400)).toBe(direction)
+  },
+)
