@@ -16,6 +16,8 @@ test.each([
   ['Words, a|nd', 'and'],
   ['the end|.', '.'],
   ['|one', 'one'],
+  ['$24|,960.50.', '24,960.50'],
+  ['Pay $24,960.5|0', '24,960.50'],
 ])('a double tap in %s selects "%s"', async (marked, expected) => {
   const line = marked.replace('|', '')
   const file = await openFile(await (await pdfOf({ lines: [line] })).save())

@@ -1,6 +1,6 @@
 import { escapeHtml } from '../../common/clipboard/copy-html-element'
 import { millimetresPerPoint } from '../../common/base/constants/units'
-import { isPunctuation } from '../../word/text/run/character-classes'
+import { isPunctuation, joinsDigits } from '../../word/text/run/character-classes'
 import type { PageHighlight } from '../../common/page/highlights'
 import type { TextLine } from './page-text-reader'
 import { beforeLine, behindLine, isRightToLeft } from './text-hits'
@@ -63,12 +63,17 @@ export function* selectedLines(selection: SelectedText, page: number, lines: rea
   }
 }
 
+function isInNumber(line: TextLine, index: number): boolean {
+  if (index === 0 || index + 1 >= line.count) return false
+  return joinsDigits(line.codeAt(index), line.codeAt(index - 1), line.codeAt(index + 1))
+}
+
 /**
  * Returns the word around a glyph. For a blank, this is the word before it. A punctuation mark is a word of its own.
  */
 export function wordAround(line: TextLine, glyph: number): { readonly from: number; readonly to: number } {
   const isBlank = (index: number): boolean => line.codeAt(index) === 0x20
-  const isMark = (index: number): boolean => isPunctuation(line.codeAt(index))
+  const isMark = (index: number): boolean => isPunctuation(line.codeAt(index)) && !isInNumber(line, index)
   const isEdge = (index: number): boolean => isBlank(index) || isMark(index)
   let [from, to] = [beforeLine, behindLine] as [number, number]
   if (!isBlank(glyph) && isMark(glyph)) from = glyph

@@ -122,6 +122,9 @@ const selected = (notation: string, find: (paragraph: CParagraph) => PositionRan
 test.each([
   ['one tw|o three', 'one [two] three'],
   ['one two|.', 'one [two].'],
+  ['$24,9|60.50, 3', '$[24,960.50], 3'],
+  ['1|.5.', '[1.5].'],
+  ['1,|a', '1,[a]'],
   ['one | two', ''],
   ['|one', '[one]'],
   ['I |❤️ you', 'I [❤️] you'],

@@ -1,5 +1,5 @@
 import type { Direction, ItemParent, ParagraphItem } from '../item-contract'
-import { isPunctuation, isSeparator } from '../run/character-classes'
+import { isPunctuation, isSeparator, joinsDigits } from '../run/character-classes'
 import { rulesOf, type CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 import type { CParagraph } from '../paragraph/paragraph'
@@ -110,13 +110,22 @@ export function areInOneText(run: CTextRun, other: CTextRun): boolean {
 export function wordAround(place: TextPlace): readonly [start: TextPlace, end: TextPlace] | undefined {
   let start: TextPlace = place
   const continues = (next: PlacedElement | undefined): next is PlacedElement =>
-    next !== undefined && isLetter(next.element) && areInOneText(place.run, next.run)
+    next !== undefined && (isLetter(next.element) || isInNumber(next)) && areInOneText(place.run, next.run)
   for (let next = elementBefore(start); continues(next); next = elementBefore(start)) start = next
   let end: TextPlace = place
   for (let next = elementBehind(end); continues(next); next = elementBehind(end)) {
     end = { run: next.run, position: next.position + 1 }
   }
   return start === place || end === place ? undefined : [start, end]
+}
+
+/** Whether an element is a point or a comma inside a number, which is selected as one word. */
+export function isInNumber({ run, position, element }: PlacedElement): boolean {
+  const [before, behind] = [elementBefore({ run, position }), elementBehind({ run, position: position + 1 })]
+  return (
+    element.codePoint !== undefined &&
+    joinsDigits(element.codePoint, before?.element.codePoint, behind?.element.codePoint)
+  )
 }
 
 function isLetter(element: CRunElement): boolean {

@@ -1,11 +1,20 @@
 import { rulesOf, type CRunElement } from '../run/run-element'
 import { isPunctuation } from '../run/character-classes'
+import type { Direction } from '../item-contract'
 import type { CParagraph } from '../paragraph/paragraph'
 import { runsOf } from '../paragraph/paragraph-content'
 import type { CParagraphContentPos } from './content-pos'
 import { getContentPos, getEndPos, getStartPos, isSelectionEmpty } from './paragraph-selection'
 import { getWordEndPos, getWordStartPos, startOfSign } from './position-search'
-import { areInOneText, contentPosOf, elementBefore, elementBehind, placeAt, type TextPlace } from './text-walk'
+import {
+  areInOneText,
+  contentPosOf,
+  elementBefore,
+  elementBehind,
+  isInNumber,
+  placeAt,
+  type TextPlace,
+} from './text-walk'
 
 export interface PositionRange {
   readonly start: CParagraphContentPos
@@ -50,7 +59,28 @@ export function getWordRangeAtCursor(
   }
   const end = isText(after) ? getWordEndPos(paragraph, position, { endsBehindWord: true }) : position
   const start = isText(before) ? getWordStartPos(paragraph, position) : position
-  return start && end && start.compare(end) < 0 ? { start, end } : undefined
+  if (!start || !end || start.compare(end) >= 0) return undefined
+  return { start: edgeOfNumber(paragraph, start, -1), end: edgeOfNumber(paragraph, end, 1) }
+}
+
+/** Returns the edge of a word or, if the word is part of a number such as "24,960.50", the edge of the number. */
+function edgeOfNumber(
+  paragraph: CParagraph,
+  wordEdge: CParagraphContentPos,
+  direction: Direction,
+): CParagraphContentPos {
+  let edge = wordEdge
+  for (;;) {
+    const place = placeAt(paragraph, edge)
+    const sign = place && (direction > 0 ? elementBehind(place) : elementBefore(place))
+    if (!sign || !areInOneText(place.run, sign.run) || !isInNumber(sign)) return edge
+    const next = contentPosOf(direction > 0 ? { run: sign.run, position: sign.position + 1 } : sign)
+    const further =
+      next &&
+      (direction > 0 ? getWordEndPos(paragraph, next, { endsBehindWord: true }) : getWordStartPos(paragraph, next))
+    if (!further) return edge
+    edge = further
+  }
 }
 
 const sentenceEnds: ReadonlySet<number | undefined> = new Set(Array.from('.!?…', sign => sign.codePointAt(0)))

@@ -28,6 +28,7 @@ function sizes(paragraph: CParagraph): string {
 test.each([
   // before            larger text
   ['on|e,two', 'one11 ,two ¶'],
+  ['at 1|,5.', 'at  1,511 . ¶'],
   ['on|e/two/!', 'one11 two11 ! ¶'],
   ['one|,two', 'one 11 ,two ¶'],
   ['one/two|', 'one two 11 ¶11 11'],

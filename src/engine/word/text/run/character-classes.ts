@@ -40,6 +40,14 @@ export function isPunctuation(codePoint: number): boolean {
   return category >= GeneralCategory.Pc && category <= GeneralCategory.So
 }
 
+const isDigit = (codePoint: number | undefined): boolean =>
+  codePoint !== undefined && getGeneralCategory(codePoint) === GeneralCategory.Nd
+
+/** Whether the character is a point or a comma between two digits, as in "24,960.50". */
+export function joinsDigits(codePoint: number, before: number | undefined, behind: number | undefined): boolean {
+  return (codePoint === 0x2c || codePoint === 0x2e) && isDigit(before) && isDigit(behind)
+}
+
 /**
  * Returns the code point `distance` characters before the examined one. Undefined before the start of the text, and for
  * elements that are not characters.
