@@ -334,7 +334,7 @@ export function keepsPicture({ source, props }: CPdfAnnotation): boolean {
 
 /** Whether the page shows the text of the comment, as in free texts and captions. */
 export const showsText = ({ type, isCaptionShown }: Readonly<CPdfAnnotationProps>): boolean =>
-  type === PdfAnnotationType.FreeText || isCaptionShown
+  type === PdfAnnotationType.FreeText || isCaptionShown === true
 
 /**
  * Whether annotations with these fields look the same. Comments are only compared if they are visible.

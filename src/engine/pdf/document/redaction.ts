@@ -1,11 +1,6 @@
 /** Blacking out: removes the content under redaction marks from the file, so that nobody can read it again. */
-import { millimetresPerPoint } from '../../common/base/constants/units'
 import { objectRegistry } from '../../common/base/object-registry'
-import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
-import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { renderToTexture } from '../../common/drawing/objects/picture/render-to-texture'
-import { imageLoader } from '../../common/images/image-loader'
 import { CPdfAnnotation } from '../annotations/annotation'
 import { AnnotationAction } from '../annotations/annotation-dfh'
 import { annotationFields } from '../annotations/annotation-props'
@@ -15,6 +10,7 @@ import { PdfAnnotationType } from '../module/pdf-codes'
 import type { Redaction } from '../module/rendering-module'
 import { leaveActiveObject } from './active-object'
 import { hideInComments, isCovered } from './covered-objects'
+import { cutDrawings } from './cut-drawings'
 import { replaceFile } from './file-steps'
 import { doAction } from './history-actions'
 import { drawingHolders, pageLayers, type PdfPageObject } from './page-object'
@@ -113,7 +109,13 @@ async function redact(
   const hiders = new Map<CPdfPage, (text: string) => string>()
   const redactions = covered.flatMap(area => redactionOf(area, gone, hide => hiders.set(area.page, hide)))
   const redacted = redactions.length > 0 ? await file.redact(redactions) : before
-  const cut = (await Promise.all(covered.map(area => cutDrawings(area, gone)))).flat()
+  const cuts = await Promise.all(
+    covered.map(async ({ page, quads, color }) => {
+      const { r, g, b } = pdfColorToRgb(color)
+      const drawings = page.objects.drawings.filter(object => gone.has(object))
+      return { page, drawings: await cutDrawings(drawings, { quads, color: `rgb(${r} ${g} ${b})` }) }
+    }),
+  )
   const isSame = document.file === file && file.bytes === before
   if (!isSame || !covered.every(({ page }) => document.pages.includes(page)) || !isStillWanted()) return false
   return doAction(document, AnnotationAction.ApplyRedaction, () => {
@@ -127,62 +129,15 @@ async function redact(
       if (page) pageObjectLists[layer].remove(page, page.objects[layer].indexOf(object))
     }
     for (const [page, hide] of hiders) hideInComments(page, hide)
-    for (const { page, picture, frame, level } of cut) {
-      document.pageDrawings.insertDrawing(picture, page.index)
-      const holder = drawingHolders.get(picture)
-      // Objects above the drawing stay above its picture.
-      if (holder) holder.level = level
-      writeFrame(picture, { ...frame, rot: 0, flipH: false, flipV: false })
+    for (const { page, drawings } of cuts) {
+      for (const { picture, frame, level } of drawings) {
+        document.pageDrawings.insertDrawing(picture, page.index)
+        const holder = drawingHolders.get(picture)
+        // Objects above the drawing stay above its picture.
+        if (holder) holder.level = level
+        writeFrame(picture, frame)
+      }
     }
     return true
   })
-}
-
-interface CutDrawing {
-  readonly page: CPdfPage
-  readonly picture: GraphicObjectBase
-  readonly level: number | undefined
-  readonly frame: { readonly x: number; readonly y: number; readonly extX: number; readonly extY: number }
-}
-
-/** Resolution of covered drawings when they become pictures: 300 dots per inch. */
-const pixelsPerMm = 300 / 25.4
-
-/** Converts covered drawings to pictures without the covered parts. */
-async function cutDrawings(
-  { page, quads }: CoveredPage,
-  gone: ReadonlySet<PdfPageObject>,
-): Promise<readonly CutDrawing[]> {
-  const covered = page.objects.drawings.filter(object => gone.has(object))
-  const cut = covered.flatMap(({ drawing, level }): readonly (Omit<CutDrawing, 'picture'> & { id: string })[] => {
-    const texture = drawing && renderToTexture(drawing, { scale: pixelsPerMm })
-    const context = texture?.canvas.getContext('2d')
-    if (!texture || !context) return []
-    context.setTransform(pixelsPerMm, 0, 0, pixelsPerMm, -texture.x * pixelsPerMm, -texture.y * pixelsPerMm)
-    context.globalCompositeOperation = 'destination-out'
-    for (const quad of quads) {
-      const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0, x4 = 0, y4 = 0] = quad.map(
-        length => length * millimetresPerPoint,
-      )
-      context.beginPath()
-      context.moveTo(x1, y1)
-      context.lineTo(x2, y2)
-      context.lineTo(x4, y4)
-      context.lineTo(x3, y3)
-      context.fill()
-    }
-    const { canvas, x, y } = texture
-    const frame = { x, y, extX: canvas.width / pixelsPerMm, extY: canvas.height / pixelsPerMm }
-    return [{ page, frame, level, id: canvas.toDataURL('image/png') }]
-  })
-  await new Promise<void>(done =>
-    imageLoader.load(
-      cut.map(({ id }) => id),
-      done,
-    ),
-  )
-  return cut.map(({ id, ...drawing }) => ({
-    ...drawing,
-    picture: createPicture(id, drawing.frame.extX, drawing.frame.extY),
-  }))
 }

@@ -1,11 +1,12 @@
 import { PDFArray, type PDFDict, type PDFDocument, PDFName, PDFNumber, type PDFRef } from '@cantoo/pdf-lib'
+import { decodeBase64 } from '../../common/base/base64'
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { AnnotationInfo } from '../annotations/annotation-info'
 import { draftOf, fileKeys, valueOf } from '../annotations/annotation-keys'
 import { flagsOf, metaOfInfo, readAnnotationRecord } from '../annotations/annotation-record'
 import { withBorderColor } from '../annotations/text-appearance'
 import { annotationForms, fileText, rectToFile, shownBoxOf } from './annotation-values'
-import { metaKey } from './annotations-info'
+import { drawingKey, metaKey } from './annotations-info'
 import { cornersOfStamp } from '../annotations/moved-picture'
 import { refOf } from './new-refs'
 import { pagesOf } from './page-tree'
@@ -53,7 +54,11 @@ async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearanc
   }
   // The old border would have priority over the new one.
   if (written.has('BS')) dictionary.delete(key('Border'))
-  set(metaKey, fileText(JSON.stringify(metaOfInfo(info))))
+  const { stored, ...meta } = metaOfInfo(info)
+  set(metaKey, fileText(JSON.stringify(meta)))
+  const drawing = stored === undefined ? undefined : decodeBase64(stored)
+  if (drawing) set(drawingKey, context.register(context.flateStream(drawing)))
+  else dictionary.delete(key(drawingKey))
   if (RefTo !== undefined) {
     set('IRT', refOf(raw, RefTo))
     set('RT', key('R'))

@@ -1,4 +1,5 @@
-import { PDFArray, type PDFDict, PDFName, PDFNumber, PDFRef } from '@cantoo/pdf-lib'
+import { decodePDFRawStream, PDFArray, type PDFDict, PDFName, PDFNumber, PDFRawStream, PDFRef } from '@cantoo/pdf-lib'
+import { encodeBase64 } from '../../common/base/base64'
 import type { AnnotationInfo } from '../annotations/annotation-info'
 import { draftOf, fileKeys, propsOf, setValue } from '../annotations/annotation-keys'
 import { CPdfAnnotationProps, CPdfBorder } from '../annotations/annotation-props'
@@ -85,8 +86,20 @@ function oldBorder(dictionary: PDFDict): Readonly<CPdfBorder> | undefined {
 /** Key of the data that only this editor uses, as JSON text. */
 export const metaKey = 'EditorMeta'
 
-const metaOf = (dictionary: PDFDict): AnnotationMeta | undefined =>
-  readMeta(asText(dictionary.lookup(key(metaKey))) ?? '')
+/** Key of the drawing that a stamp represents, as a stream. Older files have it in the data at `metaKey`. */
+export const drawingKey = 'EditorDrawing'
+
+function metaOf(dictionary: PDFDict): AnnotationMeta | undefined {
+  const meta = readMeta(asText(dictionary.lookup(key(metaKey))) ?? '')
+  const drawing = dictionary.lookup(key(drawingKey))
+  if (!meta || !(drawing instanceof PDFRawStream)) return meta
+  try {
+    return { ...meta, stored: encodeBase64(decodePDFRawStream(drawing).decode()) }
+  } catch {
+    // The stamp still has its picture.
+    return meta
+  }
+}
 
 /** Largest distance between equal positions, in points. Other programs round them. */
 const samePlace = 0.1

@@ -20,7 +20,7 @@ import type {
 } from '../../common/graphics/renderer-base'
 import { imageLoader } from '../../common/images/image-loader'
 import type { FontStyle } from '../../common/libfont/font-types'
-import type { ContentPaint, PdfContent } from './pdf-content'
+import { isPhotoName, photoQuality, type ContentPaint, type PdfContent } from './pdf-content'
 
 const identity: Readonly<Matrix2D> = Object.freeze(new Matrix2D())
 const black: FillColor = { red: 0, green: 0, blue: 0, alpha: 255 }
@@ -279,12 +279,14 @@ export class PdfContentWriter extends PaperRenderer implements RendererBase {
     canvas.getContext('2d')?.drawImage(picture, 0, 0)
     this.setOpacity(255)
     const { a, b, c, d, e, f } = this.matrix
-    this.writePicture(canvas, new Matrix2D(width, 0, 0, height, x, y).multiply(new Matrix2D(a, b, c, d, e, f)))
+    const matrix = new Matrix2D(width, 0, 0, height, x, y).multiply(new Matrix2D(a, b, c, d, e, f))
+    this.writePicture(canvas, matrix, isPhotoName(image))
   }
 
   /** Writes a picture. The matrix maps the unit square, with y pointing down, to mm of the page. */
-  private writePicture(canvas: HTMLCanvasElement, { a, b, c, d, e, f }: Matrix2D): void {
-    const [, data = ''] = canvas.toDataURL('image/png').split(',')
+  private writePicture(canvas: HTMLCanvasElement, { a, b, c, d, e, f }: Matrix2D, isPhoto = false): void {
+    const address = isPhoto ? canvas.toDataURL('image/jpeg', photoQuality) : canvas.toDataURL('image/png')
+    const [, data = ''] = address.split(',')
     const index = this.pictures.push(decodeBase64(data) ?? new Uint8Array()) - 1
     this.write('q')
     // Pictures are upright if y points up.

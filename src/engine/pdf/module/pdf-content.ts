@@ -11,7 +11,7 @@ export interface PdfContent {
   readonly operators: string
   /** Opacity and blending that the operators refer to as G0, G1 and so on. */
   readonly paints: readonly ContentPaint[]
-  /** PNG files that the operators refer to as P0, P1 and so on. */
+  /** PNG and JPEG files that the operators refer to as P0, P1 and so on. */
   readonly pictures: readonly Uint8Array[]
 }
 
@@ -21,6 +21,12 @@ export interface ContentPaint {
   /** Whether colours are multiplied with those below, which show through. */
   readonly isMultiplied: boolean
 }
+
+/** Quality of photos that are compressed as JPEG, from 0 to 1. */
+export const photoQuality = 0.92
+
+/** Whether a picture with this id or address is a photo, which has no transparency and would be large as a PNG file. */
+export const isPhotoName = (id: string): boolean => /\.jpe?g$|^data:image\/jpeg/i.test(id)
 
 export function packContent({ width, height, operators, paints, pictures }: PdfContent): Uint8Array<ArrayBuffer> {
   const stream = new MemoryStream()

@@ -121,6 +121,9 @@ export function findObject(raw: PDFDocument, objectNumber: number): PDFDict | un
   return object && 'entries' in object && 'set' in object ? (object as PDFDict) : undefined
 }
 
+/** First byte of JPEG files. */
+const jpegStart = 0xff
+
 /**
  * Adds content from `packContent` to the file, and returns a reference with which pages and annotations can draw it.
  */
@@ -132,7 +135,10 @@ export async function addContent(raw: PDFDocument, bytes: Uint8Array): Promise<P
     { Type: 'ExtGState', ca: opacity, CA: opacity, ...(isMultiplied && { BM: 'Multiply' }) },
   ])
   const images: [string, PDFRef][] = []
-  for (const [index, picture] of pictures.entries()) images.push([`P${index}`, (await raw.embedPng(picture)).ref])
+  for (const [index, picture] of pictures.entries()) {
+    const { ref } = picture[0] === jpegStart ? await raw.embedJpg(picture) : await raw.embedPng(picture)
+    images.push([`P${index}`, ref])
+  }
   const form = context.flateStream(operators, {
     Type: 'XObject',
     Subtype: 'Form',

@@ -4,11 +4,10 @@
  */
 import { decodeBase64 } from '../../../common/base/base64'
 import { platform } from '../../../common/base/platform'
+import { photoQuality } from '../pdf-content'
 import type { ModulePage } from './module-page'
 
 const photoFilter = 'DCTDecode'
-/** JPEG quality, from 0 to 1. */
-const quality = 0.92
 /**
  * Number of bytes for each pixel, by bitmap format. Formats with transparency are missing, because JPEG doesn't support
  * it.
@@ -25,7 +24,7 @@ export function restorePhoto(page: ModulePage, image: number): void {
   const { module, heap } = page
   const canvas = isPhoto(page, image) ? undefined : canvasOf(page, image)
   if (!canvas) return
-  const address = canvas.toDataURL('image/jpeg', quality)
+  const address = canvas.toDataURL('image/jpeg', photoQuality)
   const file = decodeBase64(address.slice(address.indexOf(',') + 1))
   if (!file) return
   const at = heap.store(file)

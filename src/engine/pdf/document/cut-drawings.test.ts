@@ -1,0 +1,93 @@
+import { createCanvas, loadImage } from '@napi-rs/canvas'
+import { beforeEach, expect, test } from 'vitest'
+import { platform } from '../../common/base/platform'
+import { resetEngine } from '../../common/base/reset-engine'
+import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
+import { writeFrame } from '../../common/drawing/control/commands/written-frame'
+import { imageLoader } from '../../common/images/image-loader'
+import { dataAddressOf, keepPictureData } from '../../common/images/user-pictures'
+import { openInEditor } from '../annotations/annotated-file.test-model'
+import { AnnotationAction } from '../annotations/annotation-dfh'
+import { addRedactMarks } from '../annotations/markup-commands'
+import { quadOfRect } from '../module/redaction/mark-hits'
+import { pdfOf } from '../module/pdf-files.test-model'
+import { doAction } from './history-actions'
+
+beforeEach(() => {
+  resetEngine()
+  platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
+  platform.loadPicture = async address => (await loadImage(address)) as unknown as HTMLImageElement
+})
+
+const [red, green, black, white] = [
+  [250, 0, 0],
+  [0, 250, 0],
+  [0, 0, 0],
+  [250, 250, 250],
+] as const
+
+/** Returns the data address of a grainy red picture, with a green square in the upper left corner. */
+function createPhoto(type: 'image/jpeg' | 'image/png'): string {
+  const canvas = createCanvas(600, 400)
+  const context = canvas.getContext('2d')
+  for (let y = 0; y < 400; y += 2) {
+    for (let x = 0; x < 600; x += 2) {
+      const [r, g, b] = x < 150 && y < 150 ? green : red
+      const grain = (x * y * 7919) % 23
+      context.fillStyle = `rgb(${r - grain} ${g - grain} ${b + grain})`
+      context.fillRect(x, y, 2, 2)
+    }
+  }
+  // Only PNG files keep this part transparent.
+  if (type === 'image/png') context.clearRect(450, 250, 150, 150)
+  return type === 'image/png' ? canvas.toDataURL(type) : canvas.toDataURL(type, 90)
+}
+
+test.each([
+  ['image/jpeg', 0, red],
+  ['image/jpeg', 180, red],
+  ['image/png', 0, white],
+] as const)('a partly blacked-out picture (%s, rotated by %i°) keeps the rest', async (type, turn, lastColor) => {
+  const editor = await openInEditor(await (await pdfOf({ size: [300, 400] })).save())
+  const { document } = editor
+  const address = createPhoto(type)
+  const id = keepPictureData(address)!
+  await new Promise<void>(done => imageLoader.load([id], done))
+  const frame = { x: 10, y: 10, extX: 60, extY: 40, rot: (turn * Math.PI) / 180, flipH: false, flipV: false }
+  doAction(document, AnnotationAction.AddNote, () => {
+    const picture = createPicture(id, 60, 40)
+    document.pageDrawings.insertDrawing(picture, 0)
+    writeFrame(picture, frame)
+    return true
+  })
+  const added = await editor.writeFile()
+  // The corner with the green square: 15 mm in each direction.
+  const points = (...lengths: readonly number[]) => lengths.map(length => (length * 72) / 25.4)
+  const [left, top, right, bottom] = (turn === 0 ? points(5, 5, 26, 26) : points(54, 34, 75, 55)) as [
+    number,
+    number,
+    number,
+    number,
+  ]
+  addRedactMarks(document, [{ page: 0, quads: [quadOfRect({ left, top, right, bottom })] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  const saved = await editor.writeFile()
+  expect(saved.length).toBeLessThan(1.5 * added.length)
+  if (type === 'image/jpeg') expect(saved.length).toBeLessThan(4 * address.length)
+
+  const again = await openInEditor(saved)
+  const { data } = again.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
+  const colorAt = (x: number, y: number) => {
+    const [column, row] = points(turn === 0 ? x : 80 - x, turn === 0 ? y : 60 - y).map(Math.round) as [number, number]
+    return [...data.subarray(4 * (row * 300 + column)).subarray(0, 3)].map(part => Math.round(part / 250) * 250)
+  }
+  expect([colorAt(15, 15), colorAt(40, 30), colorAt(65, 45)]).toEqual([black, red, lastColor])
+
+  const stored = again.document.pages[0]!.objects.drawings[0]!.drawing!.props.blipFill!.rasterImageId!
+  const image = await loadImage(dataAddressOf(stored)!)
+  const canvas = createCanvas(image.width, image.height)
+  canvas.getContext('2d').drawImage(image, 0, 0)
+  const pixels = canvas.getContext('2d').getImageData(0, 0, image.width, image.height).data
+  expect(image.width).toBe(600)
+  expect(pixels.some((value, index) => index % 4 === 1 && value > 150)).toBe(false)
+})
