@@ -17,7 +17,6 @@ import { CustomColorPicker } from '../../../web-apps/apps/common/mobile/view/col
 import { HighlightColorPalette } from '../../../web-apps/apps/common/mobile/view/colors/highlight-color-palette'
 import { ContextMenu } from '../../../web-apps/apps/common/mobile/view/context-menu'
 import type { SearchController } from '../../../web-apps/apps/common/mobile/view/search-bar'
-import { SearchReplaceState } from '../../../web-apps/apps/common/mobile/view/search-state'
 import { TextSearchBar, TextSearchOptions } from '../../../web-apps/apps/common/mobile/view/text-search'
 import { EditorUiHooks } from '../../../web-apps/apps/documenteditor/mobile/controller/toolbar-hooks'
 
@@ -147,11 +146,10 @@ const SettingsPages = observer(function SettingsPages() {
 })
 
 class RecordingSearch implements SearchController {
-  readonly state = new SearchReplaceState()
   numberSearchResults: number | null = null
 
   constructor() {
-    makeAutoObservable(this, { state: false })
+    makeAutoObservable(this)
   }
 
   setNumberSearchResults(count: number | null): void {

@@ -28,7 +28,6 @@ export const SheetSearchBar = observer(function SheetSearchBar({ controller, opt
         extraParameters={{ caseSensitive, matchCell, highlight, searchIn, searchBy, lookIn }}
       />
       <SearchSettings
-        state={controller.state}
         extraSearchOptions={
           <>
             {choices.map(({ name, title, values }) => (

@@ -2,7 +2,7 @@ import { makeAutoObservable } from 'mobx'
 import type { SearchOptions } from '../../../../engine/cell/model/search/search-options'
 import type { SpreadsheetEditor } from '../../../../engine/cell/editor/spreadsheet-editor'
 import type { SearchController } from '../../common/mobile/view/search-bar'
-import { type SearchParameters, SearchReplaceState } from '../../common/mobile/view/search-state'
+import type { SearchParameters } from '../../common/mobile/view/search-state'
 
 /** Options for searching in a workbook. The numbers mean the same as in `SearchParameters`. */
 export class SheetSearchOptions {
@@ -37,7 +37,6 @@ function searchOptionsOf(parameters: SearchParameters): SearchOptions {
 
 /** Runs the queries of the search bar in the spreadsheet editor. */
 export class SheetSearchController implements SearchController {
-  readonly state = new SearchReplaceState()
   numberSearchResults: number | null = null
   private readonly getEditor: () => SpreadsheetEditor | undefined
   /** Options of the last search, as JSON. A query with other options starts a new search. */
@@ -45,7 +44,7 @@ export class SheetSearchController implements SearchController {
 
   constructor(getEditor: () => SpreadsheetEditor | undefined) {
     this.getEditor = getEditor
-    makeAutoObservable<this, 'getEditor' | 'searched'>(this, { state: false, getEditor: false, searched: false })
+    makeAutoObservable<this, 'getEditor' | 'searched'>(this, { getEditor: false, searched: false })
     getEditor()?.zyl_registerCallback('zyl_onSearchCount', count => this.setNumberSearchResults(count))
   }
 

@@ -3,11 +3,10 @@ import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useEffectEv
 import { useServices } from '../services/services-context'
 import { IconButton, TextButton } from '../ui/buttons'
 import { editingArea } from '../utils/editing-area'
-import type { SearchParameters, SearchReplaceState } from './search-state'
+import { type SearchParameters, searchState } from './search-state'
 
 /** Functions with which an application searches its documents. */
 export interface SearchController {
-  readonly state: SearchReplaceState
   /** Number of places that the last search found, or null to hide the number. */
   readonly numberSearchResults: number | null
   /** Whether found text can be replaced. The default is true. */
@@ -38,10 +37,9 @@ interface SearchBarProps {
 /** Bar that is shown below the toolbar while the search is open. */
 export const SearchBar = observer(function SearchBar({ controller, extraParameters }: SearchBarProps) {
   const { translation, stores, mainPanels, openPanels, editorApi } = useServices()
-  const { state } = controller
-  const { searchQuery: query, replaceQuery: replacement } = state
+  const { searchQuery: query, replaceQuery: replacement, mode, isReplaceAll } = searchState
   const text = (name: string) => translation.t(`Common.Search.${name}`)
-  const isReplacing = state.mode !== 'search' && stores.storeAppOptions.canEditText && controller.canReplace !== false
+  const isReplacing = mode !== 'search' && stores.storeAppOptions.canEditText && controller.canReplace !== false
   const canSearch = query.trim() !== ''
   const close = useCallback(() => mainPanels.closeOptions('search'), [mainPanels])
 
@@ -72,7 +70,7 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
 
   const changeQuery = (value: string) => {
     isTyped.current = true
-    state.changeSearchQuery(value)
+    searchState.changeSearchQuery(value)
     controller.onchangeSearchQuery(value)
     if (value === '') controller.setNumberSearchResults(null)
   }
@@ -86,7 +84,7 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
    */
   const replace = () => {
     clearTimeout(pause.current)
-    if (state.isReplaceAll) controller.onReplaceAllQuery(parameters())
+    if (isReplaceAll) controller.onReplaceAllQuery(parameters())
     else controller.onReplaceQuery(parameters())
   }
 
@@ -133,11 +131,11 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
             label={text('textReplace')}
             clearLabel={text('textClear')}
             value={replacement}
-            onChange={value => state.changeReplaceQuery(value)}
+            onChange={value => searchState.changeReplaceQuery(value)}
           />
           <TextButton
-            id={state.isReplaceAll ? 'replace-all-link' : 'replace-link'}
-            text={text(state.isReplaceAll ? 'textReplaceAll' : 'textReplace')}
+            id={isReplaceAll ? 'replace-all-link' : 'replace-link'}
+            text={text(isReplaceAll ? 'textReplaceAll' : 'textReplace')}
             isDisabled={!canSearch}
             onClick={replace}
           />

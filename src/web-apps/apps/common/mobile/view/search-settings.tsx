@@ -4,10 +4,9 @@ import { useServices } from '../services/services-context'
 import { Page, Pages } from '../ui/pages'
 import { Panel } from '../ui/panels'
 import { OptionList } from '../ui/rows'
-import type { SearchReplaceState } from './search-state'
+import { searchState } from './search-state'
 
 interface SearchSettingsProps {
-  readonly state: SearchReplaceState
   readonly canReplace?: boolean | undefined
   /** Rows with the application's own options. */
   readonly extraSearchOptions?: ReactNode
@@ -17,7 +16,7 @@ const TABLET_HEIGHT = 300
 
 /** Panel in which the user chooses between searching and replacing. */
 export const SearchSettings = observer(function SearchSettings(props: SearchSettingsProps) {
-  const { state, canReplace = true, extraSearchOptions } = props
+  const { canReplace = true, extraSearchOptions } = props
   const { translation, mainPanels, stores } = useServices()
   const close = useCallback(() => mainPanels.closeOptions('searchSettings'), [mainPanels])
   const text = (name: string) => translation.t(`Common.Search.${name}`)
@@ -39,8 +38,8 @@ export const SearchSettings = observer(function SearchSettings(props: SearchSett
         <Page title={text('textSettings')}>
           <OptionList
             options={canReplace && stores.storeAppOptions.canEditText ? modes : modes.slice(0, 1)}
-            value={state.mode}
-            onChange={mode => state.changeMode(mode)}
+            value={searchState.mode}
+            onChange={mode => searchState.changeMode(mode)}
           />
           {extraSearchOptions}
         </Page>

@@ -2,8 +2,7 @@ import { makeAutoObservable } from 'mobx'
 
 type SearchMode = 'search' | 'replace' | 'replace-all'
 
-/** Text to search for, its replacement, and the mode of the search. They are kept when the search bar closes. */
-export class SearchReplaceState {
+class SearchReplaceState {
   searchQuery = ''
   replaceQuery = ''
   usereplace = false
@@ -31,6 +30,9 @@ export class SearchReplaceState {
     return this.usereplace ? 'replace' : 'search'
   }
 }
+
+/** Text to search for, its replacement, and the mode of the search. They are kept when the search bar closes. */
+export const searchState = new SearchReplaceState()
 
 export interface SearchParameters {
   readonly find: string

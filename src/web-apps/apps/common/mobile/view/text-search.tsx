@@ -9,7 +9,7 @@ import { useServices } from '../services/services-context'
 import { Rows, SwitchRow } from '../ui/rows'
 import { SearchBar, type SearchController } from './search-bar'
 import { SearchSettings } from './search-settings'
-import { type SearchParameters, SearchReplaceState } from './search-state'
+import type { SearchParameters } from './search-state'
 
 interface SearchedEditor {
   /** Goes to the next or previous occurrence of the text, and returns the number of all occurrences. */
@@ -40,7 +40,6 @@ function requestOf({ find, caseSensitive = false }: SearchParameters): SearchReq
 
 /** Controller that turns actions in the search bar into commands of the editor. */
 export class TextSearchController implements SearchController {
-  readonly state = new SearchReplaceState()
   numberSearchResults: number | null = null
   private readonly getEditor: () => SearchedEditor | undefined
 
@@ -49,7 +48,7 @@ export class TextSearchController implements SearchController {
       const editor = getEditor()
       return hasCommands<SearchedEditor>(editor, 'zyl_findText', 'zyl_endFindText') ? editor : undefined
     }
-    makeAutoObservable<this, 'getEditor'>(this, { state: false, getEditor: false, canReplace: false })
+    makeAutoObservable<this, 'getEditor'>(this, { getEditor: false, canReplace: false })
     getEditor()?.zyl_registerCallback('zyl_onSearchCountChanged', count => this.setNumberSearchResults(count))
   }
 
@@ -112,7 +111,6 @@ export const TextSearchBar = observer(function TextSearchBar({ controller, optio
     <>
       <SearchBar controller={controller} extraParameters={{ caseSensitive, highlight }} />
       <SearchSettings
-        state={controller.state}
         canReplace={controller.canReplace}
         extraSearchOptions={
           <Rows>

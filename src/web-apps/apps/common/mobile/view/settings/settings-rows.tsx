@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useServices } from '../../services/services-context'
 import { Row } from '../../ui/rows'
+import { searchState } from '../search-state'
 
 /** Returns a function that turns an action into a handler, which closes the settings first. */
 export function useLeavingSettings(): (action: () => void) => () => void {
@@ -11,15 +12,18 @@ export function useLeavingSettings(): (action: () => void) => () => void {
   }
 }
 
-/** Row that opens the search. */
+/** Row that opens the search, with a field for the replacement if `canReplace` is true. */
 export function FindRow({ canReplace }: { readonly canReplace: boolean }) {
   const { translation, mainPanels } = useServices()
   const leaveFor = useLeavingSettings()
+  const open = () => {
+    if (canReplace && searchState.mode === 'search') searchState.changeMode('replace')
+    mainPanels.openOptions('search')
+  }
   return (
     <Row
       title={translation.t(canReplace ? 'Settings.textFindAndReplace' : 'Settings.textFind')}
-      icon="search"
-      onClick={leaveFor(() => mainPanels.openOptions('search'))}
+      onClick={leaveFor(open)}
     />
   )
 }
