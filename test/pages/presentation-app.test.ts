@@ -55,6 +55,11 @@ test('a presentation can be changed in many ways and saved, and undo restores th
   await user.panelIsClosed()
   await user.openPanel('add', 'Other')
   await user.choose('Table')
+  const tableStyles = frame.locator('.table-styles button')
+  await tableStyles.first().waitFor()
+  // The theme is reported a little after the presentation has opened.
+  await user.ask(editor => editor.raise('zyl_onUpdateThemeIndex', editor.presentation.currentIndex))
+  await expect.poll(() => tableStyles.count()).toBeGreaterThan(0)
   await user.choose('Insert table')
   await user.panelIsClosed()
   await expect.poll(kinds).toEqual(['shape', 'tableFrame'])
@@ -102,12 +107,13 @@ test('a presentation can be changed in many ways and saved, and undo restores th
   await user.choose('Apply to all')
   await user.panelIsClosed()
 
-  await frame.locator('#btn-search').tap()
+  await user.openPanel('settings')
+  await user.choose('Find and replace')
+  await frame.getByRole('textbox', { name: 'Replace' }).fill('park')
   await frame.getByLabel('Search settings').tap()
   await user.choose('Find and replace all')
   await user.closePanel()
   await frame.getByRole('textbox', { name: 'Search' }).fill('garden')
-  await frame.getByRole('textbox', { name: 'Replace' }).fill('park')
   await frame.getByText('Replace all').tap()
   await frame.getByLabel('Close search').tap()
   await expect

@@ -16,17 +16,21 @@ interface TableStylesProps {
 /** Delay before the pictures are drawn, in ms. It lets the panel be painted first. */
 const drawingDelay = 1
 
-/** Pictures of tables, one for each style. They are drawn when a list of table styles first opens. */
+/**
+ * Pictures of tables, one for each style. They are drawn when a list of table styles first opens, and again when the
+ * theme of the open presentation has become known or has changed.
+ */
 export const TableStyles = observer(function TableStyles({ title, value, onChange }: TableStylesProps) {
   const services = useServices()
   const { defaultStyles } = storeTableSettings
+  const isEmpty = defaultStyles.length === 0
   useEffect(() => {
-    if (storeTableSettings.defaultStyles.length > 0) return undefined
+    if (!isEmpty) return undefined
     const timer = setTimeout(() => {
       storeTableSettings.setStyles(textEditorOf(services)?.zyl_getTableStylesPreviews(true) ?? [], 'default')
     }, drawingDelay)
     return () => clearTimeout(timer)
-  }, [services])
+  }, [services, isEmpty])
   return (
     <section className="rows">
       <h2>{title}</h2>
