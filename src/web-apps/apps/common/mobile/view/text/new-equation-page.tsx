@@ -40,7 +40,15 @@ export function NewEquationRow(props: NewEquationProps) {
   const { translation } = useServices()
   const pages = usePages()
   const open = () => pages.open(<NewEquationPage {...props} />)
-  return <Row title={translation.t('Equations.textEquation')} opensPage isDisabled={props.isDisabled} onClick={open} />
+  return (
+    <Row
+      title={translation.t('Equations.textEquation')}
+      icon="equation"
+      opensPage
+      isDisabled={props.isDisabled}
+      onClick={open}
+    />
+  )
 }
 
 function NewEquationPage({ editor, textInput }: NewEquationProps) {
