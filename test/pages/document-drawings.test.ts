@@ -137,4 +137,11 @@ test('each tap ticks or unticks a check box in a text box, even if the box is as
     await user.page.touchscreen.tap(x, y)
     await expect.poll(isChecked).toBe(expected)
   }
+  // From outside, the first tap selects the text box.
+  await user.page.touchscreen.tap(x, y + 200)
+  await expect.poll(() => user.ask(kinds)).toBeUndefined()
+  await user.page.touchscreen.tap(x, y)
+  await expect.poll(() => user.ask(kinds)).toBe('shape')
+  await user.page.touchscreen.tap(x, y)
+  await expect.poll(isChecked).toBe(false)
 })

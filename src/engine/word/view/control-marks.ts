@@ -3,7 +3,7 @@ import type { ControlBox, FramedControl, FramedControlKind } from '../../common/
 import { outlineAround } from '../../common/graphics/page-marks/frame-polygon'
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import type { PagePoint } from '../../common/page/view-port'
-import { getEditedText } from '../../common/drawing/control/text/text-target'
+import { getEditedText, textOf } from '../../common/drawing/control/text/text-target'
 import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
@@ -224,14 +224,17 @@ export class ControlMarks {
 
   /**
    * Returns the text that a tap enters. While forms are being filled in, that can be any text. Otherwise returns
-   * undefined for a drawing whose text is not being edited, for headers while the body is edited, and for the body
-   * while a header is edited.
+   * undefined for a drawing that the tap only selects, for headers while the body is edited, and for the body while a
+   * header is edited.
    */
   private textAt(point: PagePoint): CBlockContainer | undefined {
     const { document, isFillingForms } = this.page.editor
     const manager = drawingsOf(document)
     const drawnText = drawnTextAt(this.page, point)
-    if (drawnText) return isFillingForms || drawnText === (manager && getEditedText(manager)) ? drawnText : undefined
+    if (drawnText) {
+      const openTexts = manager ? [getEditedText(manager), ...manager.selectedDrawings.map(textOf)] : []
+      return isFillingForms || openTexts.includes(drawnText) ? drawnText : undefined
+    }
     const text = textAt(document, point)
     const isPale = !text.getHeaderFooterKind() !== !currentText(document).getHeaderFooterKind()
     return isPale && !isFillingForms ? undefined : text
