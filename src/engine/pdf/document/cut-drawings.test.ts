@@ -19,12 +19,10 @@ beforeEach(() => {
   platform.loadPicture = async address => (await loadImage(address)) as unknown as HTMLImageElement
 })
 
-const [red, green, black, white] = [
-  [250, 0, 0],
-  [0, 250, 0],
-  [0, 0, 0],
-  [250, 250, 250],
-] as const
+const red = [250, 0, 0] as const
+const green = [0, 250, 0] as const
+const black = [0, 0, 0] as const
+const white = [250, 250, 250] as const
 
 /** Returns the data address of a grainy red picture, with a green square in the upper left corner. */
 function createPhoto(type: 'image/jpeg' | 'image/png'): string {

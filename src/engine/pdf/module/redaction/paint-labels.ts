@@ -5,7 +5,7 @@ import type { PaintLevel } from './paint-level'
 export const Label = {
   /** The object can't lose only a part. It is replaced with a picture if a mark touches it. */
   Fixed: 'RedactFixed',
-  /** A picture with transparent areas, because it has a mask. */
+  /** A picture with transparent areas. Its mask is finer than its colours by `Scale`, which can be missing. */
   Masked: 'RedactMasked',
   /** The WebAssembly module would lose the fill colour, although it can read it. */
   Fill: 'RedactFill',

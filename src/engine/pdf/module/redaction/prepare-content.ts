@@ -19,11 +19,20 @@ import { Matrix2D } from '../../../common/graphics/matrix-2d'
 import { isDictionary, asName, asNumbers } from '../annotation-values'
 import { contentOfPage, contentOfStream, isOperator, tokensOf } from './content-tokens'
 import { type Box, boxAround, overlaps } from './mark-boxes'
-import { Label, labelsOfPainted } from './paint-labels'
+import { Label, labelsOfPainted, labelValues } from './paint-labels'
 import { blendModeOf, type ColorKind, PaintLevel } from './paint-level'
 import { preparedName } from './replacement-texts'
 import { type ContentSource, PageResources, type ResourceKind } from './page-resources'
-import { colorPattern, copyPicture, hasMask, matrixOf, moveMask, movePattern, numbersIn } from './resource-copies'
+import {
+  colorPattern,
+  copyPicture,
+  hasMask,
+  maskScaleOf,
+  matrixOf,
+  moveMask,
+  movePattern,
+  numbersIn,
+} from './resource-copies'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
@@ -280,7 +289,9 @@ class ContentPreparation {
     this.label(start, labelsOfPainted(level))
     if (!isTouched) return
     if (isForm) this.label(start, [Label.Fixed])
-    else if (hasMask(object)) this.label(start, [Label.Masked])
+    else if (hasMask(object)) {
+      this.label(start, [`${Label.Masked} <</${labelValues.scale} ${maskScaleOf(object)}>>`])
+    }
   }
 
   private isUnderMark(matrix: Readonly<Matrix2D>, { left, bottom, right, top }: Box): boolean {

@@ -29,7 +29,10 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
   become(object => page.isOf(PageObject.Image, object) && isSlanted(page, object))
   const images = objectsOf(PageObject.Image).filter(image => page.isUnder(boxes, image))
   const photos = images.filter(image => isPhoto(page, image))
-  for (const image of images) if (page.labelsOf(image).has(Label.Masked)) joinMask(page, image)
+  for (const image of images) {
+    const label = page.labelsOf(image).get(Label.Masked)
+    if (label !== undefined) joinMask(page, image, label)
+  }
   // `preparePage` has already moved the content of forms under a mark to the page itself.
   page.whileInactive(objectsOf(PageObject.Form), () => {
     redactLetters(page, quads, parts)
@@ -87,9 +90,9 @@ function isSlanted({ module, heap }: ModulePage, image: number): boolean {
 
 /**
  * Makes the masked parts of a picture transparent in the picture itself, because masks of another size or kind would be
- * lost.
+ * lost. `label` is the number of its label `Masked`.
  */
-function joinMask({ module, heap, file, page }: ModulePage, image: number): void {
+function joinMask({ module, heap, file, page }: ModulePage, image: number, label: number): void {
   heap.using(matrixSize + 8, at => {
     const sizeAt = at + matrixSize
     if (!module.FPDFPageObj_GetMatrix(image, at)) return
@@ -97,9 +100,11 @@ function joinMask({ module, heap, file, page }: ModulePage, image: number): void
     const matrix = heap.floats(at, 6).slice()
     const [a = 0, b = 0, c = 0, d = 0] = matrix
     const [across = 0, down = 0] = heap.ints(sizeAt, 2)
+    const isScaleKnown = module.FPDFPageObjMark_GetParamFloatValue(label, labelValues.scale, sizeAt)
+    const maskScale = isScaleKnown ? heap.floats(sizeAt, 1)[0]! : Infinity
     // The mask of scanned text has a higher resolution than its colours.
     const wantedPixels = Math.min(Math.max(Math.hypot(a, b), Math.hypot(c, d)) * dotsPerPoint, largestPicture)
-    const finer = Math.max(Math.ceil(wantedPixels / Math.max(across, down, 1)), 1)
+    const finer = Math.max(Math.min(Math.ceil(wantedPixels / Math.max(across, down, 1)), maskScale), 1)
     heap.floats(at, 6).set([across * finer, 0, 0, down * finer, 0, 0])
     module.FPDFPageObj_SetMatrix(image, at)
     const bitmap = module.FPDFImageObj_GetRenderedBitmap(file, page, image)

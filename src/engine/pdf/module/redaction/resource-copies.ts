@@ -3,7 +3,7 @@
  */
 import { type PDFContext, PDFDict, PDFName, PDFNumber, type PDFObject, PDFStream } from '@cantoo/pdf-lib'
 import { Matrix2D } from '../../../common/graphics/matrix-2d'
-import { isDictionary, asNumbers } from '../annotation-values'
+import { asNumber, asNumbers, isDictionary } from '../annotation-values'
 import { contentOfStream } from './content-tokens'
 
 const key = (name: string): PDFName => PDFName.of(name)
@@ -27,6 +27,17 @@ export function copyPicture(context: PDFContext, picture: PDFStream): PDFStream 
 
 export const hasMask = ({ dict }: PDFStream): boolean =>
   ['SMask', 'Mask', 'ImageMask'].some(name => dict.lookup(key(name)) !== undefined)
+
+/** Returns how many pixels the mask of a picture has for each pixel of the picture, across or down. At least 1. */
+export function maskScaleOf({ dict }: PDFStream): number {
+  const masks = ['SMask', 'Mask'].map(name => dict.lookup(key(name))).filter(mask => mask instanceof PDFStream)
+  const scales = masks.flatMap(mask =>
+    ['Width', 'Height'].map(
+      name => (asNumber(mask.dict.lookup(key(name))) ?? 1) / (asNumber(dict.lookup(key(name))) || 1),
+    ),
+  )
+  return Math.ceil(Math.max(1, ...scales))
+}
 
 /**
  * Returns a copy of a pattern for content that is drawn in another place. `transform` converts the initial coordinates
