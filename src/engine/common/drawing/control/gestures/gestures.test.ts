@@ -2,10 +2,11 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../../test/fonts'
 import { isSelectionEmpty } from '../../../../word/blocks/container-selection'
 import { c_oZylFill } from '../../../base/constants/drawing-codes'
+import { millimetresPerPixel } from '../../../base/constants/units'
 import { resetEngine } from '../../../base/reset-engine'
 import { noFill, solidFillFromRgb } from '../../format/fills'
 import { CLineSpec } from '../../format/lines'
-import { hitDistances } from '../../geometry/hit-distances'
+import { hitDistances, setHitDistances } from '../../geometry/hit-distances'
 import { presetGeometry } from '../../geometry/preset-geometries'
 import { setLock } from '../../objects/drawing-locks'
 import { drawingFields, shapeFields, transformFields } from '../../objects/drawing-props'
@@ -121,6 +122,23 @@ describe('pressing', () => {
       expect(selected()).toEqual([left])
     },
   )
+
+  test.each([
+    // what is under the finger        height  x   y      hit
+    ['a small shape beside its connector', 6, 30, 13, 'shape'],
+    ['the connector at a small shape', 6, 30, 15.5, 'line'],
+    ['the connector outside the shape', 6, 32, 20, 'line'],
+    ['a large shape near a line on it', 80, 32, 50, 'line'],
+    ['a large shape far from the line on it', 80, 40, 50, 'shape'],
+  ])('a finger near a line selects the line or the shape below it: %s', (_what, height, x, y, hit) => {
+    setHitDistances(millimetresPerPixel, true)
+    const shape = box(10, 10)
+    transformFields.extY.set(shape, height)
+    const line = shapeWith('', { preset: 'lineWithArrow', box: [30, 16, 0, 50] }, page)
+    page.fill([shape, line])
+    finger.click([x, y])
+    expect(selected()).toEqual([hit === 'line' ? line : shape])
+  })
 
   test.each(['alone', 'in a group'])('taps on text that extends beyond its shape edit the text (shape %s)', context => {
     const [back, other] = [box(10, 60), box(150, 150)]

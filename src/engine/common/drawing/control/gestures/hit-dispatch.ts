@@ -1,3 +1,4 @@
+import { hitDistances, withOutlineDistance } from '../../geometry/hit-distances'
 import { hitInBounds, showsFrame } from '../../objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { CShapeGroup } from '../../objects/shape/shape-group'
@@ -21,28 +22,54 @@ export function handleHitList(
 }
 
 /**
- * Asks the drawings near a press from front to back, until one reacts. Invisible boxes are only asked if nothing behind
- * them reacts, unless they are selected.
+ * Asks the drawings near a press from front to back, until one reacts. Invisible boxes, and lines that are only near a
+ * finger on a small shape, are only asked if nothing behind them reacts, unless they are selected.
  */
 function firstAnswer(
   drawings: readonly GraphicObjectBase[],
-  { x, y }: PressPlace,
+  place: PressPlace,
   ask: (drawing: GraphicObjectBase) => PointerAnswer,
 ): PointerAnswer {
-  const invisible: GraphicObjectBase[] = []
+  const { x, y } = place
+  const passed: GraphicObjectBase[] = []
+  const touched = place.pointer.isFinger ? findTouched(drawings, x, y) : undefined
   for (let index = drawings.length - 1; index >= 0; index--) {
     const drawing = drawings[index]
     if (!drawing || !hitInBounds(drawing, x, y)) continue
-    const isPassed = !drawing.selected && isInvisibleBox(drawing)
-    if (isPassed) invisible.push(drawing)
+    const isPassed = !drawing.selected && (isInvisibleBox(drawing) || (touched && isBeside(drawing, touched, x, y)))
+    if (isPassed) passed.push(drawing)
     const answer = !isPassed && ask(drawing)
     if (answer) return answer
   }
-  for (const drawing of invisible) {
+  for (const drawing of passed) {
     const answer = ask(drawing)
     if (answer) return answer
   }
   return false
+}
+
+/** Returns the frontmost shape whose fill or text is under a finger, and not only its line near it. */
+function findTouched(drawings: readonly GraphicObjectBase[], x: number, y: number): GraphicObjectBase | undefined {
+  for (const drawing of drawings.toReversed()) {
+    if (drawing instanceof CShapeGroup) {
+      const member = findTouched(drawing.allDrawings, x, y)
+      if (member) return member
+    } else if (hitInBounds(drawing, x, y) && !isInvisibleBox(drawing)) {
+      if (hitFillArea(drawing, x, y) || (drawing instanceof Shape && hitTextArea(drawing, x, y))) return drawing
+    }
+  }
+  return undefined
+}
+
+/**
+ * Whether a finger that touches another shape is too far from the line of a drawing to mean it. The smaller the touched
+ * shape, the nearer the line has to be. Otherwise, the connectors of a small shape would cover it.
+ */
+function isBeside(drawing: GraphicObjectBase, touched: GraphicObjectBase, x: number, y: number): boolean {
+  if (drawing instanceof CShapeGroup) return drawing.allDrawings.every(member => isBeside(member, touched, x, y))
+  if (!(drawing instanceof Shape) || findTouched([drawing], x, y)) return false
+  const reach = Math.min(hitDistances.outline, Math.min(touched.extX, touched.extY) / 4)
+  return !withOutlineDistance(reach, () => hitOutline(drawing, x, y))
 }
 
 function handleHit(controller: GraphicObjectsController, drawing: GraphicObjectBase, place: PressPlace): PointerAnswer {
