@@ -1,5 +1,6 @@
 /** Main script of the page on which the app opens PDF files. It connects all parts, and runs after `page-start`. */
 
+import { preventPageSwipes } from '../../engine/common/input/page-swipes'
 import { stayAboveKeyboard } from './above-keyboard'
 import { AnnotationMode, AnnotationModes, lockInkScroll } from './annotation-modes'
 import { connectAnnotationOptions } from './annotation-options'
@@ -76,6 +77,7 @@ onTap('shareAsImg', () => saver?.saveAndSend('shareasimg'))
 onTap('printFile', () => saver?.saveAndSend('print'))
 connectInsertMenu(app, modes)
 stayAboveKeyboard(pages)
+preventPageSwipes(document)
 onTap('tryAgain', () => location.reload())
 keepFetchingParts()
 await showWhile(textOf('opening'), openDocument(parameters.get('file') ?? ''))

@@ -20,7 +20,8 @@ export function createIframe(config: EditorConfig, address: string): HTMLIFrameE
   if (config.type === 'mobile') {
     frame.style.position = 'fixed'
     frame.style.overflow = 'hidden'
-    document.body.style.overscrollBehaviorY = 'contain'
+    // A swipe beside the document would otherwise reload the page or leave it, without saving.
+    for (const { style } of [document.documentElement, document.body]) style.overscrollBehavior = 'none'
   }
   return frame
 }

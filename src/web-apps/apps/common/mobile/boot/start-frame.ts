@@ -7,6 +7,7 @@ import type { DocumentKind } from '../../../../../engine/common/editor/document-
 import { installPlatform } from '../../../../../engine/common/base/platform'
 import { fetchDocumentEarly } from '../../../../../engine/common/editor/document-io/early-document'
 import { pagePlatform } from '../../../../../engine/common/editor/page-platform'
+import { preventPageSwipes } from '../../../../../engine/common/input/page-swipes'
 import { setFontSettings } from '../../../../../engine/common/libfont/font-settings'
 import { findAppInfo } from '../host-extension/host-page-access'
 import { FrameExtension } from '../host-extension/mirvale-ext'
@@ -37,6 +38,7 @@ export async function startFrame(
   loadApplication: () => Promise<{ readonly application: Application }>,
 ): Promise<void> {
   installPlatform(pagePlatform)
+  preventPageSwipes(document)
 
   const gateway = new HostGateway(window, { parentOrigin, frameEditorId })
   const notifications: Notifications = new NotificationEmitter()
