@@ -9,7 +9,11 @@ import { CanvasScrollBar } from '../../engine/common/input/scroll-bar/canvas-scr
 import { TextInputArea } from '../../engine/common/input/text-input/text-input-area'
 import { TouchMode } from '../../engine/common/input/touch/gestures'
 import { MobileTouchManagerBase } from '../../engine/common/input/touch/mobile-touch-manager'
-import { type SelectionBounds, MobileTouchDelegateBase } from '../../engine/common/input/touch/touch-delegate'
+import {
+  type DocumentRect,
+  MobileTouchDelegateBase,
+  type SelectionBounds,
+} from '../../engine/common/input/touch/touch-delegate'
 import type { ScrollerState } from '../../engine/common/input/touch/touch-scroller'
 import { normalizeWheelDelta } from '../../engine/common/input/wheel-delta'
 import { SmallText } from './support/small-text'
@@ -82,7 +86,7 @@ class SmallTextDelegate extends MobileTouchDelegateBase {
     return text.hasSelection
   }
 
-  override getCaret(): Point {
+  override getCaret(): DocumentRect {
     return view.placeBox(text.caret)
   }
 

@@ -1,7 +1,13 @@
 import type { Point } from '../graphics/matrix-2d'
 import { TouchMode } from '../input/touch/gestures'
 import { MobileTouchManagerBase } from '../input/touch/mobile-touch-manager'
-import { type DocumentPoint, MobileTouchDelegateBase, TouchMenuKind } from '../input/touch/touch-delegate'
+import {
+  type DocumentPoint,
+  type MenuPlace,
+  menuPlaceWithin,
+  MobileTouchDelegateBase,
+  TouchMenuKind,
+} from '../input/touch/touch-delegate'
 import type { ScrollerState } from '../input/touch/touch-scroller'
 import type { TextInputArea } from '../input/text-input/text-input-area'
 import { scrollTo } from './page-scroll'
@@ -46,13 +52,13 @@ export abstract class PagesTouchDelegate<Page extends TouchedPages> extends Mobi
    * Returns the position of the context menu in the element around the view, limited to the view. For example, the menu
    * of a selection that begins above the view is at its upper edge.
    */
-  override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
-    const { x, y, kind } = super.getContextMenuPosition()
-    const { width, height } = this.page.view.size
-    // The menu is above the handle, which the user often drags next.
-    const top = kind === TouchMenuKind.Text ? y - handleReach : y
-    const within = { x: Math.max(0, Math.min(x, width)), y: Math.max(0, Math.min(top, height)) }
-    return { ...this.page.viewToPlace(within), kind }
+  override getContextMenuPosition(): MenuPlace {
+    const selected = super.getContextMenuPosition()
+    // The menu doesn't cover the handles, which the user often drags next.
+    const reach = selected.kind === TouchMenuKind.Text ? handleReach : 0
+    const { y, height } = selected
+    const place = menuPlaceWithin({ ...selected, y: y - reach, height: height + 2 * reach }, this.page.view.size)
+    return { ...place, ...this.page.viewToPlace(place) }
   }
 
   override scrollByOffset({ x, y }: ScrollerState): void {

@@ -4,7 +4,7 @@ import { getEditedText, syncTextCursor } from '../drawing/control/text/text-targ
 import { getTouchAnswers } from '../drawing/control/gestures/touch-answers'
 import { columnAt } from '../drawing/shape-text/shape-text-hits'
 import type { Matrix2D, Point } from '../graphics/matrix-2d'
-import type { SelectionBounds } from '../input/touch/touch-delegate'
+import type { DocumentRect, SelectionBounds } from '../input/touch/touch-delegate'
 import { isPointInSelection } from '../../word/blocks/container-hit-tests'
 import { fingerReach, PointerSelection } from '../../word/blocks/pointer-selection'
 import type { ViewPort } from './view-port'
@@ -40,6 +40,15 @@ export function textCaretPlace(controller: GraphicObjectsController, view: Scree
   const { caret, transform } = getTouchAnswers(controller)
   const point = caret && { x: caret.x, y: caret.y + caret.height * part }
   return point && view.toScreen({ ...(transform ? mapped(point, transform) : point), page: 0 })
+}
+
+/**
+ * Returns the caret in the text of a drawing, in layout pixels of the view and without a width, or undefined if there is
+ * none. In turned text, it is a vertical line from the height of its upper end.
+ */
+export function textCaretRect(controller: GraphicObjectsController, view: Screen): DocumentRect | undefined {
+  const [from, to] = [textCaretPlace(controller, view), textCaretPlace(controller, view, 1)]
+  return from && to && { ...from, width: 0, height: to.y - from.y }
 }
 
 /** Whether a tap hits the selection in the text of a drawing, or the caret there. */

@@ -3,7 +3,7 @@ import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { CLICK_TIME } from '../../common/input/pointer-state'
 import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
-import type { DocumentPoint, SelectionBounds } from '../../common/input/touch/touch-delegate'
+import type { DocumentRect, SelectionBounds } from '../../common/input/touch/touch-delegate'
 import type { TurnedRect } from '../../common/page/selected-text'
 import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-touch'
 import { dragTextEnd } from '../../common/page/text-ends'
@@ -114,7 +114,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     return isWriting ? (view.selectedText[0] ?? view.caret) : undefined
   }
 
-  override getCaret(): DocumentPoint | undefined {
+  override getCaret(): DocumentRect | undefined {
     return this.textPlace?.rect
   }
 

@@ -4,10 +4,17 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import { CLICK_TIME, pointerState } from '../../common/input/pointer-state'
 import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
 import { MobileTouchManagerBase } from '../../common/input/touch/mobile-touch-manager'
-import { MobileTouchDelegateBase, type SelectionBounds, TouchMenuKind } from '../../common/input/touch/touch-delegate'
+import {
+  type DocumentRect,
+  type MenuPlace,
+  menuPlaceWithin,
+  MobileTouchDelegateBase,
+  type SelectionBounds,
+  TouchMenuKind,
+} from '../../common/input/touch/touch-delegate'
 import type { ScrollerOptions, ScrollerState } from '../../common/input/touch/touch-scroller'
 import type { PinchZoom } from '../../common/page/pinch-zoom'
-import { dragTextEnd, selectedTextEnds, textCaretPlace } from '../../common/page/text-ends'
+import { dragTextEnd, selectedTextEnds, textCaretRect } from '../../common/page/text-ends'
 import { maxZoom, minZoom } from '../../common/page/zoom-limits'
 import { linkAt } from '../model/commands/slide-pointer'
 import { drawingsOn, type SlideDrawings } from '../model/slide-drawings'
@@ -121,8 +128,8 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
     return this.drawings && selectedTextEnds(this.drawings.controller, this.stage)
   }
 
-  override getCaret(): Point | undefined {
-    return this.drawings && textCaretPlace(this.drawings.controller, this.stage)
+  override getCaret(): DocumentRect | undefined {
+    return this.drawings && textCaretRect(this.drawings.controller, this.stage)
   }
 
   override getSelectedObject(): ReturnType<MobileTouchDelegateBase['getSelectedObject']> {
@@ -139,13 +146,11 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
    * Returns a point within the view, relative to the element with all views.
    * Without a selection or caret, it is the point that was last touched.
    */
-  override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
+  override getContextMenuPosition(): MenuPlace {
     const found = super.getContextMenuPosition()
-    const { x, y } = found.kind === TouchMenuKind.None ? this.lastPoint : found
-    const { width, height } = this.stage.size
-    const kind = found.kind === TouchMenuKind.None ? TouchMenuKind.Cursor : found.kind
-    const within = { x: Math.max(0, Math.min(x, width)), y: Math.max(0, Math.min(y, height)) }
-    return { ...this.stage.host.viewToPlace(this.stage.view, within), kind }
+    const touched = { ...this.lastPoint, height: 0, kind: TouchMenuKind.Cursor }
+    const place = menuPlaceWithin(found.kind === TouchMenuKind.None ? touched : found, this.stage.size)
+    return { ...place, ...this.stage.host.viewToPlace(this.stage.view, place) }
   }
 
   override scrollByOffset({ x, y }: ScrollerState): void {

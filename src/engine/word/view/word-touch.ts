@@ -4,7 +4,7 @@ import { inputHooks } from '../../common/input/input-hooks'
 import { CLICK_TIME, pointerState } from '../../common/input/pointer-state'
 import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
 import {
-  type DocumentPoint,
+  type DocumentRect,
   MobileTouchDelegateBase,
   type SelectionBounds,
 } from '../../common/input/touch/touch-delegate'
@@ -185,8 +185,9 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     const link = place && linkAt(editor.document, place)
     editor.comments.tellWhatIsHere()
     if (link && openTarget(link)) return
-    const { x, y } = hasSelection(editor.document) ? this.getContextMenuPosition() : this.page.viewToPlace(point)
-    editor.raise('zyl_onShowPopMenu', x, y)
+    const touched = { ...this.page.viewToPlace(point), height: 0 }
+    const { x, y, height } = hasSelection(editor.document) ? this.getContextMenuPosition() : touched
+    editor.raise('zyl_onShowPopMenu', x, y, height)
   }
 
   // Handles
@@ -213,7 +214,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     return hasSelection(this.page.editor.document)
   }
 
-  override getCaret(): DocumentPoint | undefined {
+  override getCaret(): DocumentRect | undefined {
     return this.page.view.caret?.rect
   }
 

@@ -15,12 +15,13 @@ import { setHitDistances } from '../../../common/drawing/geometry/hit-distances'
 import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { FingerTrack } from '../../../common/input/touch/gestures'
-import type { SelectionBounds } from '../../../common/input/touch/touch-delegate'
+import type { DocumentRect, SelectionBounds } from '../../../common/input/touch/touch-delegate'
 import {
   dragTextEnd as dragEnd,
   isOnEditedText,
   selectedTextEnds as getTextEnds,
   textCaretPlace,
+  textCaretRect,
 } from '../../../common/page/text-ends'
 import type { BookView } from '../book/book-view'
 import { closeCellEditor } from '../book/cell-editing'
@@ -164,13 +165,16 @@ export function selectedDrawingsBox(book: BookView, ignoresText = false) {
   return { left: start.x, top: start.y, right: end.x, bottom: end.y, page: 0 }
 }
 
-/**
- * Returns a point on the cursor in the text of a drawing, or undefined if there is no cursor. `part` is the position
- * along the cursor, from 0 for its upper end to 1 for its lower end, which is the default.
- */
-export function shapeCaretPlace(book: BookView, part?: number): Point | undefined {
+/** Returns the lower end of the cursor in the text of a drawing, or undefined if there is no cursor. */
+export function shapeCaretPlace(book: BookView): Point | undefined {
   const { controller, view } = drawingObjectsOf(book)
-  return textCaretPlace(controller, view.viewPort, part)
+  return textCaretPlace(controller, view.viewPort, 1)
+}
+
+/** Returns the cursor in the text of a drawing, without a width, or undefined if there is no cursor. */
+export function shapeCaretRect(book: BookView): DocumentRect | undefined {
+  const { controller, view } = drawingObjectsOf(book)
+  return textCaretRect(controller, view.viewPort)
 }
 
 /**

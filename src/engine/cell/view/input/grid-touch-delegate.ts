@@ -4,8 +4,9 @@ import type { Point } from '../../../common/graphics/matrix-2d'
 import { pointerState } from '../../../common/input/pointer-state'
 import { type FingerTrack, TouchMode } from '../../../common/input/touch/gestures'
 import {
-  type DocumentPoint,
   type DocumentRect,
+  type MenuPlace,
+  menuPlaceWithin,
   MobileTouchDelegateBase,
   type ScrollArea,
   type SelectionBounds,
@@ -28,6 +29,7 @@ import {
   selectedDrawingsBox,
   selectedTextEnds,
   shapeCaretPlace,
+  shapeCaretRect,
 } from '../drawings/drawing-gestures'
 import { drawingSelection } from '../drawings/drawing-requests'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
@@ -417,11 +419,14 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     return !cellEditor.isOpen || cellEditor.anchor !== undefined || cellEditor.picked !== undefined
   }
 
-  override getCaret(): DocumentPoint | undefined {
+  override getCaret(): DocumentRect | undefined {
     const { cellEditor, isDrawingSelected } = this.view
-    if (isDrawingSelected) return shapeCaretPlace(this.view, 0)
-    let caret: DocumentPoint | undefined
-    forEachLine(cellEditor, cellEditor.caret, cellEditor.caret, (x, y) => (caret = this.fromEditor(x, y)))
+    if (isDrawingSelected) return shapeCaretRect(this.view)
+    let caret: DocumentRect | undefined
+    forEachLine(cellEditor, cellEditor.caret, cellEditor.caret, (x, top, _right, bottom) => {
+      const [from, to] = [this.fromEditor(x, top), this.fromEditor(x, bottom)]
+      caret = from && to && { ...from, width: 0, height: to.y - from.y }
+    })
     return caret
   }
 
@@ -448,16 +453,15 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
    * Returns the position of the context menu, which is always inside the view: at the upper edge if the selection
    * begins above it, and in the top left corner if the whole sheet is selected.
    */
-  override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
+  override getContextMenuPosition(): MenuPlace {
+    const corner = { x: 0, y: 0, height: 0 }
     // A menu would cover cells that the formula still needs.
-    if (this.view.cellEditor.picked) return { x: 0, y: 0, kind: TouchMenuKind.None }
-    const { x, y, kind } = super.getContextMenuPosition()
-    const { width, height } = this.view.canvases.viewSize
-    if (this.describeSelection().type === c_oZylSelectionType.RangeMax) return { x: 0, y: 0, kind: TouchMenuKind.Text }
-    return { x: Math.max(0, Math.min(x, width)), y: Math.max(0, Math.min(y, height)), kind }
+    if (this.view.cellEditor.picked) return { ...corner, kind: TouchMenuKind.None }
+    if (this.describeSelection().type === c_oZylSelectionType.RangeMax) return { ...corner, kind: TouchMenuKind.Text }
+    return menuPlaceWithin(super.getContextMenuPosition(), this.view.canvases.viewSize)
   }
 
-  private fromEditor(x: number, y: number): DocumentPoint | undefined {
+  private fromEditor(x: number, y: number): Point | undefined {
     const { box } = this.view.cellEditor
     const { pixelRatio } = platform.screen
     return box && { x: (box.left + x) / pixelRatio, y: (box.top + y) / pixelRatio }

@@ -93,20 +93,20 @@ test('opens the menu if something is selected, and does nothing otherwise', () =
   expect(raise).not.toHaveBeenCalled()
   delegate.bounds = bounds
   manager.showMenu()
-  expect(raise).toHaveBeenCalledWith('zyl_onShowPopMenu', 150, 100)
+  expect(raise).toHaveBeenCalledWith('zyl_onShowPopMenu', 150, 100, 60)
 })
 
 describe('getContextMenuPosition()', () => {
   const object = { left: 10, top: 20, right: 31, bottom: 40, page: 0 }
 
   test.each([
-    // what is there          changes                                                  x    y    kind
-    ['nothing', {}, 0, 0, 0],
-    ['a cursor', { getCaret: () => ({ x: 5, y: 6 }) }, 5, 6, 1],
-    ['a selection', { bounds }, 150, 100, 2],
-    ['an object with text', { bounds, getSelectedObject: () => object }, 20, 20, 3],
-  ])('returns the position and kind for %s', (_what, changes, x, y, kind) => {
-    expect(Object.assign(new Delegate(), changes).getContextMenuPosition()).toEqual({ x, y, kind })
+    // what is there          changes                                                  x    y    height  kind
+    ['nothing', {}, 0, 0, 0, 0],
+    ['a cursor', { getCaret: () => ({ x: 5, y: 6, width: 0, height: 7 }) }, 5, 6, 7, 1],
+    ['a selection', { bounds }, 150, 100, 60, 2],
+    ['an object with text', { bounds, getSelectedObject: () => object }, 20, 20, 20, 3],
+  ])('returns the position, height and kind for %s', (_what, changes, x, y, height, kind) => {
+    expect(Object.assign(new Delegate(), changes).getContextMenuPosition()).toEqual({ x, y, height, kind })
   })
 })
 

@@ -10,8 +10,11 @@ import { type ScrollerOptions, TouchScroller } from './touch-scroller'
 
 declare module '../../editor/event-registry' {
   interface EngineEvents {
-    /** Raised when a context menu should open. The point is in pixels of the editing area. */
-    zyl_onShowPopMenu: [x: number, y: number]
+    /**
+     * Raised when a context menu should open. The point is in pixels of the editing area. `height` is the height of the
+     * selection below the point, which the menu shouldn't cover. If it is missing, the menu only belongs to the point.
+     */
+    zyl_onShowPopMenu: [x: number, y: number, height?: number]
     zyl_onHidePopMenu: []
   }
 }
@@ -134,8 +137,8 @@ export class MobileTouchManagerBase {
    */
   showMenu(): void {
     if (pointerState.hasOpenedDialog) return
-    const { x, y, kind } = this.delegate.getContextMenuPosition()
-    if (kind !== TouchMenuKind.None) this.options.editor?.raise('zyl_onShowPopMenu', x, y)
+    const { x, y, height, kind } = this.delegate.getContextMenuPosition()
+    if (kind !== TouchMenuKind.None) this.options.editor?.raise('zyl_onShowPopMenu', x, y, height)
   }
 
   /** Calls showMenu() in the next frame, when the menu in which a command was chosen has closed. */

@@ -38,6 +38,13 @@ export interface ScrollArea {
 export const TouchMenuKind = { None: 0, Cursor: 1, Text: 2, Object: 3 } as const
 export type TouchMenuKind = (typeof TouchMenuKind)[keyof typeof TouchMenuKind]
 
+/** Upper end of what a context menu belongs to, horizontally in its middle. */
+export interface MenuPlace extends Point {
+  /** Height of the selection or the caret below the point. */
+  readonly height: number
+  readonly kind: TouchMenuKind
+}
+
 type Transform = Pick<Matrix2D, 'mapX' | 'mapY'>
 
 /**
@@ -82,7 +89,7 @@ export abstract class MobileTouchDelegateBase {
     return false
   }
 
-  getCaret(): DocumentPoint | undefined {
+  getCaret(): DocumentRect | undefined {
     return undefined
   }
 
@@ -126,8 +133,8 @@ export abstract class MobileTouchDelegateBase {
     }
   }
 
-  /** Returns the point that the context menu belongs to. `kind` is `None` if there is nothing to open it for. */
-  getContextMenuPosition(): Point & { kind: TouchMenuKind } {
+  /** Returns the place that the context menu belongs to. `kind` is `None` if there is nothing to open it for. */
+  getContextMenuPosition(): MenuPlace {
     const object = this.getSelectedObject()
     if (object) {
       const { left, top, right, bottom, page } = object
@@ -140,8 +147,14 @@ export abstract class MobileTouchDelegateBase {
     const ends = this.getSelectionEnds()
     if (ends) return between(this.toScreen(ends.start), this.toScreen(ends.end), TouchMenuKind.Text)
     const caret = this.hasSelection() ? undefined : this.getCaret()
-    if (!caret) return { x: 0, y: 0, kind: TouchMenuKind.None }
-    return { ...this.toScreen(transformed(caret, this.getTextTransform())), kind: TouchMenuKind.Cursor }
+    if (!caret) return { x: 0, y: 0, height: 0, kind: TouchMenuKind.None }
+    const transform = this.getTextTransform()
+    const { x, y, height, page } = caret
+    return between(
+      this.toScreen(transformed(caret, transform)),
+      this.toScreen(transformed({ x, y: y + height, page }, transform)),
+      TouchMenuKind.Cursor,
+    )
   }
 
   /**
@@ -163,7 +176,18 @@ function transformed({ x, y, page }: DocumentPoint, transform: Transform | undef
   return transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y), page } : { x, y, page }
 }
 
-/** Returns a point horizontally half-way between two points, at the height of the upper one. */
-function between(first: Point, last: Point, kind: TouchMenuKind): Point & { kind: TouchMenuKind } {
-  return { x: (first.x + last.x) >> 1, y: Math.min(first.y, last.y), kind }
+/** Returns a place that is horizontally half-way between two points, and reaches from the upper to the lower one. */
+function between(first: Point, last: Point, kind: TouchMenuKind): MenuPlace {
+  const y = Math.min(first.y, last.y)
+  return { x: (first.x + last.x) >> 1, y, height: Math.max(first.y, last.y) - y, kind }
+}
+
+/** Returns the part of a menu's place that is inside a view, or the closest point of the view. */
+export function menuPlaceWithin(
+  { x, y, height, kind }: MenuPlace,
+  view: { readonly width: number; readonly height: number },
+): MenuPlace {
+  const top = Math.max(0, Math.min(y, view.height))
+  const bottom = Math.max(0, Math.min(y + height, view.height))
+  return { x: Math.max(0, Math.min(x, view.width)), y: top, height: bottom - top, kind }
 }
