@@ -3,6 +3,8 @@ import { fieldsFor, type FieldRecord } from '../base/records/records'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { Document } from '../../word/document/document'
 import type { BlockElement } from '../../word/text/block-element'
+import { cellAround } from '../../word/document/formulas/table-references'
+import { getSurroundings, surroundingsWithStyle } from '../../word/tables/table-formatting'
 import { mirrored } from '../../word/text/paragraph/compile-formatting'
 import { compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import { hasLetters } from '../../word/text/paragraph/neighbour-props'
@@ -38,14 +40,12 @@ export function keepLooks(
   target: Document,
   styleIds: ReadonlyMap<string, string>,
 ): void {
-  const { styles, theme, numbering } = target
   const moves = new Map<TextSurroundings, LookMove>()
   for (const paragraph of paragraphsOf({ content })) {
     const before = surroundingsOf(paragraph)
     let move = moves.get(before)
     if (!move) {
-      const tableStyle = before.tableStyle && overDefaults(before.tableStyle, before.styles.props, styles.props)
-      const after = new TextSurroundings({ styles, theme, numbering, ...(tableStyle && { tableStyle }) })
+      const after = surroundingsInTarget(paragraph, target, styleIds)
       moves.set(before, (move = { before, after, styleIds, paragraphs: new Map() }))
     }
     keepParagraphLook(paragraph, move)
@@ -77,9 +77,27 @@ interface KeptParagraph {
   >
 }
 
+/** Returns the formatting that a pasted paragraph inherits in the target document. */
+function surroundingsInTarget(
+  paragraph: CParagraph,
+  { styles, theme, numbering }: Document,
+  styleIds: ReadonlyMap<string, string>,
+): TextSurroundings {
+  const outside = new TextSurroundings({ styles, theme, numbering })
+  const before = surroundingsOf(paragraph)
+  if (!before.tableStyle) return outside
+  const cell = cellAround(paragraph)
+  // The target can have another table style of the same name.
+  if (cell && getSurroundings(cell) === before) {
+    return surroundingsWithStyle(cell, outside, styleIds.get(cell.table?.styleId ?? ''))
+  }
+  const ofShape = overDefaults(before.tableStyle, before.styles.props, styles.props)
+  return new TextSurroundings({ styles, theme, numbering, tableStyle: ofShape })
+}
+
 /**
- * Replaces the document defaults in the formatting of a table style, which are those of its
- * document, by those of the target.
+ * Replaces the document defaults in the text formatting of a shape, which are those of its document, by those of the
+ * target.
  */
 function overDefaults(
   { TextPr, ParaPr }: TextFormatting,

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone, type TestPhone } from '../../../../test/phone'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
+import { readHtml } from '../../common/clipboard/html/read-html'
 import { selectDrawing, selectMember } from '../../common/drawing/control/selection/selection'
 import { rgbColorOfNumber } from '../../common/drawing/format/colors'
 import { solidFillFromRgb } from '../../common/drawing/format/fills'
@@ -252,6 +253,30 @@ test('text from a document with different defaults keeps its appearance, also in
   const target = editorWith('|')
   await target.zyl_Paste()
   expect(looks(target)).toEqual(expected)
+})
+
+test('pasted table rows are no higher because paragraphs of the text have space between them', async () => {
+  const open = (notation: string, afterInTables?: number): WordEditor => {
+    const editor = editorWith(notation)
+    const { styles } = editor.document
+    const spacingOf = (After: number) => new CParagraphProps({ Spacing: new CParagraphSpacing({ After, Line: 1.5 }) })
+    styles.props = Object.assign(styles.props.copy(), { ParaPr: spacingOf(8) }).share()
+    const grid = styles.get(styles.findIdByName('Table Grid'))!
+    if (afterInTables !== undefined) styleFields.ParaPr.set(grid, spacingOf(afterInTables).share())
+    styles.onChange()
+    return editor
+  }
+  const spacingInTable = ({ document }: WordEditor) => compiledProps(paragraphsOf(document)[0]!).ParaPr.Spacing
+  const source = open('|', 0)
+  source.zyl_addTable(1, 1)
+  source.zyl_selectAll()
+  await source.zyl_Copy()
+  const target = open('|')
+  await target.zyl_Paste()
+  expect([source, target].map(editor => spacingInTable(editor).After)).toEqual([0, 0])
+  const web = open('|')
+  await web.pasteData(ClipboardDataType.HtmlElement, readHtml('<table><tr><td>a</td></tr></table>')!)
+  expect(spacingInTable(web)).toMatchObject({ Before: 0, After: 0, Line: 1 })
 })
 
 test('pasted text keeps the fonts and colours of its theme, without formatting of its own in the same document', async () => {

@@ -211,12 +211,12 @@ const known = new WeakMap<TextSurroundings, Map<string | undefined, TableFormatt
 /**
  * Returns the compiled style of a table. It is a new object after any change of a style or of the table's surroundings.
  */
-export function formattingOf(table: Table, outer = outerOf(table)): TableFormatting {
+export function formattingOf(table: Table, outer = outerOf(table), styleId = table.styleId): TableFormatting {
   let ofStyles = known.get(outer)
   if (!ofStyles) known.set(outer, (ofStyles = new Map()))
-  let formatting = ofStyles.get(table.styleId)
+  let formatting = ofStyles.get(styleId)
   if (formatting?.changeCount !== outer.styles.changeCount) {
-    ofStyles.set(table.styleId, (formatting = new TableFormatting(outer, table.styleId)))
+    ofStyles.set(styleId, (formatting = new TableFormatting(outer, styleId)))
   }
   return formatting
 }
@@ -238,11 +238,11 @@ export function lookOf(cell: CDocTableCell): CellLook | undefined {
   return cell.look
 }
 
-function findLook(table: Table, cell: CDocTableCell, outer: TextSurroundings): CellLook {
+function findLook(table: Table, cell: CDocTableCell, outer: TextSurroundings, styleId = table.styleId): CellLook {
   updateStructure(table)
   const { look, rows, layout } = table
   const row = cell.row?.index ?? 0
-  const formatting = formattingOf(table, outer)
+  const formatting = formattingOf(table, outer, styleId)
   const { TableStyleRowBandSize: rowBand = 1, TableStyleColBandSize: columnBand = 1 } = formatting.ofTable(table.pr)
   const ofRow = placeOf({
     start: row,
@@ -268,6 +268,16 @@ function findLook(table: Table, cell: CDocTableCell, outer: TextSurroundings): C
 /** Returns the formatting that the text of a cell inherits. */
 export function getSurroundings(cell: CDocTableCell): TextSurroundings | undefined {
   return isReading() ? cell.table?.parent?.surroundings : lookOf(cell)?.surroundings
+}
+
+/** Returns the formatting that the text of a cell would inherit if its table were in `outer` and had another style. */
+export function surroundingsWithStyle(
+  cell: CDocTableCell,
+  outer: TextSurroundings,
+  styleId: string | undefined,
+): TextSurroundings {
+  const { table } = cell
+  return table ? findLook(table, cell, outer, styleId).surroundings : outer
 }
 
 /** Whether a document is being read, so that some of its styles may still be missing. */
