@@ -131,13 +131,19 @@ test('frozen rows and columns that fill the view scroll with the others, and tho
   expect(shown()).toEqual(['C1', 0])
   scrollTo(view, { vertical: 600 })
   expect(view.visibleCellRange.r1).toBeGreaterThan(100)
-  // The frozen rows also stay when a keyboard covers the lower part of the view.
+  // When a keyboard covers the lower part of the view, the frozen rows only scroll if no other row fits below them.
   setFrozenCell(view, 2, 8)
-  expect(shown()).toEqual(['C9', 8])
-  view.cellCanvas.setShownHeight(200)
-  initMetrics(view)
-  view.draw()
-  expect(shown()).toEqual(['C9', 8])
+  const endOfNextRow = view.rowTop(9)
+  for (const [height, frozen] of [
+    [endOfNextRow, 'C9'],
+    [endOfNextRow - 1, 'C1'],
+    [500, 'C9'],
+  ] as const) {
+    view.cellCanvas.setShownHeight(height)
+    initMetrics(view)
+    view.draw()
+    expect(shown()).toEqual([frozen, 8])
+  }
   scrollTo(view, { vertical: 600 })
   const before = view.visibleCellRange.r1
   setFrozenCell(view, 9, 99)

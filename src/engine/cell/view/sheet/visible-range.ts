@@ -82,19 +82,21 @@ const leastScrollingRoom = 64
 
 /**
  * Updates which rows and columns are frozen in the view. If they fill the view in one direction, none are frozen in
- * that direction.
+ * that direction. Under a keyboard, the frozen rows stay as long as there is room for another row.
  */
 export function updateFrozenCell(view: SheetGridView): void {
   const { model, cellCanvas, columnRecords, rowRecords, cellsLeft, cellsTop, pixelRatio } = view
   const { c1, r1 } = getFrozenCell(model)
-  const { width, canvasHeight } = cellCanvas
+  const { width, height, canvasHeight } = cellCanvas
   const isFitting = (records: ColumnRecords | RowRecords, line: number, room: number): boolean =>
     room - records.offset(line) >= leastScrollingRoom * pixelRatio
   if (c1 > 0) extendColumns(view, width)
   if (r1 > 0) extendRows(view, canvasHeight)
   // Without a canvas nothing scrolls, so all frozen rows and columns count.
   const column = width === 0 || isFitting(columnRecords, c1, width - cellsLeft) ? c1 : 0
-  const row = canvasHeight === 0 || isFitting(rowRecords, r1, canvasHeight - cellsTop) ? r1 : 0
+  const hasRoomForRow = height - cellsTop - rowRecords.offset(r1) >= view.defaultRowSize
+  const areRowsFitting = hasRoomForRow && isFitting(rowRecords, r1, canvasHeight - cellsTop)
+  const row = canvasHeight === 0 || areRowsFitting ? r1 : 0
   if (column === view.frozenColumns && row === view.frozenRows) return
   view.frozenCell = column + row > 0 ? new CellRectangle(column, row) : null
   view.scrollUpdateFlags |= ScrollUpdate.Vertical | ScrollUpdate.Horizontal
