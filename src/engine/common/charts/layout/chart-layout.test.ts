@@ -2,6 +2,8 @@ import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { typeTextIn } from '../../../word/blocks/container-typing'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { getText } from '../../../word/text/paragraph/paragraph-text'
 import '../../../word/text/registrations'
 import { resetEngine } from '../../base/reset-engine'
 import { solidFillFromRgb } from '../../drawing/format/fills'
@@ -34,9 +36,10 @@ import {
   dataLabelsFields,
 } from '../model/parts/data-labels'
 import { CErrorBars, CErrorBarsProps } from '../model/parts/error-bars'
+import { CChartLegend, legendFields } from '../model/parts/legend'
 import { CChartPlotArea, plotAreaFields } from '../model/parts/plot-area'
 import { plotFields } from '../model/parts/plots'
-import { CAxisScaling, CDataSource, CManualLayout } from '../model/parts/records'
+import { CAxisScaling, CDataSource, CLegendEntry, CManualLayout } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
 import { NumberCache, TextCache } from '../model/data/value-cache'
 import { makeRichText } from '../model/text/part-text'
@@ -240,6 +243,18 @@ test('the legend lists trendlines after all series, as long as they are shown', 
   expect(names()).toEqual([...ofSeries, `Linear (${ofSeries[0]})`, 'Hope'])
   plotFields.grouping.set(chart.plotArea!.plots[0]!, ChartGrouping.stacked)
   expect(names()).toEqual(ofSeries)
+})
+
+test('the legend leaves out series in hidden cells, and removed entries stay removed', () => {
+  const chart = chartOf(ChartType.columnClustered, 'A: 1 2', 'B: 3 4', 'C: 5 6', 'D: 7 8')
+  const legend = new CChartLegend()
+  chartModelFields.legend.set(chart.chart!, legend)
+  legendFields.legendEntry.set(legend, [new CLegendEntry({ idx: 2, delete: true })])
+  const [hidden] = chart.plotArea!.plots[0]!.series
+  seriesFields.val.set(hidden!, new CDataSource({ cache: NumberCache.of([]) }))
+  place(chart)
+  const paragraphs = legend.entries.flatMap(entry => (entry instanceof ChartText ? entry.text.content : []))
+  expect(paragraphs.filter(isParagraph).map(paragraph => getText(paragraph).trim())).toEqual(['B', 'D'])
 })
 
 test('the texts of hidden axis titles and data labels are removed', () => {

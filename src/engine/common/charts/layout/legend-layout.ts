@@ -3,6 +3,7 @@ import type { FillBox, RendererBase } from '../../graphics/renderer-base'
 import { isVisible } from '../../graphics/shape-painter'
 import { LegendPosition } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
+import { firstShown, isSeriesShown } from '../model/chart-walks'
 import type { ChartText } from '../model/text/chart-text'
 import { CExtendedSeries } from '../model/parts/extended-parts'
 import type { CChartLegend } from '../model/parts/legend'
@@ -41,7 +42,7 @@ export function legendNamesOf(chart: CChartDrawing, ofPainters: readonly LegendN
     names.push({ series: extended, index: 0, text: nameOf(extended.props.tx?.text, 0) })
   let seriesIndex = 0
   for (const plot of plotArea?.plots ?? []) {
-    const [first] = plot.series
+    const first = firstShown(plot)
     if (first && named.has(first)) continue
     if (first && variesByPoint(plot)) {
       const count = Math.max(...plot.series.map(({ values }) => values?.numbers?.count ?? 0))
@@ -97,7 +98,8 @@ export class LegendLayout {
     const rows = Math.max(0, Math.floor((room.height - 2 * padding) / (lineHeight || 1)))
     const most = rows * (this.isColumn ? 1 : Math.max(1, Math.floor(room.width / leastColumn)))
     const deleted = new Set(legendEntry.filter(entry => entry.delete).map(({ idx }) => idx))
-    const shown = names.filter((_, index) => !deleted.has(index)).slice(0, most)
+    const isShown = ({ series }: LegendName): boolean => series instanceof CExtendedSeries || isSeriesShown(series)
+    const shown = names.filter((name, index) => !deleted.has(index) && isShown(name)).slice(0, most)
 
     const entries = shown.map((name): Entry => {
       const keyWidth = this.keyWidthOf(name)

@@ -32,7 +32,7 @@ export function valuesOfPlot(plot: ChartPlot, grouping: SeriesGrouping): readonl
   const isBegun = new Uint8Array(isStacked ? count : 0)
   return caches.map(cache => {
     const [from, to] = [new Float64Array(count).fill(NaN), new Float64Array(count).fill(NaN)]
-    if (!cache) return { from, to, totals }
+    if (!cache?.count) return { from, to, totals }
     for (let index = 0; index < count; index++) {
       const number = cache.at(index)
       const value = number ?? blank

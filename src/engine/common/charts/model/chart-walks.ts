@@ -3,6 +3,7 @@ import { ChartExLayout } from './chart-codes'
 import type { CChartDrawing } from './chart-drawing'
 import type { CChartPlotArea } from './parts/plot-area'
 import { changeHeld, ChartPart } from './parts/chart-part'
+import type { ChartPlot } from './parts/plots'
 import type { ChartSeries } from './parts/series'
 import type { ChartTextPart } from './parts/text-part'
 import type { CChartTitle } from './parts/title'
@@ -16,6 +17,18 @@ export function seriesOf(plotArea: CChartPlotArea | undefined): readonly ChartSe
 export function seriesInOrder(plotArea: CChartPlotArea | undefined): readonly ChartSeries[] {
   return seriesOf(plotArea).toSorted((a, b) => (a.props.order ?? 0) - (b.props.order ?? 0))
 }
+
+/**
+ * Whether the series is shown. It isn't if all its cells are hidden, because it has no points then. Empty cells are
+ * points, too.
+ */
+export const isSeriesShown = ({ values }: ChartSeries): boolean => values?.numbers?.count !== 0
+
+/** Returns the first series of the plot that is shown, which is the only one in a pie. If all are hidden, the first. */
+export const firstShown = ({ series }: ChartPlot): ChartSeries | undefined => series.find(isSeriesShown) ?? series[0]
+
+/** Returns how many series are shown. */
+export const countShown = (series: readonly ChartSeries[]): number => series.filter(isSeriesShown).length
 
 /** Whether the chart is only an empty box because it has no numbers. Always false for treemaps. */
 export function hasNothingToDraw({ plotArea, chartSpace }: CChartDrawing): boolean {

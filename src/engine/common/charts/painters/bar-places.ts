@@ -1,6 +1,7 @@
 import { gapShare, within } from '../layout/bar-gaps'
 import { groupingOf } from '../layout/chart-metrics'
 import type { CChartRenderer } from '../layout/chart-renderer'
+import { countShown } from '../model/chart-walks'
 import type { ChartPlot } from '../model/parts/plots'
 
 /**
@@ -14,17 +15,20 @@ interface BarPlaces {
 
 /**
  * Places bars side by side around the middle of their category, or all in the same place if they are stacked or one
- * behind the other.
+ * behind the other. Hidden series take no room.
  */
 export function placeBars(plot: ChartPlot, isThreeD = false): BarPlaces {
   const isShared = groupingOf(plot, isThreeD) !== 'normal'
   const { gapWidth, overlap = 0 } = plot.props
   const gap = gapShare(gapWidth)
   const shared = isShared ? 1 : isThreeD ? 0 : within(overlap, -100, 100) / 100
-  const count = isShared ? 1 : plot.series.length
+  const count = isShared ? 1 : countShown(plot.series)
   const span = count - (count - 1) * shared
   const width = 1 / (span + gap)
-  const starts = plot.series.map((_, index) => (isShared ? 0 : index) * width * (1 - shared) - (span * width) / 2)
+  const starts = plot.series.map((_, index) => {
+    const before = isShared ? 0 : countShown(plot.series.slice(0, index))
+    return before * width * (1 - shared) - (span * width) / 2
+  })
   return { width, starts }
 }
 

@@ -2,6 +2,7 @@ import type { Point } from '../../graphics/matrix-2d'
 import { ChartKind } from '../layout/chart-metrics'
 import type { CChartRenderer } from '../layout/chart-renderer'
 import { LabelPosition } from '../model/chart-codes'
+import { countShown } from '../model/chart-walks'
 import type { ChartPlot } from '../model/parts/plots'
 import { registerChartPainter, type CChartPainter, type LabelBox } from './chart-painter'
 import type { ChartPath } from './paint-path'
@@ -16,7 +17,7 @@ interface Segment extends Slice {
   readonly hole: number
 }
 
-/** Paints a ring for each series, from the inside out. All rings have the same width. */
+/** Paints a ring for each shown series, from the inside out. All rings have the same width. */
 export class CDoughnutPainter implements CChartPainter {
   private readonly plot: ChartPlot
   private readonly renderer: CChartRenderer
@@ -34,11 +35,12 @@ export class CDoughnutPainter implements CChartPainter {
     const center = { x: (left + right) / 2, y: (top + bottom) / 2 }
     const outer = Math.min(right - left, bottom - top) / 2 / (1 + greatestExplosion(plot.series))
     const inner = (outer * Math.max(1, Math.min(plot.props.holeSize ?? usualHole, 90))) / 100
-    const width = (outer - inner) / plot.series.length
+    const width = (outer - inner) / countShown(plot.series)
     const turns = plot.series.map(series => turnsOf(series, plot))
+    const holes = plot.series.map((_, index) => inner + countShown(plot.series.slice(0, index)) * width)
     this.segments = plot.series.map((series, seriesIndex) => {
       const { starts, sweeps = new Float64Array() } = turns[seriesIndex] ?? {}
-      const hole = inner + seriesIndex * width
+      const hole = holes[seriesIndex] ?? inner
       const explosionOf = explosionsOf(series)
       return Array.from(sweeps, (sweep, index) => {
         if (!Number.isFinite(sweep)) return undefined
@@ -52,7 +54,13 @@ export class CDoughnutPainter implements CChartPainter {
         const segment = this.segments[seriesIndex]?.[index]
         if (segment) traceSlice(path, segment, segment.hole)
       }
-      return new PointOutlines(renderer, series, sweeps, trace, widestLine(sweeps, inner + (seriesIndex + 1) * width))
+      return new PointOutlines(
+        renderer,
+        series,
+        sweeps,
+        trace,
+        widestLine(sweeps, (holes[seriesIndex] ?? inner) + width),
+      )
     })
   }
 

@@ -141,6 +141,20 @@ test('slices fill the whole circle, clockwise from the top', () => {
   expect([...sweeps].map(sweep => sweep / quarter)).toEqual([1, 2, NaN, 1])
 })
 
+test.each([ChartType.pie, ChartType.pie3D, ChartType.doughnut, ChartType.columnClustered, ChartType.barClustered])(
+  'series in hidden cells take no room in a chart of type %i',
+  type => {
+    const numbers = ['B: 1 2 3', 'C: 5 4 2']
+    const expected = paint(chartOf(type, ...numbers))
+    const chart = chartOf(type, 'A: 9 8 7', ...numbers)
+    const [hidden] = chart.plotArea!.plots[0]!.series
+    seriesFields.val.set(hidden!, new CDataSource({ cache: NumberCache.of([]) }))
+    const { at } = paint(chart)
+    expect(at(1, 1)).toBeDefined()
+    expect([at(0, 1), at(1, 1), at(2, 1)]).toEqual([undefined, expected.at(0, 1), expected.at(1, 1)])
+  },
+)
+
 test('labels stay in the chart, and those that are too wide extend beyond its left edge', () => {
   const metrics = new ChartMetrics(100, 60)
   const place = (x: number, width: number, position: LabelPosition = inEnd) =>

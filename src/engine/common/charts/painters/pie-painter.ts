@@ -3,6 +3,7 @@ import { ChartKind } from '../layout/chart-metrics'
 import type { CChartRenderer } from '../layout/chart-renderer'
 import type { PointLabel } from '../layout/point-labels'
 import { LabelPosition } from '../model/chart-codes'
+import { firstShown } from '../model/chart-walks'
 import type { ChartPlot } from '../model/parts/plots'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { lineFromStyleFill } from '../styles/style-numbers'
@@ -11,11 +12,11 @@ import { keepInChart, labelDistance } from './label-places'
 import type { ChartPath } from './paint-path'
 import { PointOutlines } from './point-groups'
 import { placeInSlice, placeOnOuterArc, placeOutside, spreadOutside, type Slice } from './slice-labels'
-import { explode, explosionsOf, greatestExplosion, traceSlice, turnsOf, widestLine } from './slices'
+import { explode, explosionsOf, greatestExplosion, labelsOfPie, traceSlice, turnsOf, widestLine } from './slices'
 
 const noProps = new CShapeProps().share()
 
-/** Paints a pie chart, which only shows the first series of its plot. */
+/** Paints a pie chart, which only shows one series of its plot. */
 export class CPiePainter implements CChartPainter {
   private readonly plot: ChartPlot
   private readonly renderer: CChartRenderer
@@ -32,7 +33,7 @@ export class CPiePainter implements CChartPainter {
 
   recalc(): void {
     const { plot, renderer } = this
-    const [series] = plot.series
+    const series = firstShown(plot)
     if (!series) return
     const { left, right, top, bottom } = renderer.metrics.plotBox
     const center = { x: (left + right) / 2, y: (top + bottom) / 2 }
@@ -58,7 +59,7 @@ export class CPiePainter implements CChartPainter {
   }
 
   private get labels(): readonly PointLabel[] {
-    return this.renderer.labelsOf(this.plot)[0] ?? []
+    return labelsOfPie(this.plot, this.renderer)
   }
 
   private isOutside(label: LabelBox, slice: Slice): boolean {
@@ -99,7 +100,7 @@ export class CPiePainter implements CChartPainter {
   draw(): void {
     const { plot, renderer } = this
     this.outlines?.draw()
-    const { leaderLines, showLeaderLines } = (plot.series[0]?.props.dLbls ?? plot.props.dLbls)?.props ?? {}
+    const { leaderLines, showLeaderLines } = (firstShown(plot)?.props.dLbls ?? plot.props.dLbls)?.props ?? {}
     if (!showLeaderLines) return
     // The labels have been placed since `recalc`, so the lines to them can be built now.
     this.leaders ??= this.traceLeaders()
@@ -121,7 +122,7 @@ export class CPiePainter implements CChartPainter {
   }
 
   getDataLabelPosition(series: number, point: number, label: LabelBox): Point | undefined {
-    const slice = series === 0 ? this.slices[point] : undefined
+    const slice = this.plot.series[series] === firstShown(this.plot) ? this.slices[point] : undefined
     return slice && keepInChart(this.placeLabel(slice, point, label), label, this.renderer.metrics)
   }
 

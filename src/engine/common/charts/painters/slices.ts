@@ -1,8 +1,14 @@
 import type { CChartRenderer } from '../layout/chart-renderer'
+import type { PointLabel } from '../layout/point-labels'
+import { firstShown } from '../model/chart-walks'
 import type { ChartPlot } from '../model/parts/plots'
 import type { ChartSeries } from '../model/parts/series'
 import type { ChartPath } from './paint-path'
 import { getExplosionBound, type Slice } from './slice-labels'
+
+/** Returns the labels of the series that a pie shows. */
+export const labelsOfPie = (plot: ChartPlot, renderer: CChartRenderer): readonly PointLabel[] =>
+  renderer.labelsOf(plot).find((_, index) => plot.series[index] === firstShown(plot)) ?? []
 
 const mostExplosion = 400
 /** Largest width of a line around a slice, as a share of the average slice width at the rim. */

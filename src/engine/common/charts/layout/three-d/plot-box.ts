@@ -1,3 +1,4 @@
+import { countShown } from '../../model/chart-walks'
 import type { CView3D } from '../../model/parts/records'
 import type { ChartPlot } from '../../model/parts/plots'
 import { gapShare, within } from '../bar-gaps'
@@ -30,7 +31,7 @@ export function computeSpaceBox(
   const { series } = plot
   if (hasRows(plot)) return { width, depth: category * series.length * share }
   const isStacked = plot.plotKind !== 'bar' || groupingOf(plot) !== 'normal'
-  const bars = (isStacked ? 1 : series.length) + gapShare(plot.props.gapWidth)
+  const bars = (isStacked ? 1 : countShown(series)) + gapShare(plot.props.gapWidth)
   return { width, depth: (category / bars) * (1 + gapShare(plot.props.gapDepth)) * share }
 }
 

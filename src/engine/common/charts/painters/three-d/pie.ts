@@ -1,12 +1,13 @@
 import type { Point } from '../../../graphics/matrix-2d'
 import { ChartKind } from '../../layout/chart-metrics'
 import type { CChartRenderer } from '../../layout/chart-renderer'
+import { firstShown } from '../../model/chart-walks'
 import type { ChartPlot } from '../../model/parts/plots'
 import { getView3D } from '../../model/view-3d'
 import { registerChartPainter, type CChartPainter, type LabelBox } from '../chart-painter'
 import { keepInChart, labelDistance } from '../label-places'
 import { placeInSlice, placeOutside, type Slice } from '../slice-labels'
-import { explosionsOf, greatestExplosion, turnsOf, widestLine } from '../slices'
+import { explosionsOf, greatestExplosion, labelsOfPie, turnsOf, widestLine } from '../slices'
 import { LabelPosition } from '../../model/chart-codes'
 import { Light, ShadedFaces } from './shaded-faces'
 
@@ -37,7 +38,7 @@ export class ThreeDPie implements CChartPainter {
 
   recalc(): void {
     const { plot, renderer } = this
-    const [series] = plot.series
+    const series = firstShown(plot)
     const { chart } = renderer.chart
     this.faces = new ShadedFaces(renderer)
     if (!series || !chart) return
@@ -76,9 +77,9 @@ export class ThreeDPie implements CChartPainter {
 
   /** Returns how much of the plot is needed for labels beside the disc, on each side. */
   private roomOfLabels(): { readonly width: number; readonly height: number } {
-    const labels = this.renderer.labelsOf(this.plot)[0]?.filter(({ position }) => position === LabelPosition.outEnd)
+    const labels = labelsOfPie(this.plot, this.renderer).filter(({ position }) => position === LabelPosition.outEnd)
     const gap = labelDistance / this.renderer.metrics.pxPerMm
-    if (!labels?.length) return { width: 0, height: 0 }
+    if (labels.length === 0) return { width: 0, height: 0 }
     const { left, right, top, bottom } = this.renderer.metrics.plotBox
     return {
       width: Math.min(Math.max(...labels.map(({ width }) => width)) + gap, (right - left) / 4),
@@ -94,7 +95,7 @@ export class ThreeDPie implements CChartPainter {
   /** Adds the rim of a slice. If the slices are separated, also adds its cut faces and its top. */
   private addSides(index: number, standsApart: boolean): void {
     const slice = this.slices[index]
-    const [series] = this.plot.series
+    const series = firstShown(this.plot)
     if (!slice || !series) return
     const { center, start, sweep } = slice
     const addWall = (light: Light, edge: readonly Point[]): void =>
@@ -120,7 +121,7 @@ export class ThreeDPie implements CChartPainter {
 
   private addTop(index: number): void {
     const slice = this.slices[index]
-    const [series] = this.plot.series
+    const series = firstShown(this.plot)
     if (!slice || !series) return
     const arc = arcOf(slice, slice.start, slice.start + slice.sweep)
     const outline = slice.sweep < turn - 1e-9 ? [slice.center, ...arc] : arc
@@ -137,7 +138,7 @@ export class ThreeDPie implements CChartPainter {
   }
 
   getDataLabelPosition(series: number, point: number, label: LabelBox): Point | undefined {
-    const slice = series === 0 ? this.slices[point] : undefined
+    const slice = this.plot.series[series] === firstShown(this.plot) ? this.slices[point] : undefined
     if (!slice) return undefined
     const { center, radius, start, sweep } = slice
     const { metrics } = this.renderer

@@ -6,6 +6,7 @@ import type { Point3D } from '../../layout/chart-space'
 import { distanceAlong } from '../../layout/three-d/visible-faces'
 import { getValueTexts } from '../../layout/value-labels'
 import { axesOf } from '../../model/main-axes'
+import { firstShown } from '../../model/chart-walks'
 import type { ChartPlot } from '../../model/parts/plots'
 import { bandFillOf } from '../../styles/band-format'
 import type { PointFormat } from '../../styles/point-format'
@@ -53,7 +54,7 @@ export class CSurfacePainter implements CChartPainter {
   /** Names of the coloured bands, the highest first. */
   get legendEntries(): readonly LegendName[] {
     const { marks, plot, renderer } = this
-    const [series] = plot.series
+    const series = firstShown(plot)
     const { value } = renderer.axesOf(plot)
     if (!series || !value) return []
     const texts = getValueTexts(renderer.chart, value.traits, marks, series.values?.numbers?.formatCode)
