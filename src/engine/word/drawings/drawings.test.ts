@@ -14,7 +14,7 @@ import { paragraphsOf } from '../blocks/container-selection'
 import { runAction } from '../document/actions'
 import type { Document } from '../document/document'
 import { moveCursorToElement } from '../document/commands/cursor-commands'
-import { enterHeaderFooter } from '../document/commands/header-footer-commands'
+import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
 import { DocumentAction } from '../document/document-dfh'
 import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
@@ -438,6 +438,17 @@ test('closes the gap on all pages when a header loses its drawing, even if anoth
   expect(document.headersFooters.pages.get(0)?.header).toBeUndefined()
   editor.zyl_setWatermark({ text: 'Final' })
   expectUpToDate(document)
+})
+
+test('a drawing in a header is no longer selected when the header is left', () => {
+  const { editor, manager } = editorWith(1)
+  finishLayout(editor.document)
+  enterHeaderFooter(editor.document, 0, 'header')
+  insertPicture(editor, 20, 10)
+  expect(manager.selectedDrawings).toHaveLength(1)
+  leaveToBody(editor.document)
+  editor.zyl_enterText('In the body: ')
+  expect([manager.selectedDrawings, editor.zyl_getDocumentHead(12)]).toEqual([[], 'In the body:'])
 })
 
 test('the text of a header flows around its logo on each page', () => {

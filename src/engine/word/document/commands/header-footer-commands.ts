@@ -1,6 +1,6 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import { moveCursorToStart } from '../../blocks/container-cursor'
-import { paragraphsOf } from '../../blocks/container-selection'
+import { paragraphsOf, selectedDrawings } from '../../blocks/container-selection'
 import { leaveHeaderFooter, setCurrentPart } from '../../sections/header-footer-controller'
 import { slotOfPage } from '../../sections/header-footer-layout'
 import { CHeaderFooterPart } from '../../sections/header-footer-part'
@@ -12,6 +12,7 @@ import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
 import { settingFields } from '../document-settings'
 import { findCursorPlace } from '../held-view'
+import { currentText } from '../position-types'
 import { insertPageNumberContent } from './header-page-number'
 
 export type HeaderFooterKind = CHeaderFooterPart['kind']
@@ -40,6 +41,7 @@ export function enterHeaderFooter(document: Document, page: number, kind: Header
 
 /** Moves the cursor back to its previous position in the body. */
 export function leaveToBody(document: Document): void {
+  selectedDrawings(currentText(document))?.leave()
   leaveHeaderFooter(document.headersFooters)
   request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
 }
