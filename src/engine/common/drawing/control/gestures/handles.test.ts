@@ -235,6 +235,24 @@ test('several drawings stay selected when a finger is held on the text or the ed
   expect(getSelectedDrawings(page.controller)).toEqual([shapes[0]])
 })
 
+test('a selected shape or group stays selected as a whole when a finger is held on it', () => {
+  const shape = shapeWith('First words', { box: [10, 10, 60, 30] }, page)
+  const group = placedGroup({ x: 10, y: 80, width: 60, height: 30 })
+  addToGroup(group, shapeWith('Second words', { box: [0, 0, 60, 30] }, page))
+  page.fill([shape, group])
+  for (const [drawing, point] of [
+    [shape, [14, 25]],
+    [group, [14, 95]],
+  ] as const) {
+    page.select(drawing)
+    new Hand(page, { isFinger: true, isResting: true }).click(point)
+    expect([getSelectedDrawings(page.controller), getTextTargetDrawing(page.controller)]).toEqual([
+      [drawing],
+      undefined,
+    ])
+  }
+})
+
 describe('connectors', () => {
   function tied(preset: string, start: GraphicObjectBase, end: GraphicObjectBase): CConnectorShape {
     const line = createShape(preset, { x: 0, y: 0, width: 10, height: 10 }, page.colorContext)

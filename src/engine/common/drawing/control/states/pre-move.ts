@@ -55,11 +55,13 @@ function finishPreMove(
   place: PressPlace,
 ): void {
   const { pointer } = place
-  const { ctrl, shift } = pointer
+  const { ctrl, shift, button, isResting } = pointer
+  // A right click or a long press opens a menu for the selected drawings, however many there are.
+  const isForMenu = button === 'right' || isResting === true
   controller.clearPendingTracks()
   controller.setPointerState()
   if (wasSelected && ctrl) deselectDrawing(controller, drawing)
-  else if (wasSelected && !shift && !isMenuPress(controller, pointer)) {
+  else if (wasSelected && !shift && !isForMenu) {
     if (!(entersGroup && drawing instanceof CShapeGroup)) release?.(controller, drawing, place)
     else enterGroup(controller, drawing, place)
   }
