@@ -17,7 +17,8 @@ import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
 import { CStyleCollection } from '../../word/text/styles/style-collection'
 import { PdfAction } from '../document/pdf-dfh'
 import { setStyle } from '../drawings/insert-table'
-import { tableStyleNamed, tableStyleNames } from '../drawings/table-styles'
+import { offeredTableStyles } from '../../slide/model/offered-table-styles'
+import { tableStyleNamed } from '../drawings/table-styles'
 import { PdfEditor } from './pdf-editor'
 
 function change(editor: PdfEditor, step: Parameters<typeof changeDrawnTable>[1], selectsAll = false): void {
@@ -84,9 +85,9 @@ const queries = {
   zyl_getTableStylesPreviews(editor: PdfEditor): readonly TableStylePreview[] {
     const { theme } = editor.document.colorContext
     const styles = objectRegistry.withoutRegistration(() => new CStyleCollection())
-    for (const name of tableStyleNames) tableStyleNamed(styles, name)
+    for (const name of offeredTableStyles) tableStyleNamed(styles, name)
     const surroundings = new TextSurroundings({ styles, theme })
-    return tableStyleNames.map(name => new TableStylePreview(name, surroundings))
+    return offeredTableStyles.map(name => new TableStylePreview(name, surroundings))
   },
 }
 

@@ -16,21 +16,10 @@ import {
   type TableProperty,
   type TablePropertyValue,
 } from '../../word/tables/table-properties'
-import { addDefaultTableStyle } from '../../word/text/styles/default-table-styles'
 import { changeTable, findTableText, insertTable } from '../model/commands/slide-tables'
 import { updateInterface } from '../model/interface-state'
-import type { CPresentation } from '../model/presentation'
-import { addOwnTableStyle, defaultTableName } from '../model/default-table-style'
+import { findOrAddTableStyle } from '../model/offered-table-styles'
 import { PresentationEditor } from './presentation-editor'
-
-/**
- * Returns the ID of a table style by its name in the previews. The style is added to the presentation if it is missing.
- * Returns undefined for an unknown name.
- */
-function styleNamed({ tableStyles }: CPresentation, name: string): string | undefined {
-  if (name === defaultTableName) return addOwnTableStyle(tableStyles)
-  return tableStyles.findIdByName(name) ?? addDefaultTableStyle(tableStyles, name)?.id
-}
 
 /**
  * Table properties that can be changed on slides. The others are ignored, because the frame sets the position of a
@@ -43,14 +32,14 @@ const commands = {
   zyl_addTable(editor: PresentationEditor, columns: number, rows: number, styleName?: string): void {
     const { presentation } = editor
     insertTable(presentation, columns, rows, () =>
-      styleName === undefined ? undefined : styleNamed(presentation, styleName),
+      styleName === undefined ? undefined : findOrAddTableStyle(presentation.tableStyles, styleName),
     )
   },
 
   zyl_setTableStyle(editor: PresentationEditor, name: string): void {
     const { presentation } = editor
     changeTable(presentation, table => {
-      const id = styleNamed(presentation, name)
+      const id = findOrAddTableStyle(presentation.tableStyles, name)
       if (id !== undefined) tableStyle.set(table, id)
     })
   },

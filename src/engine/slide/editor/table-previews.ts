@@ -4,21 +4,17 @@ import { createDefaultTheme } from '../../common/drawing/format/default-theme'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { listTableStyles, type TableStylePreview } from '../../word/editor/table-style-preview'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
-import { addDefaultTableStyle, defaultTableStyleNames } from '../../word/text/styles/default-table-styles'
 import { CStyleCollection } from '../../word/text/styles/style-collection'
 import { getCurrentMaster } from '../model/current-page'
-import { addOwnTableStyle, defaultTableName } from '../model/default-table-style'
+import { findOrAddTableStyle, offeredTableStyles } from '../model/offered-table-styles'
 import { PresentationEditor } from './presentation-editor'
-
-const names = [defaultTableName, ...defaultTableStyleNames]
 
 /** Creates all default table styles in a collection of their own, so that the presentation doesn't change. */
 function createDefaultStyles(): CStyleCollection {
   return objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {
       const styles = new CStyleCollection()
-      addOwnTableStyle(styles)
-      for (const name of defaultTableStyleNames) addDefaultTableStyle(styles, name)
+      for (const name of offeredTableStyles) findOrAddTableStyle(styles, name)
       return styles
     }),
   )
@@ -36,7 +32,7 @@ const queries = {
     return listTableStyles(
       new TextSurroundings({ styles: presentation.tableStyles, ...look }),
       new TextSurroundings({ styles: createDefaultStyles(), ...look }),
-      names,
+      offeredTableStyles,
     )
   },
 }
