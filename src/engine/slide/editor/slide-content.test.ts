@@ -36,6 +36,7 @@ import { paragraphFields } from '../../word/text/paragraph/paragraph-changes'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { registerSpelling } from '../../word/text/paragraph/spelling-pass'
 import { Jc } from '../../word/text/props/paragraph-props'
+import { Hand } from '../../common/drawing/control/plain-page.test-model'
 import { createTextArt } from '../model/commands/new-shapes'
 import { selectAll } from '../../word/blocks/container-selection'
 import { insertComment } from '../model/comments/comment-commands'
@@ -306,6 +307,30 @@ test('editing a selected table selects the text of its first cell', async () => 
   expect(getSelectedText(textOf(table)!)?.trim()).toBe('first')
 })
 
+test('the handles of a selected table resize its columns and rows, and the opposite edges stay in place', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  editor.zyl_addTable(3, 2)
+  const frame = editor.presentation.slides[0]!.drawings[1]!
+  const sides = () => {
+    frame.recalculate()
+    return [frame.x, frame.y, frame.x + frame.extX, frame.y + frame.extY].map(Math.round)
+  }
+  const drag = (from: readonly [number, number], x: number, y: number) => {
+    clearSelection(editor.drawings!)
+    selectDrawing(editor.drawings!, frame, 0)
+    new Hand({ controller: editor.drawings! }).drag(from, [from[0] + x, from[1] + y])
+    return sides()
+  }
+  const [left, top, right, bottom] = sides() as [number, number, number, number]
+  expect(drag([frame.x, frame.y], -9, -8)).toEqual([left - 9, top - 8, right, bottom])
+  expect(drag([right, bottom], 0, 20)).toEqual([left - 9, top - 8, right, bottom + 20])
+  // The rows can't become lower than their text.
+  const [, lowest, , last] = drag([frame.x + frame.extX / 2, top - 8], 0, bottom - top + 20)
+  expect([last, last! - lowest!]).toEqual([bottom + 20, bottom - top])
+  for (let steps = 0; steps < 3; steps++) editor.zyl_undo()
+  expect(sides()).toEqual([left, top, right, bottom])
+})
+
 test('a table without a placeholder is in the upper part of the slide', () => {
   const frame = createTableFrame(4, 3, { width: 254, height: 190.5 })
   const { offX, offY, extX, extY } = frame.props.spPr.xfrm
@@ -389,6 +414,24 @@ test('an empty placeholder for a picture takes text when the new layout has one 
   for (const type of ['titleOnly', 'picTx', 'objTx'] as const)
     presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, type)))
   expect(slide!.drawings.map(drawing => textOf(drawing) !== undefined)).toEqual([true, true, true])
+})
+
+test('a caption takes the place of the empty content beside it if the new layout has only one text', async () => {
+  const editor = await editorWithSlides([''])
+  const { presentation } = editor
+  const slide = presentation.currentSlide!
+  const change = (type: 'obj' | 'objTx') =>
+    presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, type)))
+  change('objTx')
+  write(slide.drawings.at(-1), 'Caption')
+  change('obj')
+  slide.layOut()
+  expect(texts(editor)).toEqual(['', 'Caption'])
+  const place = layoutOf(presentation, 'obj').findPlaceholder(placeholderOf(slide.drawings[1]!)!, false)!
+  place.recalculate()
+  expect(frameOf(slide.drawings[1]!)).toEqual(frameOf(place))
+  editor.zyl_undo()
+  expect(texts(editor)).toEqual(['', '', 'Caption'])
 })
 
 test('a new theme leaves moved texts where they are, and the others follow its layout', async () => {

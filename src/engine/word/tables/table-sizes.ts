@@ -58,10 +58,24 @@ export function setRowHeight(row: CDocTableRow, value: number): void {
   rowFields.Height.set(row, new CTableRowHeight({ Value: value, HRule: rule }))
 }
 
+/** Multiplies the widths of all columns. */
+export function scaleColumns(table: Table, factor: number): void {
+  const rows = getRowDescriptions(table).map(pieces => pieces.map(piece => ({ ...piece, width: piece.width * factor })))
+  applyWidths(table, rows, { isStated: true })
+}
+
+/** Multiplies the heights that all rows have on the screen, even if none is stated. */
+export function scaleRows(table: Table, factor: number): void {
+  for (const row of table.rows) setRowHeight(row, shownHeight(row) * factor)
+}
+
+function shownHeight({ parts }: CDocTableRow): number {
+  return parts.reduce((sum, { height }) => sum + height, 0)
+}
+
 /** Multiplies all column widths by `across`, and all stated row heights by `down`. */
 export function scaleTable(table: Table, across: number, down: number): void {
-  const rows = getRowDescriptions(table).map(pieces => pieces.map(piece => ({ ...piece, width: piece.width * across })))
-  applyWidths(table, rows, { isStated: true })
+  scaleColumns(table, across)
   for (const row of table.rows) if (row.pr.Height) setRowHeight(row, (row.pr.Height.Value ?? 0) * down)
 }
 
@@ -78,7 +92,7 @@ export function distributeRows(table: Table): boolean {
   if (cells.length < 2) return false
   const rows = new Set<CDocTableRow>()
   for (const { row, lastRow } of cells) for (let r = row!.index; r <= lastRow; r++) rows.add(table.rows[r]!)
-  const heights = [...rows].map(({ parts }) => parts.reduce((sum, { height }) => sum + height, 0))
+  const heights = [...rows].map(shownHeight)
   let target = heights.reduce((sum, height) => sum + height, 0) / rows.size
   for (const row of rows) {
     for (const cell of row.cells) {

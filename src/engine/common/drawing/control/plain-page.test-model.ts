@@ -139,7 +139,7 @@ export class Hand {
   private readonly controller: GraphicObjectsController
   private readonly keys: Partial<DrawingPointer>
 
-  constructor({ controller }: PlainPage, keys: Partial<DrawingPointer> = {}) {
+  constructor({ controller }: Pick<PlainPage, 'controller'>, keys: Partial<DrawingPointer> = {}) {
     this.controller = controller
     this.keys = keys
   }

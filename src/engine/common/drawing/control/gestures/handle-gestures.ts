@@ -4,6 +4,7 @@ import { canRotate, getLock } from '../../objects/drawing-locks'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { hitDistances } from '../../geometry/hit-distances'
 import { CShapeGroup } from '../../objects/shape/shape-group'
+import { CTableFrame } from '../../objects/table-frame'
 import { hitAdjustHandle, rotationAngleAt, type ShapeHandleHit } from '../../objects/shape/shape-hit-tests'
 import { findConnectionSite } from '../connectors/connection-sites'
 import { isAttached, sitesOfEnds } from '../connectors/attached-ends'
@@ -24,6 +25,7 @@ import { CPolarAdjustmentTrack, CXYAdjustmentTrack } from '../tracks/adjust'
 import { CConnectorTrack, connectorTracks, type PlaceSource } from '../tracks/connector'
 import { CGroupResizeTrack } from '../tracks/group-resize'
 import { CResizeTrack, resizeOnSheet, resizeTo } from '../tracks/resize'
+import { CTableResizeTrack } from '../tracks/table-resize'
 import { CRotateTrack, rotateTo } from '../tracks/rotate'
 import type { DrawingTrack, HandleDrag, HoldingLines } from '../tracks/track'
 
@@ -161,9 +163,7 @@ function startResize(
   const direction = getCardDirection(drawing, index)
   const tracks = dragged(controller)
     .filter(drawing => getLock(drawing, 'noResize') !== true)
-    .map(drawing =>
-      drawing instanceof CShapeGroup ? new CGroupResizeTrack(drawing, direction) : new CResizeTrack(drawing, direction),
-    )
+    .map(drawing => resizeTrackOf(drawing, direction))
   const leader = tracks.find(track => track.drawing === drawing)
   if (!leader) return
   const { owner } = controller
@@ -186,6 +186,12 @@ function startResize(
       return snapped
     },
   })
+}
+
+function resizeTrackOf(drawing: GraphicObjectBase, direction: CardDirection): CResizeTrack {
+  if (drawing instanceof CShapeGroup) return new CGroupResizeTrack(drawing, direction)
+  if (drawing instanceof CTableFrame) return new CTableResizeTrack(drawing, direction)
+  return new CResizeTrack(drawing, direction)
 }
 
 /** Directions of the handles that can be dragged only vertically. */

@@ -58,9 +58,14 @@ export class CResizeTrack extends BoxTrack {
 
   /** Limits a length to the smallest allowed size. A drawing that was already smaller may keep its size. */
   private allowed(length: number, before: number): number {
-    const least = this.drawing.kind === 'connector' ? 0 : Math.min(smallest, before)
+    const least = this.leastOf(before)
     if (length < 0 && this.canTurnOver) return Math.min(length, -least)
     return Math.max(length, least)
+  }
+
+  /** Returns the smallest length for a side that was `before` mm long. */
+  protected leastOf(before: number): number {
+    return this.drawing.kind === 'connector' ? 0 : Math.min(smallest, before)
   }
 
   protected override showParts(): void {
