@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { TextAutofit, TextWrap } from '../../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { type MirrorArea, TextMirror } from '../../../common/input/text-input/text-mirror'
@@ -88,4 +88,23 @@ test('a tap on the cells ends a word composed in a shape, and later changes of c
   }
   workbook.history.undo()
   expect([user.textOf('A1'), user.textOf('A2')]).toEqual(['7', ''])
+})
+
+test('redo that selects a cell again removes the caret from a shape', () => {
+  const user = new TestUser()
+  const { view, workbook } = user
+  const objects = drawingObjectsOf(view)
+  addShapeByPreset(objects, 'rect')
+  const input = drawingsBefore(view, user.input)
+  const setCaret = vi.spyOn(objects.view.viewPort, 'setCaret')
+  const isCaretShown = () => setCaret.mock.lastCall?.[0] !== undefined
+  input.replaceAroundCaret(0, 0, 'a', 0)
+  workbook.history.runAction(0, () => setBodyProps(objects.getDrawings()[0] as Shape, new CTextBodyProps()))
+  input.replaceAroundCaret(0, 0, 'b', 0)
+  objects.deselect()
+  user.select('A1')
+  user.type('7')
+  user.press('Enter')
+  const steps = (['undo', 'undo', 'redo', 'redo'] as const).map(step => (workbook.history[step](), isCaretShown()))
+  expect(steps).toEqual([false, true, true, false])
 })

@@ -11,7 +11,12 @@ import {
   type SelectionEntry,
 } from '../../../common/drawing/control/selection/selection-snapshot'
 import { DrawingInput } from '../../../common/drawing/control/text/text-input'
-import { getTextTargetDrawing, syncTextCursor, textOf } from '../../../common/drawing/control/text/text-target'
+import {
+  getTextTargetDrawing,
+  removeTextCursor,
+  syncTextCursor,
+  textOf,
+} from '../../../common/drawing/control/text/text-target'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { leavesOf } from '../../../common/drawing/objects/shape/shape-group'
 import type { InputTarget, TextInputTarget } from '../../../common/input/text-input/input-target'
@@ -132,8 +137,9 @@ export function saveDrawingSelection(book: BookView): readonly SelectionEntry[] 
 }
 
 export function restoreDrawingSelection(book: BookView, entries: readonly SelectionEntry[]): void {
-  const objects = drawingObjectsOf(book)
-  restoreSelectionSnapshot(objects.controller, entries)
+  const { controller } = drawingObjectsOf(book)
+  restoreSelectionSnapshot(controller, entries)
+  if (!getTextTargetDrawing(controller)) removeTextCursor(controller)
 }
 
 /**

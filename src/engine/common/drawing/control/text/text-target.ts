@@ -59,11 +59,14 @@ export function syncTextCursor(controller: GraphicObjectsController, { keepsHidd
     updateTextRulers(target)
   } else if (target instanceof CTableFrame) target.updateCaretDisplay()
   else if (target) updateCaretDisplay({ viewPort: target.parent?.viewPort, textContent: textOf(target) })
-  else if (!target && !keepsHidden) {
-    const { viewPort } = controller.owner.view ?? {}
-    viewPort?.clearSelection()
-    viewPort?.setCaret(undefined)
-  }
+  else if (!keepsHidden) removeTextCursor(controller)
+}
+
+/** Removes the displayed caret and text selection. */
+export function removeTextCursor({ owner }: GraphicObjectsController): void {
+  const { viewPort } = owner.view ?? {}
+  viewPort?.clearSelection()
+  viewPort?.setCaret(undefined)
 }
 
 /** Returns the object that contains the current selection: that of the entered group, or the controller. */
