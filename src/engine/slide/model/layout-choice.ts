@@ -88,6 +88,47 @@ function pairAlike<Offered extends PlaceholderOf>(
 }
 
 /**
+ * Gives placeholders of a slide their places in a layout. `free` are the places that remain. First, placeholders of the
+ * same kind are paired. The others take any free place that suits them, those with content first. If no place is free
+ * for content, it gets that of an empty placeholder.
+ */
+function assignPlaces(
+  placeholders: readonly PlaceholderOf[],
+  offered: readonly PlaceholderOf<Shape>[],
+): {
+  readonly targets: ReadonlyMap<GraphicObjectBase, PlaceholderOf<Shape>>
+  readonly free: ReadonlySet<PlaceholderOf<Shape>>
+} {
+  const targets = new Map<GraphicObjectBase, PlaceholderOf<Shape>>()
+  const free = new Set(offered)
+  const give = (drawing: GraphicObjectBase, target: PlaceholderOf<Shape> | undefined): void => {
+    if (target && free.delete(target)) targets.set(drawing, target)
+  }
+  for (const kind of new Set(placeholders.map(({ placeholder }) => kindOf(placeholder)))) {
+    const isAlike = ({ placeholder }: PlaceholderOf): boolean => kindOf(placeholder) === kind
+    for (const [{ drawing }, target] of pairAlike(placeholders.filter(isAlike), offered.filter(isAlike)))
+      give(drawing, target)
+  }
+  const inOrder = [...placeholders].sort(
+    (a, b) => Number(isEmptyPlaceholder(a.drawing)) - Number(isEmptyPlaceholder(b.drawing)),
+  )
+  for (const { drawing, placeholder } of inOrder) {
+    if (targets.has(drawing)) continue
+    const isSuitable = (target: PlaceholderOf): boolean => suits(placeholder, target.placeholder)
+    const target = [...free].find(isSuitable)
+    if (target || isEmptyPlaceholder(drawing)) {
+      give(drawing, target)
+      continue
+    }
+    const [empty, taken] = [...targets].find(([other, held]) => isEmptyPlaceholder(other) && isSuitable(held)) ?? []
+    if (!empty || !taken) continue
+    targets.delete(empty)
+    targets.set(drawing, taken)
+  }
+  return { targets, free }
+}
+
+/**
  * Changes the layout of a slide. Placeholders move into matching ones of the layout. If there is none, empty
  * placeholders, dates, footers and slide numbers are removed. Other content keeps its position, unless a placeholder is
  * there now. Then all contents share the places of the layout. The remaining placeholders of the layout are added,
@@ -107,27 +148,7 @@ export function followLayout(
     return drawing instanceof Shape && placeholder ? [{ drawing, placeholder }] : []
   })
   const placeholders = placeholdersAmong(slide.drawings)
-  const targets = new Map<GraphicObjectBase, PlaceholderOf<Shape>>()
-  const free = new Set(offered)
-  const give = (drawing: GraphicObjectBase, target: PlaceholderOf<Shape> | undefined): void => {
-    if (target && free.delete(target)) targets.set(drawing, target)
-  }
-  for (const kind of new Set(placeholders.map(({ placeholder }) => kindOf(placeholder)))) {
-    const isAlike = ({ placeholder }: PlaceholderOf): boolean => kindOf(placeholder) === kind
-    for (const [{ drawing }, target] of pairAlike(placeholders.filter(isAlike), offered.filter(isAlike)))
-      give(drawing, target)
-  }
-  // The remaining placeholders take any free one that suits them. Those with content come first.
-  const inOrder = [...placeholders].sort(
-    (a, b) => Number(isEmptyPlaceholder(a.drawing)) - Number(isEmptyPlaceholder(b.drawing)),
-  )
-  for (const { drawing, placeholder } of inOrder) {
-    if (!targets.has(drawing))
-      give(
-        drawing,
-        [...free].find(found => suits(placeholder, found.placeholder)),
-      )
-  }
+  const { targets, free } = assignPlaces(placeholders, offered)
   const homeless: GraphicObjectBase[] = []
   for (const { drawing, placeholder } of placeholders) {
     if (targets.has(drawing)) continue
