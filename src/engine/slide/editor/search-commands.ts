@@ -3,6 +3,7 @@ import { runTextCommand } from '../../common/drawing/control/text/text-commands'
 import { getTextTargetContent, getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
+import { drawSelectionInColumn, findFirstSelectionRect } from '../../word/blocks/container-drawing'
 import { replaceFoundText } from '../../word/blocks/replace-found-text'
 import { replaceMisspelledWord } from '../../word/blocks/replace-misspelled-word'
 import { getContentPos } from '../../word/text/cursor/paragraph-selection'
@@ -14,13 +15,24 @@ import { getPresentationSelection, setPresentationSelection } from '../model/sel
 import { textEntryOf, type SlideSearchRequest } from '../model/slide-search'
 import { PresentationEditor } from './presentation-editor'
 
+function scrollToSelectedText({ drawings, presentation }: PresentationEditor): void {
+  const text = drawings && getTextTargetContent(drawings)
+  const found =
+    text &&
+    findFirstSelectionRect(target => {
+      for (const column of text.columns.keys()) drawSelectionInColumn(text, column, target)
+    })
+  if (found) presentation.currentSlide?.viewPort?.scrollTo({ ...found, page: 0 })
+}
+
 const unrestricted = {
   /** Selects the next match, or the previous one if `forward` is false. Returns the number of matches. */
   zyl_findText(editor: PresentationEditor, request: SlideSearchRequest, forward = true): number {
     const { search, presentation } = editor
     const isNew = search.begin(request)
-    search.selectNext(forward)
+    const isFound = search.selectNext(forward)
     refresh(presentation)
+    if (isFound) scrollToSelectedText(editor)
     if (isNew) editor.redrawPages()
     return search.count
   },
@@ -49,8 +61,9 @@ const commands = {
       })
     }
     if (all) setPresentationSelection(presentation, selection)
-    else search.selectNext(true)
+    const isFound = !all && search.selectNext(true)
     refresh(presentation)
+    if (isFound) scrollToSelectedText(editor)
     editor.raise('zyl_onSearchCountChanged', search.count)
     return replaced
   },

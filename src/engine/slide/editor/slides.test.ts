@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { FontCollection, ThemeColorSlot } from '../../common/base/constants/drawing-codes'
 import { loadChanges } from '../../common/base/co-editing/load-changes'
@@ -21,6 +21,8 @@ import { themeFields } from '../../common/drawing/format/theme'
 import type { PageBand } from '../../common/page/view-port'
 import { moveCursorToEnd } from '../../word/blocks/container-cursor'
 import type { ChangedPart } from '../../word/blocks/typed-lines'
+import type { PageRect } from '../../word/text/block-element'
+import { TestViewPort } from '../../word/layout/view-port.test-model'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { compiledProps, compiledRunProps } from '../../word/text/paragraph/compiled-props'
 import { insertContentItem, runsOf } from '../../word/text/paragraph/paragraph-content'
@@ -148,6 +150,21 @@ test('only the current slide is laid out, and the view is told about all slides 
   told.length = 0
   presentation.runAction(SlideAction.FormatText, () => write(presentation.slides[0]!.drawings[0], 'more'))
   expect(told).toEqual([['slide']])
+})
+
+test('found text is scrolled into view, also after a replacement', async () => {
+  const editor = await editorWithSlides(['One', 'an item'], ['Two items', ''])
+  const viewPort = new TestViewPort()
+  const scrollTo = vi.spyOn(viewPort, 'scrollTo')
+  editor.presentation.view = { ...silentView, getViewPort: () => viewPort }
+  const request = { text: 'item' }
+  for (const search of [() => editor.zyl_findText(request), () => editor.zyl_replaceText(request, 'thing', false)]) {
+    search()
+    const [drawing] = editor.drawings!.selectedDrawings
+    const [{ x, y, width }] = scrollTo.mock.lastCall as unknown as [PageRect]
+    const [left, top, boxWidth, boxHeight] = boxOf(drawing!) as [number, number, number, number]
+    expect([width > 0, x > left, x + width < left + boxWidth, y > top, y < top + boxHeight]).not.toContain(false)
+  }
 })
 
 test('typing a letter redraws only its line, unless other lines move or the text is shown elsewhere too', async () => {

@@ -1,7 +1,7 @@
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { PageArea, RendererBase } from '../../common/graphics/renderer-base'
 import type { ViewPort } from '../../common/page/view-port'
-import type { SelectionTarget } from '../text/block-element'
+import type { PageRect, SelectionTarget } from '../text/block-element'
 import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { RunElementKind } from '../text/item-contract'
 import type { Bounds } from '../text/layout/layout-records'
@@ -77,10 +77,16 @@ export function drawColumn(
 }
 
 /** Converts an area of the page to the coordinates of a transformed text. */
-function areaOfText(transform: Readonly<Matrix2D>, { left, top, right, bottom }: PageArea): PageArea | undefined {
+function areaOfText(transform: Readonly<Matrix2D>, area: PageArea): PageArea | undefined {
   const toText = transform.inverse()
-  if (!toText) return undefined
-  const corners = [left, right].flatMap(x => [top, bottom].map(y => [toText.mapX(x, y), toText.mapY(x, y)] as const))
+  return toText && areaAround(toText, area)
+}
+
+/** Returns the smallest upright area that contains a transformed one. */
+function areaAround(transform: Readonly<Matrix2D>, { left, top, right, bottom }: PageArea): PageArea {
+  const corners = [left, right].flatMap(x =>
+    [top, bottom].map(y => [transform.mapX(x, y), transform.mapY(x, y)] as const),
+  )
   const [across, down] = [corners.map(([x]) => x), corners.map(([, y]) => y)]
   return { left: Math.min(...across), top: Math.min(...down), right: Math.max(...across), bottom: Math.max(...down) }
 }
@@ -109,6 +115,28 @@ export function drawSelectionInColumn(container: CBlockContainer, columnIndex: n
   for (let index = Math.max(first, column.first); index <= Math.min(last, column.last); index++) {
     content[index]?.drawSelectionOnPage(elementPartFor(container, index, columnIndex), turned)
   }
+}
+
+/**
+ * Returns the first rectangle of a selection that `draw` draws, or undefined if it draws none. In rotated text, this is
+ * the upright rectangle around it.
+ */
+export function findFirstSelectionRect(draw: (target: SelectionTarget) => void): PageRect | undefined {
+  let first: PageRect | undefined
+  draw({
+    addSelectionRect(rect, transform) {
+      if (first || !transform) return void (first ??= rect)
+      const { x, y, width, height, page } = rect
+      const { left, top, right, bottom } = areaAround(transform, {
+        left: x,
+        top: y,
+        right: x + width,
+        bottom: y + height,
+      })
+      first = { x: left, y: top, width: right - left, height: bottom - top, page }
+    },
+  })
+  return first
 }
 
 /** Shows the selection of the container in the view. */

@@ -1,7 +1,7 @@
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { ViewPort } from '../../common/page/view-port'
 import { refreshCursorPosition, transformAtCursor } from '../blocks/container-cursor'
-import { drawSelectionInColumn as drawTextSelection } from '../blocks/container-drawing'
+import { drawSelectionInColumn as drawTextSelection, findFirstSelectionRect } from '../blocks/container-drawing'
 import { isSelectionUse, selectedDrawings, selectedRange } from '../blocks/container-selection'
 import { layOutToElement, showPages } from '../layout/layout-slices'
 import { columnsOnPage, firstColumnOf } from '../layout/page-records'
@@ -13,11 +13,16 @@ import { currentText } from './position-types'
 import { getDocumentSelectionBounds, hasSelection, selectedTexts } from './selected-texts'
 import { enterTouchedRange } from './touched-range'
 
-/** Returns the position of the caret, or undefined if its text is on no page. */
-function findCursor(document: Document): CursorPlace | undefined {
+/** Lays out the text with the cursor, so that it has its final place. */
+function layOutToCursor(document: Document): void {
   layOutToElement(document, document.cursor.index)
   document.headersFooters.bindCurrentPart()
   document.footnotes.settle()
+}
+
+/** Returns the position of the caret, or undefined if its text is on no page. */
+function findCursor(document: Document): CursorPlace | undefined {
+  layOutToCursor(document)
   return refreshCursorPosition(currentText(document), { keepsRealX: true })
 }
 
@@ -125,25 +130,32 @@ export function scrollToSelection(document: Document): void {
 /** Share of the view above text that is scrolled into view for reading. */
 const shareAbove = 0.25
 
-interface CursorScroll {
-  /**
-   * Whether a place that wasn't visible is shown in the upper part of the view, so that the text after it can be read.
-   */
-  readonly isForReading?: boolean
-}
-
 /** Scrolls to the cursor, or to the selected drawings if there is no cursor. */
-export function scrollToCursor(document: Document, { isForReading = false }: CursorScroll = {}): void {
+export function scrollToCursor(document: Document): void {
   const { viewPort } = document
   const place =
     viewPort && (findCursor(document) ?? selectedDrawings(currentText(document))?.getSelectionBounds()?.start)
   if (!place) return
   // After a long text was inserted, the view doesn't know all pages yet.
   showPages(document)
-  const shown = placeOnPage(place, transformAtCursor(currentText(document)))
+  viewPort.scrollTo(placeOnPage(place, transformAtCursor(currentText(document))))
+}
+
+/**
+ * Scrolls to the beginning of the selected text. If it wasn't visible, it is shown in the upper part of the view, so
+ * that the text after it can be read.
+ */
+export function scrollToSelectedText(document: Document): void {
+  const { viewPort } = document
+  if (!viewPort) return
+  layOutToCursor(document)
+  showPages(document)
+  const page = getDocumentSelectionBounds(document)?.start.page
+  if (page === undefined) return
+  const shown = findFirstSelectionRect(target => drawSelectionOnPage(document, page, target))
+  if (!shown) return
   const { pixelSize, visibleHeight } = viewPort
   const top = viewPort.toScreen(shown).y * pixelSize
   const isVisible = visibleHeight === undefined || (top >= 0 && top + shown.height <= visibleHeight)
-  if (isForReading && !isVisible) viewPort.scrollTo(shown, visibleHeight * shareAbove)
-  else viewPort.scrollTo(shown)
+  viewPort.scrollTo(shown, isVisible ? undefined : visibleHeight * shareAbove)
 }

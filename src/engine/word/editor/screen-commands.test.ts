@@ -78,6 +78,17 @@ test("finding text scrolls only if the text isn't visible, and then shows it a q
   expect(distances).toEqual([undefined, undefined, viewPort.visibleHeight / 4])
 })
 
+test('found text is scrolled into view in all of its width, wherever the cursor was before', () => {
+  const editor = editorWith('|two words in one line')
+  const viewPort = new TestViewPort()
+  editor.viewPort = viewPort
+  const scrollTo = vi.spyOn(viewPort, 'scrollTo')
+  for (const text of ['words', 'line', 'two']) {
+    editor.zyl_findText({ ...plain, text })
+    expect((scrollTo.mock.lastCall as unknown[])[0]).toEqual(viewPort.selection[0])
+  }
+})
+
 test('replaces the found text and moves to the next occurrence', () => {
   const editor = editorWith('|a cat, a cat')
   const cat = { ...plain, text: 'cat' }

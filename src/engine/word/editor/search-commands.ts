@@ -15,7 +15,7 @@ import { DocumentAction } from '../document/document-dfh'
 import { selectBetween, textEntryOf } from '../document/field-edits'
 import { loadDocumentState, saveDocumentState } from '../document/held-selection'
 import { currentText } from '../document/position-types'
-import { scrollToCursor } from '../document/selection-display'
+import { scrollToSelectedText } from '../document/selection-display'
 import type { SearchRequest } from '../document/search/document-search'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { fitShapesAround } from '../drawings/fit-to-text'
@@ -30,7 +30,7 @@ import { WordEditor } from './word-editor'
 /** Scrolls to the selected occurrence. If it wasn't visible, part of the text after it is shown as well. */
 function showFound(document: Document): void {
   request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
-  scrollToCursor(document, { isForReading: true })
+  scrollToSelectedText(document)
 }
 
 const searchCommands = {
