@@ -4,7 +4,9 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import type { PdfEditor } from '../editor/pdf-editor'
 import { setMouseDownObject } from '../document/active-object'
+import { objectAt } from '../document/page-object'
 import { PdfContentWriter } from '../module/content-writer'
+import { PdfAnnotationType } from '../module/pdf-codes'
 import { pdfOf } from '../module/pdf-files.test-model'
 import type { CPdfAnnotation } from './annotation'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from './annotated-file.test-model'
@@ -73,6 +75,19 @@ test('a note is no longer selected when it is resolved, and therefore hidden', a
   solved.zyl_putSolved(true)
   editor.zyl_changeComment(note!.id, solved)
   expect(editor.canRemoveSelected()).toBe(false)
+})
+
+test('a tap on the icon of a note hits the note, even if a newer text mark covers it', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'Text', { Rect: [50, 280, 70, 300], Contents: '(Note)' })
+  annotate(file, 'Highlight', { Rect: [40, 280, 200, 300], QuadPoints: [40, 300, 200, 300, 40, 280, 200, 280] })
+  const editor = await openInEditor(await file.save())
+  const typeAt = (x: number) => (objectAt(editor.document.pages[0]!, { x, y: 110 }) as CPdfAnnotation | undefined)?.type
+  expect([typeAt(60), typeAt(150), typeAt(250)]).toEqual([
+    PdfAnnotationType.Text,
+    PdfAnnotationType.Highlight,
+    undefined,
+  ])
 })
 
 test('a comment that has only a creation date is shown with that date', async () => {

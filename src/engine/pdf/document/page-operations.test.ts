@@ -251,7 +251,9 @@ test('links and headings lead to their pages after these have moved, and nowhere
   // Headings are only kept if they still lead to a page or have other headings below them.
   const headings = async () => {
     const again = await openInEditor(await editor.writeFile())
-    return again.zyl_getOutline().map(({ text }) => text)
+    const [shown, saved] = [editor, again].map(shower => shower.zyl_getOutline().map(({ text }) => text))
+    expect(shown).toEqual(saved)
+    return saved
   }
   expect(await headings()).toEqual(['Two', 'Four', 'Five'])
   editor.zyl_removePages([4])

@@ -90,7 +90,12 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
 
   /** Called when pages were added, removed or moved, also by undo and redo. */
   pagesMoved(): void {
-    this.pages.forEach((page, index) => (page.index = index))
+    this.pages.forEach((page, index) => {
+      if (page.index === index) return
+      page.index = index
+      // Drawings and their texts know the number of their page.
+      for (const layer of pageLayers) for (const object of page.objects[layer]) this.changedObjects.add(object)
+    })
     if (this.file) this.file.pages = this.pages.map(({ entry }) => entry)
     this.havePagesMoved = true
     this.commentChanges++
@@ -117,6 +122,8 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
       for (const page of [object.page, this.shownBounds.get(object)?.page]) if (page) pages.add(page)
     }
     for (const object of new Set([...changed, ...[...pages].flatMap(settleStack)])) this.showObject(object)
+    // The frame of the active object moves with it.
+    if (this.active.current && changed.includes(this.active.current)) this.editor?.page?.overlayChanged()
   }
 
   /** Repaints the places where the object was and where it is now. */

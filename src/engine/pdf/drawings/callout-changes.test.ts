@@ -11,6 +11,8 @@ import { pressDrawingKey } from '../../common/drawing/control/gestures/drawing-k
 import { selectDrawing, selectMember } from '../../common/drawing/control/selection/selection'
 import { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { Shape } from '../../common/drawing/objects/shape/shape'
 import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { copyCode } from '../editor/copy-code'
@@ -58,6 +60,19 @@ async function saved(editor: PdfEditor) {
     }
   })
 }
+
+test('the text of a callout is on the same page as the callout, also after the page is moved', async () => {
+  const editor = await openCallout()
+  const group = allAnnotations(editor)[0]!.drawing as CShapeGroup
+  const pages = () =>
+    [group, ...group.allDrawings, (group.spTree[box] as Shape).textContent].map(part =>
+      part instanceof GraphicObjectBase ? part.page : part?.startPage,
+    )
+  editor.zyl_addPage(0)
+  expect(new Set(pages())).toEqual(new Set([1]))
+  editor.zyl_undo()
+  expect(new Set(pages())).toEqual(new Set([0]))
+})
 
 const whole = { text: 'Here', callout: [50, 200, 100, 125, 150, 125] }
 

@@ -6,9 +6,12 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { removeDrawing } from '../../common/drawing/control/commands/remove-drawings'
 import { leaveDrawings } from '../../common/drawing/control/selection/selection'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { leavesOf } from '../../common/drawing/objects/shape/shape-group'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
+// The texts of drawings move with their pages.
+import '../../word/drawings/word-drawing-rules'
 import { drawingHolders, type PagePress, type PdfPageObject } from '../document/page-object'
 import type { CPdfPage } from '../document/pdf-page'
 import type { CPdfFile } from '../file/pdf-file'
@@ -149,8 +152,11 @@ const emuPerPoint = 12_700
 /** Half the width of the line around a table, in points. This half is outside of the table. */
 const tableReach = 1.5
 
-/** Lays out a drawing, and updates the page number of the drawing and its text. */
+/** Lays out a drawing, and updates the page number of the drawing, its members and its text. */
 export function layOutOnPage(drawing: GraphicObjectBase, page: CPdfPage | undefined): void {
   drawing.recalculate()
-  if (page && drawing.page !== page.index) drawing.moveTo(drawing.x, drawing.y, page.index)
+  if (!page) return
+  for (const shown of [drawing, ...leavesOf(drawing)]) {
+    if (shown.page !== page.index) shown.moveTo(shown.x, shown.y, page.index)
+  }
 }

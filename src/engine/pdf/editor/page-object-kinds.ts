@@ -4,6 +4,10 @@ import { drawingHolders, registerPageObjects, type PdfPageObject } from '../docu
 import { stackOf } from '../document/page-stack'
 import { hasDrawing } from '../drawings/annotation-drawing'
 import { fieldHooks } from '../forms/form-loading'
+import { PdfAnnotationType } from '../module/pdf-codes'
+
+const isNote = (object: PdfPageObject): boolean =>
+  object instanceof CPdfAnnotation && object.type === PdfAnnotationType.Text
 
 /** Registers the kinds of objects that PDF pages can have. Called for each new editor. */
 export function registerPageObjectKinds(): void {
@@ -16,7 +20,10 @@ export function registerPageObjectKinds(): void {
       // Notes and text marks have no drawing.
       const isHit = (object: PdfPageObject): boolean =>
         object === drawn || (object instanceof CPdfAnnotation && !hasDrawing(object) && object.hitTest(point))
-      return stackOf(page).findLast(isHit)
+      const found = stackOf(page).filter(isHit)
+      const topmost = found.at(-1)
+      // A note would be hard to hit under a text mark, because its icon is small.
+      return (topmost?.marksText && found.findLast(isNote)) || topmost
     },
     writeChanges: async document =>
       (await import('../annotations/annotation-saving')).writeChangedAnnotations(document),

@@ -8,7 +8,27 @@ import type { OutlineEntry } from '../../word/editor/selection-commands'
 import { selectAll } from '../../common/drawing/control/selection/selection'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { selectAllInActive } from '../document/active-object'
+import type { PdfOutlineEntry } from '../module/rendering-module'
 import { PdfEditor } from './pdf-editor'
+
+/**
+ * Returns the headings that saving keeps: those of deleted pages only if there are remaining headings below them.
+ * `pageIndexes` has the origin indexes of the remaining pages.
+ */
+function remainingHeadings(
+  outline: readonly PdfOutlineEntry[],
+  pageIndexes: ReadonlyMap<number, number>,
+): ReadonlySet<PdfOutlineEntry> {
+  const remaining = new Set<PdfOutlineEntry>()
+  let nextLevel = 0
+  for (const heading of outline.toReversed()) {
+    const { destination, level } = heading
+    if (destination && !pageIndexes.has(destination.page) && nextLevel <= level) continue
+    remaining.add(heading)
+    nextLevel = level
+  }
+  return remaining
+}
 
 const viewCommands = {
   /** Sets the zoom. A factor of 1 is 100 %. */
@@ -46,21 +66,20 @@ const viewCommands = {
     if (page) page.handTool = isOn ? new HandTool(page) : undefined
   },
 
-  /** Returns the outline of the file, with the current heading marked. */
+  /** Returns the outline of the file without the headings of deleted pages, and with the current heading marked. */
   zyl_getOutline(editor: PdfEditor): readonly OutlineEntry[] {
     const { viewer } = editor
     const { outline, currentPage, file } = viewer
     const pageIndexes = file?.placesOfPages
+    const remaining = pageIndexes ? remainingHeadings(outline, pageIndexes) : new Set(outline)
     const pages = outline.map(({ destination }) => (destination && pageIndexes?.get(destination.page)) ?? -1)
     // If pages were moved, they can be in a different order than their headings.
     const nearest = pages.reduce((best, page) => (page <= currentPage ? Math.max(best, page) : best), -1)
     const current = nearest < 0 ? -1 : pages.lastIndexOf(nearest)
-    return outline.map(({ title, level }, index) => ({
-      id: String(index),
-      text: title,
-      level,
-      isCurrent: index === current,
-    }))
+    return outline.flatMap((heading, index) => {
+      const { title, level } = heading
+      return remaining.has(heading) ? { id: String(index), text: title, level, isCurrent: index === current } : []
+    })
   },
 
   zyl_goToHeading(editor: PdfEditor, id: string): void {
