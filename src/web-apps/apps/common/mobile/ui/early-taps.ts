@@ -1,9 +1,7 @@
-/**
- * Menus, lists and questions. Panels aren't among them, because the button that closes a panel is often where the panel
- * was opened.
- */
-const surprises = '.pop-menu, .actions-modal, .dialog'
-const shades = '.actions-backdrop, .dialog-backdrop'
+import { editingArea } from '../utils/editing-area'
+
+const menusAndQuestions = '.pop-menu, .actions-modal, .dialog'
+const visibleShade = '.backdrop-in'
 
 /** Time in ms that users need to see what has opened and to react to it. */
 const NOTICING_TIME = 300
@@ -13,6 +11,9 @@ const DOUBLE_TAP_REACH = 30
 /**
  * Ignores taps on a menu, a list or a question that were meant for what was there before it opened: the end of the press
  * that has opened it, and the second tap of a double tap. Must be called before anything can open.
+ *
+ * The same is true of panels that open when the user touches the document, such as the list of a cell. It isn't true of
+ * those with a button in the toolbar, because they have the button that closes them at the same place.
  */
 export function ignoreEarlyTaps(): void {
   let opened: { readonly element: Element; readonly time: number } | undefined
@@ -22,8 +23,10 @@ export function ignoreEarlyTaps(): void {
   let isPressOpen = false
 
   addEventListener('modal:open', ({ target, timeStamp }) => {
-    const isSurprise = target instanceof Element && target.matches(surprises)
-    opened = isSurprise ? { element: target, time: timeStamp } : undefined
+    if (!(target instanceof Element)) return
+    const isFromDocument = press?.target instanceof Node && editingArea()?.contains(press.target)
+    const isGuarded = isFromDocument === true || target.matches(menusAndQuestions)
+    opened = isGuarded ? { element: target, time: timeStamp } : undefined
   })
   addEventListener(
     'pointerdown',
@@ -41,7 +44,7 @@ export function ignoreEarlyTaps(): void {
       // Keys and scripts click without a press.
       if (!isTrusted || detail === 0 || !isPressOpen) return
       isPressOpen = false
-      const isHit = target instanceof Element && (opened?.element.contains(target) || target.matches(shades))
+      const isHit = target instanceof Element && (opened?.element.contains(target) || target.matches(visibleShade))
       if (!opened || !press || !isHit) return
       const delay = press.timeStamp - opened.time
       const isDoubleTap =
