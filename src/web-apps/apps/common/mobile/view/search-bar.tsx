@@ -58,7 +58,13 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
     pause.current = setTimeout(searchTyped, PAUSE_MS)
     return () => clearTimeout(pause.current)
   }, [query])
-  const isMarking = extraParameters.highlight === true && query !== ''
+  const repeatSearch = useEffectEvent(() => {
+    if (controller.numberSearchResults !== null) searchTyped()
+  })
+  const { highlight, ...conditions } = extraParameters
+  const conditionsText = JSON.stringify(conditions)
+  useEffect(() => repeatSearch(), [conditionsText])
+  const isMarking = highlight === true && query !== ''
   useEffect(() => {
     const editor = editorApi.get()
     editor?.zyl_selectSearchingResults(isMarking)
