@@ -121,6 +121,23 @@ test.each(['unicode', 'latex'] as const)('converts an equation to text and back:
   }
 })
 
+test('text typed into the boxes of a structure is built up, also after the structure was turned into text', async () => {
+  const editor = editorWith('|')
+  await editor.zyl_addEquation('■(&)/()')
+  type(editor, 'q_0')
+  const typed = formulas(editor)
+  expect(typed).toBe('Fraction[Matrix[q_0; ]; ]')
+  editor.zyl_convertEquations(false)
+  const built = 'Fraction[Matrix[Script[q; 0]; ]; ]'
+  expect(formulas(editor)).toBe(built)
+  editor.zyl_undo()
+  expect(formulas(editor)).toBe(typed)
+  editor.zyl_redo()
+  editor.zyl_convertEquations(true)
+  editor.zyl_convertEquations(false)
+  expect(formulas(editor)).toBe(built)
+})
+
 test.each([
   ['plain', 'axb'],
   ['equation', 'axb'],

@@ -5,6 +5,7 @@ import { contentPosOf, placeAt } from '../../text/cursor/text-walk'
 import type { ItemParent, ParagraphItem } from '../../text/item-contract'
 import { moveCursorTo } from '../../text/paragraph/content-correction'
 import type { CEquation } from '../equation'
+import type { CMathObject } from '../objects/math-object'
 import { CMathSlot } from '../slot/math-slot'
 import { slotEdge } from '../slot/slot-cursor'
 import { isObject } from '../slot/slot-layout'
@@ -15,7 +16,7 @@ import type { CLinearTextPiece } from './linear-text'
 import { mathInput, MathInputFormat } from './math-input-format'
 import { piecesIn, replaceRange, type SlotRange } from './slot-ranges'
 import { writeLinearText } from './slot-text'
-import type { MathRow } from './syntax-nodes'
+import { isKept, isText, type MathRow } from './syntax-nodes'
 import { createSlotOf } from './syntax-to-objects'
 import { parseUnicodeMath } from './unicode-parser'
 
@@ -29,7 +30,7 @@ export function convertEquation(equation: CEquation, toLinear: boolean, format =
   if (!start || !end || root.isEmpty()) return
   const cursor = paragraph && placeAt(paragraph, getContentPos(paragraph))
   const holdsCursor = cursor !== undefined && isIn(cursor.run, equation)
-  const converted = toLinear ? writeAs(format, root) : readAs(format, piecesIn(root, { start, end }))
+  const converted = toLinear ? writeAs(format, root) : buildUp(format, root, { start, end })
   replaceRange(root, { start, end }, createSlotOf(converted, start.run))
   root.correctContent()
   const behind = slotEdge(root, 'end')
@@ -46,7 +47,7 @@ export function convertEquationSelection(equation: CEquation, toLinear: boolean,
   const selected = runWithoutHistory(() => slot.copy({ isSelectedOnly: true, withReviewInfo: true }))
   if (!(selected instanceof CMathSlot) || selected.isEmpty()) return
   if (toLinear && !selected.content.some(isObject)) return
-  const converted = toLinear ? writeAs(format, selected) : readAs(format, piecesIn(slot, range))
+  const converted = toLinear ? writeAs(format, selected) : buildUp(format, slot, range)
   const end = replaceRange(slot, range, createSlotOf(converted, range.start.run))
   const [from, to] = [contentPosOf(range.start), contentPosOf(end)]
   if (from && to) setSelectionContentPos(paragraph, from, to)
@@ -65,6 +66,24 @@ function selectedRange({ content, selection }: CMathSlot): SlotRange | undefined
   return {
     start: { run: first, position: first.getSelectedRange()[0] },
     end: { run: last, position: last.getSelectedRange()[1] },
+  }
+}
+
+/** Reads a range of a slot, after building up the text in the objects that it already contains. */
+function buildUp(format: MathInputFormat, slot: CMathSlot, range: SlotRange): MathRow {
+  const pieces = piecesIn(slot, range)
+  for (const { object } of pieces) if (object) buildUpArguments(format, object)
+  return readAs(format, pieces)
+}
+
+function buildUpArguments(format: MathInputFormat, object: CMathObject): void {
+  for (const slot of object.arguments) {
+    const [start, end] = [slotEdge(slot, 'start'), slotEdge(slot, 'end')]
+    if (!start || !end || slot.isEmpty()) continue
+    const row = buildUp(format, slot, { start, end })
+    if (!row.some(node => !isText(node) && !isKept(node))) continue
+    replaceRange(slot, { start, end }, createSlotOf(row, start.run))
+    slot.correctContent()
   }
 }
 
