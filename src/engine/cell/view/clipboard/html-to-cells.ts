@@ -11,7 +11,7 @@ import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import { createPicture } from '../../../common/drawing/control/commands/drawing-builders'
 import type { CellFormat } from '../../format/cell-format'
 import { DefaultStyles, styleCache } from '../../format/style-cache'
-import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { TextRun } from '../../model/cells/cell-access'
 import { readFont, readFormat } from './html-cell-format'
 import { type HtmlPiece, HtmlText, readHtmlText } from './html-text'
@@ -19,6 +19,8 @@ import { buildSheet, PastedCellGrid, splitLongCellText } from './pasted-cell-gri
 
 /** Smallest width and height of a pasted picture, in mm. Smaller ones are only placeholders. */
 const smallestPicture = 1
+/** Largest merged cell whose border is complete, in cells. Web pages can merge more cells than they show. */
+const mostFramedCells = 10_000
 /** Largest width of a pasted picture, in mm. Wider ones are reduced, because they would not fit on a page. */
 const widestPicture = 160
 
@@ -145,7 +147,28 @@ class CellBuilder {
     for (const { row, column, rowSpan, columnSpan, isContinued } of rows.flat()) {
       const [first, end = this.row] = [rowStarts[row], rowStarts[row + rowSpan]]
       if (isContinued || first === undefined || rowSpan * columnSpan === 1) continue
-      Object.assign(this.grid.cellAt(first, column), { rowSpan: rowSpan === 1 ? 1 : end - first, columnSpan })
+      const height = rowSpan === 1 ? 1 : end - first
+      Object.assign(this.grid.cellAt(first, column), { rowSpan: height, columnSpan })
+      this.frameMerged(new CellRectangle(column, first, column + columnSpan - 1, first + height - 1))
+    }
+  }
+
+  /** Gives the cells at the edges of a merged cell their parts of its border, which only its first cell has. */
+  private frameMerged({ c1, r1, c2, r2, width, height }: CellRectangle): void {
+    const { grid } = this
+    const { format } = grid.cellAt(r1, c1)
+    const { border } = format ?? {}
+    if (!format || !border || width * height > mostFramedCells) return
+    for (let row = r1; row <= r2; row++) {
+      const isEdge = row === r1 || row === r2
+      for (let column = c1; column <= c2; column += isEdge ? 1 : Math.max(1, c2 - c1)) {
+        const part = border.copy()
+        if (row > r1) part.top = undefined
+        if (row < r2) part.bottom = undefined
+        if (column > c1) part.start = undefined
+        if (column < c2) part.end = undefined
+        grid.cellAt(row, column).format = Object.assign(format.copy(), { border: part.isEmpty() ? undefined : part })
+      }
     }
   }
 

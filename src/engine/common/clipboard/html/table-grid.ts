@@ -70,8 +70,12 @@ export function readGrid(table: HtmlNode, styles: StyleCascade, mostColumns: num
   return { rows, columnCount }
 }
 
+/** Largest number of columns that a cell takes in browsers. */
+const mostColumnsOfCell = 1000
+
 function spanOf(node: HtmlNode, name: 'colspan' | 'rowspan'): number {
-  return Math.max(1, Math.trunc(Number(node.attribute(name)) || 1))
+  const span = Math.max(1, Math.trunc(Number(node.attribute(name)) || 1))
+  return name === 'colspan' ? Math.min(span, mostColumnsOfCell) : span
 }
 
 /**
