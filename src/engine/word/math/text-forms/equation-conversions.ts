@@ -72,7 +72,7 @@ function selectedRange({ content, selection }: CMathSlot): SlotRange | undefined
 /** Reads a range of a slot, after building up the text in the objects that it already contains. */
 function buildUp(format: MathInputFormat, slot: CMathSlot, range: SlotRange): MathRow {
   const pieces = piecesIn(slot, range)
-  for (const { object } of pieces) if (object) buildUpArguments(format, object)
+  for (const { object } of pieces) if (object && isObject(object)) buildUpArguments(format, object)
   return readAs(format, pieces)
 }
 
