@@ -5,12 +5,16 @@ import { changeBytes } from '../../common/base/history/sent-changes'
 import { resetEngine } from '../../common/base/reset-engine'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { textOf } from '../../common/drawing/control/text/text-target'
+import { BoundsCollector } from '../../common/graphics/bounds-collector'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { moveCursorLeft, moveCursorToEnd } from '../../word/blocks/container-cursor'
 import { selectAll } from '../../word/blocks/container-selection'
+import { pageFields } from '../model/page-props'
+import { drawSlidePage } from '../model/slide-drawing'
+import { addDrawing } from '../model/slide-page'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
-import { editorWithSlides, textsOf } from './slides.test-model'
+import { editorWithSlides, layoutOf, shapeWithNumber, silentView, textsOf } from './slides.test-model'
 
 const start = (): Promise<PresentationEditor> => {
   resetEngine()
@@ -59,3 +63,27 @@ test.each(Object.entries(edits))(
     expect(textsOf(slide!).at(-1)).toBe(shown)
   },
 )
+
+test('only slides that show their number are drawn again when it changes', async () => {
+  const editor = await start()
+  const { presentation } = editor
+  const [plain, numbered, withSource] = presentation.slides.slice(3)
+  editor.zyl_goToSlide(numbered!.index)
+  editor.zyl_setHeaderFooter({ hasSlideNumber: true }, false)
+  presentation.runAction(0, () => {
+    pageFields.layout.set(withSource!, layoutOf(presentation, 'titleOnly'))
+    addDrawing(withSource!.layout!, shapeWithNumber())
+  })
+  for (const slide of [plain!, numbered!, withSource!])
+    drawSlidePage(new BoundsCollector({ width: 100, height: 100, widthMm: 100, heightMm: 100 }), slide)
+  const changed: unknown[] = []
+  presentation.view = { ...silentView, pagesChanged: pages => changed.push(...pages.keys()) }
+  const changedBy = (step: () => void) => {
+    changed.length = 0
+    step()
+    return [plain, numbered, withSource].map(slide => changed.includes(slide))
+  }
+  editor.zyl_goToSlide(0)
+  for (const step of [() => editor.zyl_duplicateSlides(), () => editor.zyl_undo()])
+    expect(changedBy(step)).toEqual([false, true, true])
+})

@@ -2,17 +2,40 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { objectRegistry } from '../../common/base/object-registry'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
-import { addTextContent } from '../../common/drawing/objects/shape/shape-factory'
+import { addTextContent, createShape } from '../../common/drawing/objects/shape/shape-factory'
 import { typeTextIn } from '../../word/blocks/container-typing'
+import { isParagraph } from '../../word/text/layout/paragraph-spacing'
+import { insertContentItem } from '../../word/text/paragraph/paragraph-content'
 import { getText } from '../../word/text/paragraph/paragraph-text'
 import { PresentationEditor } from './presentation-editor'
 import { createDefaultMaster, createDefaultNotesMaster } from '../model/default-master'
 import { createSlide } from '../model/new-slide'
 import { CPresentation, presentationLists } from '../model/presentation'
+import type { PresentationView } from '../model/presentation-view'
 import type { Slide } from '../model/slide'
 import { SlideLayoutType } from '../model/slide-codes'
+import { createSlideField } from '../model/slide-fields'
 import type { SlideLayout } from '../model/slide-layout'
 import type { SlidePage } from '../model/slide-page'
+
+/** View that shows nothing. Tests override what they listen to. */
+export const silentView: PresentationView = {
+  notesWidth: 100,
+  getViewPort: () => undefined,
+  getDrawingView: () => undefined,
+  pagesChanged() {},
+  pageListChanged() {},
+  currentPageChanged() {},
+  selectedPagesChanged() {},
+}
+
+/** Returns a shape whose text is the number of its slide. */
+export function shapeWithNumber(): Shape {
+  const shape = createShape('rect', { x: 0, y: 0, width: 30, height: 20 }) as Shape
+  const [paragraph] = addTextContent(shape).content
+  if (isParagraph(paragraph)) insertContentItem(paragraph, 0, createSlideField('slidenum'))
+  return shape
+}
 
 /** Enters text into a drawing, at the cursor. */
 export function write(drawing: GraphicObjectBase | undefined, text: string): void {

@@ -219,7 +219,11 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
 
   onPagesMoved(): void {
     this.onCommentsChanged()
-    this.slides.forEach((slide, index) => (slide.index = index))
+    this.slides.forEach((slide, index) => {
+      if (slide.index === index) return
+      slide.index = index
+      if (slide.hasNumber) slide.onLookChanged()
+    })
     this.havePagesMoved = true
   }
 

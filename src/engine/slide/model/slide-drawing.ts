@@ -53,7 +53,10 @@ export function drawSources(renderer: RendererBase, page: SlidePage): void {
     source.layOutForOthers()
     const shown = shownOfSource(source)
     // Slide numbers on the master show the number of this slide.
-    if (page instanceof Slide && source.derive(() => renewFields(shown, page.number))) source.layOutForOthers()
+    if (page instanceof Slide && source.derive(() => renewFields(shown, page.number))) {
+      page.hasNumber = true
+      source.layOutForOthers()
+    }
     for (const drawing of shown) drawing.draw(renderer)
   }
 }

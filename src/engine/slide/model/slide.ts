@@ -22,8 +22,8 @@ export class Slide extends SlidePage {
    * slide with their first change.
    */
   draftNotes: NotesPage | undefined = undefined
-  /** Whether a field on the slide shows the slide number, or has shown it before. */
-  private hasNumber = false
+  /** Whether the slide, its layout or its master shows the slide number, or has shown it before. */
+  hasNumber = false
   private shownNumber = 0
 
   constructor(presentation?: CPresentation, props?: Readonly<CSlidePageProps>, id?: string) {
