@@ -49,13 +49,13 @@ import { findMoved, followLayout } from '../model/layout-choice'
 import { CPresentation } from '../model/presentation'
 import { drawingsOn } from '../model/slide-drawings'
 import { addDrawing, detachDrawing } from '../model/slide-page'
-import { prepareNotesBody } from '../model/notes-body'
+import { layOutNotes, prepareNotesBody } from '../model/notes-body'
 import { placeholderOf } from '../model/placeholders'
 import { SlideAction } from '../model/slide-dfh'
 import { offersOn } from '../view/placeholder-offers'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
-import { editorWithSlides, layoutOf, textsOf, write } from './slides.test-model'
+import { editorWithSlides, layoutOf, silentView, textsOf, write } from './slides.test-model'
 
 beforeEach(() => {
   resetEngine()
@@ -111,6 +111,16 @@ test.each(['slide', 'notes'] as const)('Enter corrects the last word before it (
   expect(links()).toEqual([true, false])
   editor.zyl_undo()
   expect(links()).toEqual([false, false])
+})
+
+test('empty notes show no prompt of the printed page after they have got room in the view', async () => {
+  const { presentation } = await editorWithSlides(['One'])
+  const notes = presentation.slides[0]!.notes!
+  const prompts = [0, 120].map(notesWidth => {
+    presentation.view = { ...silentView, notesWidth }
+    return (layOutNotes(notes) as Shape).shownPrompt !== undefined
+  })
+  expect(prompts).toEqual([true, false])
 })
 
 test('a typed number begins a list, except in a title or in a numbered list', async () => {

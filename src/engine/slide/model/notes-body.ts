@@ -37,6 +37,8 @@ export function recalculateNotesBody(body: Shape, width: number, common: () => v
   Object.assign(body, { x: 0, y: 0, extX: width, extY: notesHeight, rot: 0 })
   body.setTransform(identity, identity)
   body.bounds = new DrawingBounds(0, 0, width, notesHeight)
+  // The view has a prompt of its own. This one is left if the notes were laid out for the printed page before.
+  body.shownPrompt = undefined
   const { textContent: text } = body
   if (!text || !isTextStale) return
   const laidOut = body.shownText?.text === text ? body.shownText : new LaidOutText(text)
