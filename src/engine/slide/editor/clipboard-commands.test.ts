@@ -277,6 +277,32 @@ test('a table that is pasted together with text into a placeholder is below this
   expect(editor.presentation.slides[0]!.drawings[2]!.y).toBeGreaterThan(transform.mapY(0, measured.height))
 })
 
+test('pasted pictures and tables are below the text if there is room, and never outside of the slide', async () => {
+  const editor = await editorWithSlides(['One'])
+  const { slides, size } = editor.presentation
+  const picture = `<img src="${createTestCanvas(100, 100).toDataURL('image/png')}">`
+  const boxesOf = async (text: string) => {
+    const html = readHtml(`${text}<table><tr><td>a</td></tr></table><p>${picture}</p>`)!
+    await editor.pasteData(ClipboardDataType.HtmlElement, html)
+    return slides[0]!.drawings.slice(2).map(({ y, extY }) => ({ top: y, bottom: y + extY }))
+  }
+  const [text, table, image] = await boxesOf('<p>text</p>')
+  expect([table!.top > text!.bottom, image!.top > table!.bottom]).toEqual([true, true])
+  editor.zyl_undo()
+  const [, ...others] = await boxesOf('<p>text</p>'.repeat(40))
+  expect(others.map(({ top, bottom }) => top >= 0 && bottom <= size.height)).toEqual([true, true])
+})
+
+test('text that is pasted twice as a new text box does not cover itself', async () => {
+  const editor = await editorWithSlides(['One'])
+  for (let i = 0; i < 2; i++) {
+    select(editor)
+    await editor.pasteData(Text, 'note')
+  }
+  const [first, second] = editor.presentation.slides[0]!.drawings.slice(2)
+  expect([second!.x > first!.x, second!.y > first!.y]).toEqual([true, true])
+})
+
 test('a chart from below on a sheet is pasted in the middle of the slide', async () => {
   const {
     editor: sheet,

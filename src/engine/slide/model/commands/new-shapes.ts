@@ -1,4 +1,5 @@
 import { translate } from '../../../common/base/translate'
+import { copyStep, isSamePlace } from '../../../common/drawing/control/commands/pasted-copies'
 import { startFreeLine } from '../../../common/drawing/control/commands/drawing-tools'
 import { writeFrame } from '../../../common/drawing/control/commands/written-frame'
 import type { Shape } from '../../../common/drawing/objects/shape/shape'
@@ -57,6 +58,11 @@ export function addTextBox(presentation: CPresentation): Shape | undefined {
   presentation.focus = 'slide'
   const { width, height } = page.size
   const box = { x: width / 4, y: height / 3, width: width / 2, height: getDefaultShapeSize(textBox).height }
+  // A second box must not cover the text of the first one.
+  while (page.drawings.some(({ x, y }) => isSamePlace(x, box.x) && isSamePlace(y, box.y))) {
+    box.x += copyStep
+    box.y += copyStep
+  }
   const shape = createShape(textBox, box, { theme: page.theme })
   addDrawing(page, shape)
   const drawings = drawingsOn(page)

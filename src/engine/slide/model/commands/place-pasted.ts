@@ -23,7 +23,8 @@ interface PastedDrawings {
 
 /**
  * Adds and selects new tables and drawings whose places in their own document mean nothing on a slide. Tables are below
- * the text and each other, and drawings in the middle. Must be called within an undo step.
+ * the text and each other, then drawings if there is room for all of them. Otherwise, drawings are in the middle. Must
+ * be called within an undo step.
  */
 export function placePasted(
   page: SlidePage,
@@ -35,9 +36,12 @@ export function placePasted(
     addDrawing(page, drawing)
     drawing.recalculate()
   }
-  if (textDrawing && isNewText) stack([textDrawing, ...tables], page.size)
-  else stack(tables, page.size, textDrawing && bottomOfText(textDrawing))
   moveToMiddle(drawings, page.size)
+  const [first, bottom] = isNewText ? [textDrawing] : [undefined, textDrawing && bottomOfText(textDrawing)]
+  const column = [...(first ? [first] : []), ...tables]
+  const hasRoom = heightOf([...column, ...drawings]) <= page.size.height - (bottom ?? 0)
+  const isBelow = (textDrawing !== undefined || tables.length > 0) && hasRoom
+  stack(isBelow ? [...column, ...drawings] : column, page.size, bottom)
   const offset = getPasteOffset(others, pasted)
   if (offset > 0) for (const drawing of pasted) moveBy(drawing, offset, offset)
   selectPlaced(drawingsOn(page), pasted)
@@ -55,9 +59,15 @@ function bottomOfText(drawing: GraphicObjectBase): number {
   return transform && measured ? transform.mapY(0, measured.height) : drawing.y + drawing.extY
 }
 
+/** Returns the height of drawings below each other, in mm. */
+function heightOf(drawings: readonly GraphicObjectBase[]): number {
+  for (const drawing of drawings) drawing.recalculate()
+  return drawings.reduce((sum, { extY }) => sum + extY + gap, 0)
+}
+
 /**
  * Moves each drawing below the one before it, and all of them up if there is no room below. The first one stays where it
- * is, unless it has to be below `bottom`, in mm.
+ * is, unless it has to be below `bottom`, in mm. If the slide is too low, the last ones cover others.
  */
 function stack(drawings: readonly GraphicObjectBase[], { height }: PageSize, bottom?: number): void {
   for (const drawing of drawings) {
@@ -66,7 +76,10 @@ function stack(drawings: readonly GraphicObjectBase[], { height }: PageSize, bot
     bottom = drawing.y + drawing.extY
   }
   const distance = Math.min((bottom ?? 0) - height, drawings[0]?.y ?? 0)
-  if (distance > 0) for (const drawing of drawings) moveBy(drawing, 0, -distance)
+  for (const drawing of drawings) {
+    const y = drawing.y - Math.max(0, distance)
+    moveBy(drawing, 0, Math.max(0, Math.min(y, height - drawing.extY)) - drawing.y)
+  }
 }
 
 /**
