@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
-import { BulletColorType, BulletType } from '../../common/base/constants/drawing-codes'
+import { BulletColorType, BulletType, ThemeColorSlot } from '../../common/base/constants/drawing-codes'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { CBullet, CBulletColor } from '../../common/drawing/format/bullets'
-import { rgbColor } from '../../common/drawing/format/colors'
+import { rgbColor, schemeColor } from '../../common/drawing/format/colors'
+import { solidFill } from '../../common/drawing/format/fills'
 import { CConnectionProps } from '../../common/drawing/format/non-visual-properties'
 import { CTransform2D } from '../../common/drawing/format/transform'
 import { nonVisualFields, shapeFields, transformFields } from '../../common/drawing/objects/drawing-props'
@@ -24,7 +25,7 @@ import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { getBodyProps } from '../../common/drawing/shape-text/body-props'
 import { getTextFrame } from '../../common/drawing/shape-text/text-frame'
 import { recordDrawing } from '../../common/graphics/renderer.test-model'
-import { letterColor } from '../../word/text/drawing/text-colors'
+import { fillColor, letterColor } from '../../word/text/drawing/text-colors'
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getBulletInfo } from '../../word/text/props/bullet-info'
@@ -34,7 +35,7 @@ import { dropSlides } from '../model/commands/slide-list'
 import { selectPages, setCurrentSlide } from '../model/current-page'
 import { builtInThemes } from '../model/built-in-themes'
 import { commentList, CSlideComment } from '../model/comments/slide-comment'
-import { pageFields } from '../model/page-props'
+import { CSlideBackground, pageFields } from '../model/page-props'
 import { presentationFields } from '../model/presentation-props'
 import { SlideAction } from '../model/slide-dfh'
 import { drawSlidePage } from '../model/slide-drawing'
@@ -189,6 +190,23 @@ test('a new theme changes the fonts and colours of slides and keeps their text',
   editor.zyl_undo()
   editor.zyl_undo()
   expect(background()).toEqual(before)
+})
+
+test('the background of a slide with light text can be applied to all slides, which then have light text too', async () => {
+  const editor = await editorWith('ab')
+  const { presentation } = editor
+  const [dark] = presentation.slides
+  const { bg1, dk1, lt1 } = ThemeColorSlot
+  const clrMap = Object.assign(dark!.colorMap.copy(), { bg1: dk1, tx1: lt1 })
+  pageFields.clrMap.set(dark!, clrMap.share())
+  pageFields.background.set(dark!, new CSlideBackground({ bgPr: solidFill(schemeColor(bg1)) }).share())
+  editor.zyl_applyBackgroundToAll()
+  editor.AddSlide()
+  const shades = presentation.slides.map(({ backgroundFill, colorContext, drawings }) => {
+    const text = letterColor(compiledProps(drawings[0]!.getParagraphs!()[0]!).TextPr, colorContext)
+    return [fillColor(backgroundFill!, colorContext).R, text?.R]
+  })
+  expect(shades).toEqual(Array(3).fill([0, 255]))
 })
 
 test('a new slide size scales the places of drawings and comments, but does not distort pictures', async () => {

@@ -22,19 +22,27 @@ export function setBackground(presentation: CPresentation, fill: CFillSpec | und
   return runAction(presentation, SlideAction.Background, set, { pages, part: 'background' })
 }
 
-/** Gives all slides the background of the current one, including slides that are added later. */
+/**
+ * Gives all slides the background of the current one, including slides that are added later. With a background of its
+ * own, they also get its colours for text, so that text can be read on it.
+ */
 export function applyBackgroundToAll(presentation: CPresentation): boolean {
   const { currentSlide, slides, slideMasters } = presentation
   if (!currentSlide) return false
+  const { colorMap } = currentSlide
   const { background, showMasterSp } = currentSlide.props
   const apply = (): void => {
+    const followers = [...slides, ...slideMasters.flatMap(({ layouts }) => layouts)]
+    if (background) for (const page of followers) if (page.props.clrMap) pageFields.clrMap.set(page, undefined)
     for (const slide of slides) {
       pageFields.background.set(slide, undefined)
       pageFields.showMasterSp.set(slide, showMasterSp)
     }
     for (const master of slideMasters) {
       for (const layout of master.layouts) pageFields.background.set(layout, undefined)
-      if (background) pageFields.background.set(master, background)
+      if (!background) continue
+      pageFields.background.set(master, background)
+      if (!master.colorMap.isEqual(colorMap)) pageFields.clrMap.set(master, colorMap)
     }
   }
   return runAction(presentation, SlideAction.Background, apply, { pages: slides, part: 'background' })
