@@ -14,7 +14,7 @@ import { solidFill } from '../../common/drawing/format/fills'
 import { CFontRef, createPlainShapeStyle } from '../../common/drawing/format/shape-styles'
 import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { addTextContent, createShape } from '../../common/drawing/objects/shape/shape-factory'
+import { createShape } from '../../common/drawing/objects/shape/shape-factory'
 import { textOf } from '../../common/drawing/control/text/text-target'
 import { BoundsCollector } from '../../common/graphics/bounds-collector'
 import { themeFields } from '../../common/drawing/format/theme'
@@ -23,9 +23,8 @@ import { moveCursorToEnd } from '../../word/blocks/container-cursor'
 import type { ChangedPart } from '../../word/blocks/typed-lines'
 import type { PageRect } from '../../word/text/block-element'
 import { TestViewPort } from '../../word/layout/view-port.test-model'
-import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { compiledProps, compiledRunProps } from '../../word/text/paragraph/compiled-props'
-import { insertContentItem, runsOf } from '../../word/text/paragraph/paragraph-content'
+import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { addHyperlink } from '../../word/text/containers/add-hyperlink'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
 import { millimetres } from '../../word/text/props/shading-border-measure'
@@ -40,25 +39,21 @@ import { findNotesBody } from '../model/notes-page'
 import { CSlideBackground, pageFields } from '../model/page-props'
 import { presentationLists } from '../model/presentation'
 import { presentationFields } from '../model/presentation-props'
-import type { PresentationView } from '../model/presentation-view'
 import { SlideAction } from '../model/slide-dfh'
 import { copySlide } from '../model/slide-copy'
 import { drawSlidePage } from '../model/slide-drawing'
-import { createSlideField } from '../model/slide-fields'
 import { addDrawing, detachDrawing } from '../model/slide-page'
 import { addressOfSlide, keepingLinks } from '../model/slide-links'
 import './registrations'
-import { describeSlides, editorWithSlides, layoutOf, textsOf, write } from './slides.test-model'
-
-const silentView: PresentationView = {
-  notesWidth: 100,
-  getViewPort: () => undefined,
-  getDrawingView: () => undefined,
-  pagesChanged() {},
-  pageListChanged() {},
-  currentPageChanged() {},
-  selectedPagesChanged() {},
-}
+import {
+  describeSlides,
+  editorWithSlides,
+  layoutOf,
+  shapeWithNumber,
+  silentView,
+  textsOf,
+  write,
+} from './slides.test-model'
 
 const boxOf = (drawing: GraphicObjectBase) => [drawing.x, drawing.y, drawing.extX, drawing.extY].map(Math.round)
 
@@ -375,15 +370,9 @@ test('notes whose text was deleted get a new one with the next typed letter', as
 test('slides show their number, also in shapes of the master, and drawing them changes nothing', async () => {
   const { presentation } = await editorWithSlides(['One'], ['Two'])
   const [master] = presentation.slideMasters
-  const withNumber = (): GraphicObjectBase => {
-    const shape = createShape('rect', { x: 0, y: 0, width: 30, height: 20 })
-    const [paragraph] = addTextContent(shape).content
-    if (isParagraph(paragraph)) insertContentItem(paragraph, 0, createSlideField('slidenum'))
-    return shape
-  }
   presentation.runAction(SlideAction.Drawings, () => {
-    addDrawing(master!, withNumber())
-    addDrawing(presentation.slides[1]!, withNumber())
+    addDrawing(master!, shapeWithNumber())
+    addDrawing(presentation.slides[1]!, shapeWithNumber())
   })
   const shown: string[] = []
   for (const slide of presentation.slides) {
