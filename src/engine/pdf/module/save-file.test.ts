@@ -1,10 +1,12 @@
 import { PDFName, PDFString } from '@cantoo/pdf-lib'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { useHistory } from '../../common/base/history/history'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { resetEngine } from '../../common/base/reset-engine'
 import { MemoryStream } from '../../common/base/memory-stream'
-import { allAnnotations, openInEditor } from '../annotations/annotated-file.test-model'
+import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { mergeFile } from '../document/merge-file'
+import { FormUser } from '../forms/form.test-model'
 import { registerPageObjects } from '../document/page-object'
 import { CPdfDocument } from '../document/pdf-document'
 import { PdfAnnotationType, recordKind } from './pdf-codes'
@@ -33,8 +35,9 @@ function recordOf(type: number, objectNumber: number, contents: string): Uint8Ar
 }
 
 /** Saves a file with two links after changing the contents of the first and removing the second. */
-async function changedFile(password?: string) {
+async function changedFile({ password, isSigned = false }: { password?: string; isSigned?: boolean }) {
   const raw = await pdfOf({ lines: ['Text'] })
+  if (isSigned) raw.context.register(raw.context.obj({ Type: 'Sig', ByteRange: [0, 1, 2, 3] }))
   for (const y of [100, 200]) addLink(raw.getPage(0), [10, y, 50, y + 20], 'https://example.com/')
   if (password) raw.encrypt({ userPassword: password, ownerPassword: 'own' })
   const file = await openFile(await raw.save({ useObjectStreams: false }))
@@ -54,8 +57,8 @@ async function changedFile(password?: string) {
   return { file, saved: await saveFile(new CPdfDocument(), file) }
 }
 
-test('appends changes to the old bytes, so that signatures stay valid', async () => {
-  const { file, saved } = await changedFile()
+test('appends changes to the old bytes of a signed file, so that the signature stays valid', async () => {
+  const { file, saved } = await changedFile({ isSigned: true })
   expect(saved.length).toBeGreaterThan(file.bytes.length)
   expect(saved.subarray(0, file.bytes.length)).toEqual(file.bytes)
   const opened = await openFile(saved)
@@ -65,13 +68,60 @@ test('appends changes to the old bytes, so that signatures stay valid', async ()
 })
 
 test('a protected file still needs its password after saving', async () => {
-  const { saved } = await changedFile('open')
+  const { saved } = await changedFile({ password: 'open' })
   const opened = await openFile(saved)
   expect(opened.isPasswordNeeded).toBe(true)
   opened.openWithPassword('closed')
   expect(opened.isValid).toBe(false)
   opened.openWithPassword('open')
   expect(opened.readText(0)[0]?.text).toBe('Text')
+})
+
+test('removed and replaced texts are gone from the file, even if it is tagged', async () => {
+  const file = await pdfOf({ lines: ['Text'] })
+  const { context, catalog } = file
+  const replaced = annotate(file, 'Text', { Contents: '(old remark)' })
+  const removed = annotate(file, 'Text', { Contents: '(old joke)' })
+  const K = [replaced, removed].map(Obj => ({ Type: 'OBJR', Obj }))
+  catalog.set(PDFName.of('StructTreeRoot'), context.register(context.obj({ K })))
+  file.getForm().createTextField('name').addToPage(file.getPage(0))
+  file.getForm().getTextField('name').setText('old name')
+  const bytes = new Uint8Array(await file.save({ useObjectStreams: false }))
+  const editor = await openInEditor(bytes)
+  const user = new FormUser(editor)
+  user.tap('name')
+  editor.zyl_selectAll()
+  editor.input.replaceAroundCaret(0, 0, 'new name', 0)
+  user.leave()
+  const [first, second] = allAnnotations(editor)
+  editor.zyl_changeComment(first!.id, new zyl_CCommentData({ text: 'new remark' }, first!.id))
+  editor.zyl_removeComment(second!.id)
+  const content = await contentOf(await editor.writeFile())
+  expect(content.match(/(?:old|new) (?:remark|joke|name)/g)?.toSorted()).toEqual(['new name', 'new remark'])
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(await editor.writeFile()).toEqual(bytes)
+})
+
+test('if a file is too large to be written again, deleted pages are removed by appending, but redactions fail', async () => {
+  const file = await pdfOf({ lines: ['One'] }, { lines: ['Two'] }, { lines: ['Three'] })
+  const bytes = new Uint8Array(await file.save())
+  const editor = await openInEditor(bytes)
+  editor.zyl_removePages([1])
+  const module = editor.viewer.file!.module
+  const fail = () => {
+    throw new Error('Aborted')
+  }
+  vi.spyOn(module, 'rewrite').mockImplementation(fail)
+  const saved = await editor.writeFile()
+  expect(saved.subarray(0, bytes.length)).toEqual(bytes)
+  const again = await openFile(saved)
+  expect(again.pages.map((_, page) => again.readText(page)[0]?.text)).toEqual(['One', 'Three'])
+  useHistory(editor.history)
+  const { viewer } = editor
+  viewer.file!.readText(0)
+  viewer.file!.select({ start: { page: 0, line: 0, glyph: 0 }, end: { page: 0, line: 0, glyph: 3 } })
+  expect(await editor.zyl_blackOutSelected()).toBe(true)
+  await expect(editor.writeFile()).rejects.toThrow('Aborted')
 })
 
 test('writes hundreds of comments in a long file within seconds', async () => {

@@ -1,9 +1,10 @@
-import { PDFArray, type PDFDict, type PDFDocument, PDFName, type PDFObject, PDFRef } from '@cantoo/pdf-lib'
+import { PDFArray, type PDFDict, type PDFDocument, PDFName, PDFNull, type PDFObject, PDFRef } from '@cantoo/pdf-lib'
 import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { onResetEngine } from '../../common/base/reset-engine'
 import { type ChangedObjects, pageObjectHooks } from '../document/page-object'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfFile } from '../file/pdf-file'
+import { guardMetadata } from './file-metadata'
 import { unpackContent } from './pdf-content'
 import { refOf } from './new-refs'
 import { pagesOf, statePageCount } from './page-tree'
@@ -11,6 +12,7 @@ import { writePages } from './page-writer'
 import { recordKind } from './pdf-codes'
 import { writeRawFile } from './raw-file'
 import { removeFromForm } from './remove-from-form'
+import { isSigned, watchTexts } from './replaced-texts'
 import { findDeletedShares, removeShares } from './shared-annotations'
 
 interface RecordReader {
@@ -59,18 +61,63 @@ export async function saveFile(document: CPdfDocument, file: CPdfFile): Promise<
     deletedShares.length > 0 ||
     changes.some(({ records, removed, isReordered }) => isReordered || records.length + removed.length > 0)
   if (!isChanged) return file.bytes
-  // Appended changes would leave what they replace in the file, such as a comment that repeats a blacked-out word.
-  const isRewritten = arePagesChanged || file.replacements > 0
-  const raw = await file.loadRaw(isRewritten ? 'rewrite' : 'append')
-  if (arePagesChanged) writePages(raw, document.pages, file.module.getPages().length)
-  for (const change of changes) await writeChanges(raw, change)
-  removeShares(raw, deletedShares)
-  orderAnnotations(raw, new Map(changes.flatMap(({ levels }) => [...(levels ?? [])])))
-  statePageCount(raw, document.pages.length)
+  const pageCount = file.module.getPages().length
+  const change = async (raw: PDFDocument): Promise<void> => {
+    if (arePagesChanged) writePages(raw, document.pages, pageCount)
+    for (const objects of changes) await writeChanges(raw, objects)
+    removeShares(raw, deletedShares)
+    orderAnnotations(raw, new Map(changes.flatMap(({ levels }) => [...(levels ?? [])])))
+    statePageCount(raw, document.pages.length)
+  }
+  if (arePagesChanged || file.replacements > 0) {
+    try {
+      return await rewriteChanged(file, change)
+    } catch (error) {
+      // Blacked-out content must never stay in the file. A deleted page may, because the user would lose all changes.
+      if (file.replacements > 0) throw error
+    }
+  }
+  return appendChanges(file, change, deletedShares.length > 0 || changes.some(({ removed }) => removed.length > 0))
+}
+
+type ChangeFile = (raw: PDFDocument) => Promise<void>
+
+/** Writes the whole file again, which removes everything that belonged to deleted pages and objects. */
+async function rewriteChanged(file: CPdfFile, change: ChangeFile): Promise<Uint8Array<ArrayBuffer>> {
+  const raw = await file.loadRaw('rewrite')
+  await change(raw)
   const written = await writeRawFile(raw)
-  if (file.module.isProtected) return file.protect(written)
-  // Writing the file again removes everything that belonged to deleted pages and objects.
-  return isRewritten ? file.module.rewrite(written) : written
+  return file.module.isProtected ? file.protect(written) : file.module.rewrite(written)
+}
+
+/**
+ * Largest size of files that are written again only to remove old texts, in bytes. The WebAssembly module needs seven
+ * times as much memory for it.
+ */
+const largestCleaned = 30_000_000
+
+/**
+ * Appends the changes to the old bytes. If these contain something that was removed or replaced, the file is then written
+ * again, unless it is signed or too large.
+ */
+async function appendChanges(
+  file: CPdfFile,
+  change: ChangeFile,
+  areObjectsRemoved: boolean,
+): Promise<Uint8Array<ArrayBuffer>> {
+  const raw = await file.loadRaw('append')
+  const areTextsReplaced = watchTexts(raw)
+  await change(raw)
+  if (file.module.isProtected) return file.protect(await writeRawFile(raw))
+  const hasRemains = areObjectsRemoved || areTextsReplaced()
+  if (!hasRemains || file.bytes.length > largestCleaned || isSigned(raw)) return writeRawFile(raw)
+  guardMetadata(raw)
+  const written = await writeRawFile(raw)
+  try {
+    return file.module.rewrite(written)
+  } catch {
+    return written
+  }
 }
 
 async function writeChanges(raw: PDFDocument, { records, removed }: ChangedObjects): Promise<void> {
@@ -112,7 +159,12 @@ function removeAnnotations(raw: PDFDocument, numbers: ReadonlySet<number>): void
     node.set(PDFName.of('Annots'), next)
   }
   removeFromForm(raw, numbers)
-  for (const [ref] of raw.context.enumerateIndirectObjects()) if (numbers.has(ref.objectNumber)) raw.context.delete(ref)
+  // Tagged files still refer to deleted objects, which would then be kept.
+  for (const [ref] of raw.context.enumerateIndirectObjects()) {
+    if (!numbers.has(ref.objectNumber)) continue
+    raw.context.assign(ref, PDFNull)
+    raw.context.snapshot?.markRefForSave(ref)
+  }
 }
 
 /** Returns the annotation or field with this object number, or undefined if the file has none. */
