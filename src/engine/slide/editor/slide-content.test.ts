@@ -240,6 +240,12 @@ test('a list makes room for its numbers where the lines of a text have no hangin
   expect(indent()).toEqual([left, -left])
   editor.zyl_setList('')
   expect(indent()).toEqual([0, 0])
+  // Numbers such as "10." are wider than bullets.
+  editor.zyl_setList('•')
+  const [ofBullets = 0] = indent()
+  editor.zyl_setList('1.')
+  const [ofNumbers = 0] = indent()
+  expect([ofNumbers > ofBullets, indent()[1]]).toEqual([true, -ofNumbers])
   editText(editor, 1)
   const before = indent()
   editor.zyl_setList('1.')
