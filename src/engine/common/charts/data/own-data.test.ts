@@ -61,6 +61,14 @@ test('cells of removed categories and series are cleared, unless a formula reads
   expect(remove(['|a|b|=C3', 'x|1|2', 'y|3|4'])).toEqual(['|a|b|4', 'x|1|2', '||4'])
 })
 
+test('a category that is removed and added again leaves everything else in its place', () => {
+  const rows = ['|a|b', 'x|1|2', 'y|3|4', '', 'note']
+  const chart = openChart(rows)
+  setCategoryCount(chart, 1)
+  setCategoryCount(chart, 2)
+  expect(rowsIn(chart)).toEqual([rows.with(2, 'Category 2')])
+})
+
 test('data in several areas moves to a new sheet if there are more categories', () => {
   const chart = openChart(['|a|b|note', 'x|1|2', 'y|3|4'])
   for (const reference of referencesOf(chart)) {

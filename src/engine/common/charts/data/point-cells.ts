@@ -1,4 +1,5 @@
 /** Gives series and points that are added to a chart cells in its own workbook, and clears those of removed ones. */
+import { referencesOf as referencesInFormula } from '../../../cell/formula/changes/reference-shift'
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../../cell/model/cell-rectangle'
 import { Range } from '../../../cell/model/range/range'
@@ -90,7 +91,8 @@ export function resizePoints(workbook: Workbook, chart: CChartDrawing, count: nu
   if (!points) return false
   const { sheet, areRows, first, last, cells } = points
   const end = first + count - 1
-  if (end > last && !followReferences(workbook, chart, () => insertPoints(points, end - last))) return false
+  const isInserted = end > last && !hasRoom(points, end)
+  if (isInserted && !followReferences(workbook, chart, () => insertPoints(points, end - last))) return false
   const before = textsOf(chart)
   for (const [reference, rectangle] of cells) {
     reference.setText(referenceText([new Range(sheet, inLines(rectangle, areRows, first, end))]))
@@ -99,12 +101,34 @@ export function resizePoints(workbook: Workbook, chart: CChartDrawing, count: nu
   return true
 }
 
+/** Returns the cells of all points, from the first column to the last one, or from the first row. */
+const areaOf = ({ cells }: PointCells): CellRectangle => [...cells.values()].reduce((all, each) => all.union(each))
+
+/**
+ * Whether the points can go on up to the row or column `end`: the cells there are blank, and no total or table ends with
+ * the last point, because it would leave out new ones.
+ */
+function hasRoom(points: PointCells, end: number): boolean {
+  const { sheet, areRows, last } = points
+  const area = areaOf(points)
+  if (!isBlank(sheet, inLines(area, areRows, last + 1, end))) return false
+  const lastPoint = inLines(area, areRows, last, last)
+  const readers = [...sheet.workbook.dependencyGraph.readersOf(sheet.id, lastPoint)]
+  const read = readers.flatMap(({ stack }) => referencesInFormula(stack)).filter(({ sheetId }) => sheetId === sheet.id)
+  const ranges = [...read.map(({ range }) => range), ...sheet.tables.flatMap(({ ref }) => ref ?? [])]
+  return !ranges.some(range => {
+    const lines = linesOf(range, areRows)
+    return range.intersects(lastPoint) && lines.first < last && lines.last === last
+  })
+}
+
 /**
  * Makes room for new points after the last one. Rows or columns are inserted before it, so that totals include them, and
  * the last point moves back to its place. Other cells only move if there is something after the points.
  */
-function insertPoints({ sheet, areRows, first, last, cells }: PointCells, count: number): boolean {
-  const area = [...cells.values()].reduce((all, each) => all.union(each))
+function insertPoints(points: PointCells, count: number): boolean {
+  const { sheet, areRows, first, last } = points
+  const area = areaOf(points)
   const after = inLines(area, areRows, last + 1, areRows ? lastSheetRow : lastSheetColumn)
   // A range with a single point can't grow before it.
   const start = first === last ? last + 1 : last
