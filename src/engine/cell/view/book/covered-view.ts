@@ -1,5 +1,6 @@
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { devicePixelsToLayout, platform } from '../../../common/base/platform'
+import type { Point } from '../../../common/graphics/matrix-2d'
 import { selectedDrawingsBox } from '../drawings/drawing-gestures'
 import { scrollPosition, scrollStep, scrollTo } from '../sheet/visible-range'
 import type { BookView } from './book-view'
@@ -7,22 +8,33 @@ import { selectionRect } from './selection-rect'
 
 /**
  * Sets the height and width, in layout pixels, that a panel covers at the lower and right edges of the view. Scrolls
- * the selection into the part that is still visible.
+ * the selection into the part that is still visible. When the panel closes, the sheet returns to its position, unless it
+ * has been scrolled in another way.
  */
 export function coverView(view: BookView, height: number, width = 0): void {
   const { pixelRatio } = platform.screen
   const [coveredHeight, coveredWidth] = [Math.max(height, 0) * pixelRatio, Math.max(width, 0) * pixelRatio]
   if (coveredHeight === view.coveredHeight && coveredWidth === view.coveredWidth) return
   Object.assign(view, { coveredHeight, coveredWidth })
-  if (coveredHeight === 0 && coveredWidth === 0) return
   const { activeSheetView } = view
-  const { horizontal, vertical } = scrollPosition(activeSheetView)
-  const { down, aside } = distancesIntoSight(view)
-  const isScrolled = scrollTo(activeSheetView, {
-    vertical: down === 0 ? undefined : vertical + down / scrollStep,
-    horizontal: aside === 0 ? undefined : horizontal + aside / scrollStep,
-  })
-  if (isScrolled) view.sheetScrolled()
+  const { scrollBesidePanel } = activeSheetView
+  const position = (): Point => {
+    const { horizontal: x, vertical: y } = scrollPosition(activeSheetView)
+    return { x, y }
+  }
+  const before = position()
+  const start = scrollBesidePanel.startOf(before)
+  if (start !== before) scrollTo(activeSheetView, { horizontal: start.x, vertical: start.y })
+  if (coveredHeight > 0 || coveredWidth > 0) {
+    const { down, aside } = distancesIntoSight(view)
+    scrollTo(activeSheetView, {
+      vertical: down === 0 ? undefined : start.y + down / scrollStep,
+      horizontal: aside === 0 ? undefined : start.x + aside / scrollStep,
+    })
+    scrollBesidePanel.moved(start, position())
+  } else scrollBesidePanel.forget()
+  const after = position()
+  if (after.x !== before.x || after.y !== before.y) view.sheetScrolled()
 }
 
 /**

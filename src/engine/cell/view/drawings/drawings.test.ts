@@ -252,13 +252,16 @@ test('a double click on a drawing does not edit the cell below it, and selecting
   expect([view.isDrawingSelected, user.selected]).toEqual([false, 'A:A at A1'])
 })
 
-test('a drawing whose text is edited is scrolled into view when a panel covers it', () => {
+test('a drawing whose text is edited is scrolled into view while a panel covers it', () => {
   const { view, objects } = withShape(new TestUser(), 'B13')
   typeText(objects.controller, 'x', 0)
   const bottom = () => selectedDrawingsBox(view, true)!.bottom
-  expect(bottom()).toBeGreaterThan(260)
+  const before = bottom()
+  expect(before).toBeGreaterThan(260)
   coverView(view, 240)
   expect(bottom()).toBeLessThanOrEqual(260)
+  coverView(view, 0)
+  expect(bottom()).toBe(before)
 })
 
 test.each([false, true])('a group and its members stay on their cells, right-to-left: %s', rightToLeft => {

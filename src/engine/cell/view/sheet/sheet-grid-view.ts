@@ -1,3 +1,4 @@
+import { ScrollBesidePanel } from '../../../common/page/covered-edges'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { Commentator, type CommentView, type VisibleCell } from '../../model/comments/commentator'
 import { hasFrozenLines } from '../../model/sheet-settings'
@@ -61,6 +62,7 @@ export class SheetGridView implements CommentView {
   scrolledX = 0
   /** Number of pixels of the first visible row that are scrolled away. */
   scrolledY = 0
+  readonly scrollBesidePanel = new ScrollBesidePanel()
 
   /**
    * The first cell that scrolls, or null if nothing is frozen. Frozen rows or columns for which the view has no room
