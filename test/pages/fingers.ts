@@ -50,3 +50,16 @@ export async function fingersOf(page: Page) {
     await Promise.all(sent)
   }
 }
+
+/**
+ * Returns a function that taps with a time in ms since 1970, for pages that distinguish double taps. Their time doesn't
+ * depend on how busy the machine is.
+ */
+export async function timedTaps(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  return async ([x, y]: Finger, time: number) => {
+    const timestamp = time / 1000
+    await session.send('Input.dispatchTouchEvent', { type: 'touchStart', timestamp, touchPoints: [{ x, y }] })
+    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', timestamp, touchPoints: [] })
+  }
+}

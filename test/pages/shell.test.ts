@@ -1,5 +1,5 @@
 import { describe, expect } from 'vitest'
-import { type Finger, fingersOf } from './fingers'
+import { type Finger, fingersOf, timedTaps } from './fingers'
 import { type Box, stableBox, test } from './page-test'
 import { expectRequests, middleOf, mixColor, openSample, tablet } from './shell-sample'
 
@@ -157,15 +157,7 @@ test('the context menu opens only if nothing else is open', async ({ openPage })
 test('lists and questions ignore swipes, and taps that began before the user could see them', async ({ openPage }) => {
   const sample = await openSample(openPage)
   const { page, frame, run } = sample
-  const session = await page.context().newCDPSession(page)
-  /** Taps at a time in ms, however busy the machine is. */
-  const tapAt = async ([x, y]: Finger, time: number) => {
-    for (const [type, touchPoints] of [
-      ['touchStart', [{ x, y }]],
-      ['touchEnd', []],
-    ] as const)
-      await session.send('Input.dispatchTouchEvent', { type, timestamp: time / 1000, touchPoints: [...touchPoints] })
-  }
+  const tapAt = await timedTaps(page)
   await run('Common.EditorApi.get().raise("zyl_onShowPopMenu", 150, 10, 20)')
   const more = middleOfBox(await stableBox(frame.getByText('More')))
   // The toolbar is 44 pixels high, and the selection ends 30 pixels below it.

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { SheetUser } from './editor-user'
+import { timedTaps } from './fingers'
 import { stableBox, test } from './page-test'
 
 test('a budget can be changed in many ways, and undoing everything restores the original file', async ({
@@ -120,6 +121,18 @@ test('a value can be chosen from the list of a cell, and is saved, but a value o
 
   await user.open(await user.saveToQuit())
   expect(await user.contentOf('B3')).toBe('Bergen')
+
+  // On a low screen, the list opens under the finger. The second tap of a double tap must not choose an item.
+  await user.page.setViewportSize({ width: 390, height: 560 })
+  await user.select('B7')
+  const [lowCell, grid] = [await user.boxOf('B7'), await stableBox(user.grid)]
+  const arrow = [grid.x + lowCell.x + lowCell.width + 14, grid.y + lowCell.y + lowCell.height / 2] as const
+  const tapAt = await timedTaps(user.page)
+  const time = Date.now()
+  await tapAt(arrow, time)
+  await stableBox(list)
+  await tapAt(arrow, time + 100)
+  expect([await user.content(), await list.count()]).toEqual(['Bergen', 1])
 })
 
 test('adding a link keeps the text that is being typed, and selected columns offer no commands for rows', async ({
