@@ -1,5 +1,5 @@
 import type { Point } from '../graphics/matrix-2d'
-import { TouchMode } from '../input/touch/gestures'
+import { cancelLongPress, TouchMode } from '../input/touch/gestures'
 import { MobileTouchManagerBase } from '../input/touch/mobile-touch-manager'
 import {
   type DocumentPoint,
@@ -118,7 +118,7 @@ export class PagesTouchManager<
   /** Stops pages that glide, or that a finger scrolls. The finger has no effect until it is lifted. */
   stopScrolling(): void {
     if (this.mode === TouchMode.Waiting) {
-      clearTimeout(this.gesture?.longPress)
+      if (this.gesture) cancelLongPress(this.gesture)
       this.mode = TouchMode.None
     }
     this.scroller?.stop()

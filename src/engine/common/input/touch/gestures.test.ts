@@ -1,27 +1,29 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { platform } from '../../base/platform'
 import { resetEngine } from '../../base/reset-engine'
-import { touchDown, touchMove } from './gestures'
+import { touchDown, touchMove, TouchMode, touchUp } from './gestures'
 import { MobileTouchManagerBase } from './mobile-touch-manager'
 import { MobileTouchDelegateBase, type SelectionBounds } from './touch-delegate'
 import { TouchScroller } from './touch-scroller'
 
 beforeEach(resetEngine)
 
+class Unselected extends MobileTouchDelegateBase {
+  override pointerDown(): void {}
+  override pointerMove(): void {}
+  override pointerUp(): void {}
+  override pointerCancel(): void {}
+  override scrollByOffset(): void {}
+}
+
 /** A selected line from x = 0 to x = 90. */
-class SelectedLine extends MobileTouchDelegateBase {
+class SelectedLine extends Unselected {
   private readonly y: number
 
   constructor(y: number) {
     super()
     this.y = y
   }
-
-  override pointerDown(): void {}
-  override pointerMove(): void {}
-  override pointerUp(): void {}
-  override pointerCancel(): void {}
-  override scrollByOffset(): void {}
 
   override getSelectionBounds(): SelectionBounds {
     const end = { y: this.y, width: 0, height: 1 }
@@ -53,5 +55,31 @@ test.each([
     touchMove(manager, at(50, end))
     for (const frame of frames.splice(0)) frame(1000)
     expect(Math.sign(scroller.offset.y + 400)).toBe(direction)
+  },
+)
+
+test.each([
+  // finger                     event     time  x   what the finger does in the end
+  ['moved before its time', touchMove, 300, 60, TouchMode.Waiting],
+  ['was lifted before its time', touchUp, 300, 0, TouchMode.None],
+  ['moved afterwards', touchMove, 900, 60, TouchMode.LongPressDrag],
+  ['still rests', undefined, 0, 0, TouchMode.LongPressDrag],
+])(
+  'a busy page selects late, and only if the finger has rested long enough: the finger %s',
+  (_what, act, timeStamp, clientX, mode) => {
+    vi.useFakeTimers()
+    let time = 0
+    platform.elapsed = () => time
+    const manager = new MobileTouchManagerBase({ delegate: new Unselected() })
+    const view = { getBoundingClientRect: () => ({ left: 0, top: 0, width: 100, height: 100 }) } as Element
+    const at = (x: number, timeStamp: number) =>
+      ({ pointerId: 1, clientX: x, clientY: 0, buttons: 1, timeStamp }) as PointerEvent
+    touchDown(manager, view, at(0, 0))
+    time = 1000
+    vi.advanceTimersToNextTimer()
+    act?.(manager, at(clientX, timeStamp))
+    vi.runAllTimers()
+    expect(manager.mode).toBe(mode)
+    vi.useRealTimers()
   },
 )

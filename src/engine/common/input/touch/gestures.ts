@@ -34,6 +34,8 @@ export interface Gesture {
   /** Whether the finger has begun to drag the edge that it has hit. */
   isEdgeDragged?: boolean
   longPress?: ReturnType<typeof setTimeout>
+  /** Starts a long press whose time has passed while the page was busy. */
+  lateLongPress?: (() => void) | undefined
   pinch?: Pinch
   /** Offset from the finger to the dragged end of the selection, because handles are grabbed beside the text. */
   grip?: Point
@@ -67,6 +69,8 @@ const EDGE_SHARE = 1 / 8
 const EDGE_SPEED = 0.6
 /** Longest time in ms that one frame can scroll, so that the view doesn't jump after a late frame. */
 const MAX_FRAME_TIME = 50
+/** Delay of a timer in ms that shows that the page was busy. The events of that time arrive within the same time. */
+const BUSY_DELAY = 50
 
 export function touchDown(manager: MobileTouchManagerBase, element: Element, event: PointerEvent): void {
   const { activePointers } = manager
@@ -87,6 +91,7 @@ export function touchDown(manager: MobileTouchManagerBase, element: Element, eve
 }
 
 export function touchMove(manager: MobileTouchManagerBase, event: PointerEvent): void {
+  catchUpLongPress(manager, event)
   const { gesture, activePointers, mode } = manager
   if (!gesture || !activePointers.has(event.pointerId)) return
   const point = pointOf(gesture, event)
@@ -98,7 +103,7 @@ export function touchMove(manager: MobileTouchManagerBase, event: PointerEvent):
   onPointerMove(event)
   const distance = Math.max(Math.abs(point.x - gesture.start.x), Math.abs(point.y - gesture.start.y))
   if (distance > manager.moveThreshold) excludeTap(gesture)
-  if (mode === TouchMode.DrawingTrack && distance > SLIDE_DISTANCE) clearTimeout(gesture.longPress)
+  if (mode === TouchMode.DrawingTrack && distance > SLIDE_DISTANCE) cancelLongPress(gesture)
   if (mode === TouchMode.EdgeTrack && !gesture.isEdgeDragged && distance > SLIDE_DISTANCE) {
     gesture.isEdgeDragged = manager.isEdgeDragged()
     if (!gesture.isEdgeDragged) scrollFromEdge(manager, gesture, event)
@@ -111,7 +116,7 @@ export function touchMove(manager: MobileTouchManagerBase, event: PointerEvent):
 /** Prevents the touch from becoming a tap or a long press. */
 function excludeTap(gesture: Gesture): void {
   gesture.isMoved = true
-  clearTimeout(gesture.longPress)
+  cancelLongPress(gesture)
 }
 
 function scrollWith({ scroller }: MobileTouchManagerBase, gesture: Gesture, event: PointerEvent): void {
@@ -120,6 +125,7 @@ function scrollWith({ scroller }: MobileTouchManagerBase, gesture: Gesture, even
 }
 
 export function touchUp(manager: MobileTouchManagerBase, event: PointerEvent): void {
+  catchUpLongPress(manager, event)
   const { gesture, activePointers, mode } = manager
   if (!gesture || !activePointers.has(event.pointerId)) return
   if (mode === TouchMode.Zoom) {
@@ -132,7 +138,7 @@ export function touchUp(manager: MobileTouchManagerBase, event: PointerEvent): v
   activePointers.delete(event.pointerId)
   if (event.pointerId !== gesture.press.pointerId || mode === TouchMode.None) return
   manager.mode = TouchMode.None
-  clearTimeout(gesture.longPress)
+  cancelLongPress(gesture)
   gesture.edgeScroll.stop()
   if (mode === TouchMode.Waiting) return endWaiting(manager, gesture, event)
   // The handles of a short word cover the place where a third tap selects its paragraph.
@@ -161,7 +167,7 @@ function abandonGesture(manager: MobileTouchManagerBase, event: PointerEvent): v
   const { gesture, mode } = manager
   manager.activePointers.clear()
   manager.mode = TouchMode.None
-  clearTimeout(gesture?.longPress)
+  if (gesture) cancelLongPress(gesture)
   gesture?.edgeScroll.stop()
   if (gesture?.pinch?.frame !== undefined) platform.cancelFrame(gesture.pinch.frame)
   if (mode === TouchMode.Waiting) manager.scroller?.end(event.timeStamp, true)
@@ -208,13 +214,36 @@ function beginTouch(manager: MobileTouchManagerBase, gesture: Gesture): void {
 }
 
 function awaitLongPress(manager: MobileTouchManagerBase, gesture: Gesture): void {
+  const dueTime = platform.elapsed() + manager.longPressTime
   // A timer is necessary, because a finger that rests sends no events.
   gesture.longPress = setTimeout(() => {
-    if (manager.mode === TouchMode.DrawingTrack) leaveDrawing(manager, gesture.press)
-    else manager.scroller?.end(platform.elapsed(), true)
-    manager.mode = TouchMode.LongPressDrag
-    pressDelegate(manager, gesture, false)
+    if (platform.elapsed() - dueTime < BUSY_DELAY) return startLongPress(manager, gesture)
+    // The finger may have moved while the page was busy.
+    gesture.lateLongPress = () => startLongPress(manager, gesture)
+    gesture.longPress = setTimeout(gesture.lateLongPress, BUSY_DELAY)
   }, manager.longPressTime)
+}
+
+function startLongPress(manager: MobileTouchManagerBase, gesture: Gesture): void {
+  cancelLongPress(gesture)
+  if (manager.mode === TouchMode.DrawingTrack) leaveDrawing(manager, gesture.press)
+  else manager.scroller?.end(platform.elapsed(), true)
+  manager.mode = TouchMode.LongPressDrag
+  pressDelegate(manager, gesture, false)
+}
+
+/** Starts a late long press if the finger had rested long enough before this event. */
+function catchUpLongPress({ gesture, longPressTime }: MobileTouchManagerBase, event: PointerEvent): void {
+  if (!gesture?.lateLongPress) return
+  // Movements of the same frame arrive as one event, with the time of the last one. Older web views don't list them.
+  const [first = event] = 'getCoalescedEvents' in event ? event.getCoalescedEvents() : []
+  if (first.timeStamp - gesture.press.timeStamp >= longPressTime) gesture.lateLongPress()
+}
+
+/** Prevents the touch from becoming a long press. */
+export function cancelLongPress(gesture: Gesture): void {
+  clearTimeout(gesture.longPress)
+  gesture.lateLongPress = undefined
 }
 
 /**
@@ -307,7 +336,7 @@ function edgeSpeed(finger: number, start: number, area: readonly [from: number, 
 }
 
 function beginPinch(manager: MobileTouchManagerBase, gesture: Gesture): void {
-  clearTimeout(gesture.longPress)
+  cancelLongPress(gesture)
   if (manager.mode === TouchMode.Waiting) manager.scroller?.end(platform.elapsed(), true)
   manager.mode = TouchMode.Zoom
   gesture.pinch = {
