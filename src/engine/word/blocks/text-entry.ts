@@ -4,7 +4,7 @@ import type { CDocTableCell } from '../tables/table-cell'
 import type { CParagraphContentPos } from '../text/cursor/content-pos'
 import { getEndPos, getStartPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { contentPosOf, type TextPlace } from '../text/cursor/text-walk'
-import { moveCursorTo } from '../text/paragraph/content-correction'
+import { moveCursorTo, setContentPos } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { CBlockContainer } from './block-container'
@@ -54,8 +54,11 @@ export function selectTextBetween(
   if (!container || firstIndex === undefined || lastIndex === undefined) return
   entry.removeSelection()
   entry.moveCursorToText(aroundFirst.at(-1)?.[0] ?? container)
-  const select = (paragraph: CParagraph, left: CParagraphContentPos, right: CParagraphContentPos): void =>
-    isBackwards ? setSelectionContentPos(paragraph, right, left) : setSelectionContentPos(paragraph, left, right)
+  const select = (paragraph: CParagraph, left: CParagraphContentPos, right: CParagraphContentPos): void => {
+    const [anchor, cursor] = isBackwards ? [right, left] : [left, right]
+    setSelectionContentPos(paragraph, anchor, cursor)
+    setContentPos(paragraph, cursor, { isExact: true })
+  }
   if (first === last) select(first, from, to)
   else {
     for (const element of container.content.slice(firstIndex, lastIndex + 1)) {

@@ -20,6 +20,8 @@ import { moveCursorToPlace } from '../document/field-edits'
 import { elementsOf } from '../document/review/change-search'
 import { c_oZylDisplayModeInReview } from '../document/review/display-modes'
 import { outsidePreview, setDisplayModeInReview } from '../document/review/review-display'
+import { TestViewPort } from '../layout/view-port.test-model'
+import type { PageRect } from '../text/block-element'
 import { getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -164,6 +166,22 @@ test('the next change is a different one, even if the text was laid out again in
     return document.revisions.current
   })
   expect(steps.map(step => step && 'value' in step && step.value)).toEqual([['first'], ['second']])
+})
+
+test('the view scrolls to the next change, even if the cursor was elsewhere in the same paragraph', () => {
+  const editor = editorWith('|one two three')
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_enterText('first ')
+  pressKey(editor.document, { key: 'End', ctrlKey: false, shiftKey: false, metaKey: false })
+  editor.zyl_enterText(' last')
+  const viewPort = new TestViewPort()
+  editor.viewPort = viewPort
+  const scrollTo = vi.spyOn(viewPort, 'scrollTo')
+  for (let step = 0; step < 2; step++) {
+    editor.zyl_GetNextRevisionsChange()
+    const [{ x, width }] = viewPort.selection as [PageRect]
+    expect(scrollTo.mock.lastCall).toMatchObject([{ x: expect.closeTo(x + width) }])
+  }
 })
 
 test('notifies listeners of the current change and its place, and later only of its place if that is different', () => {
