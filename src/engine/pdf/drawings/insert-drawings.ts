@@ -114,6 +114,39 @@ export function pasteDrawings(document: CPdfDocument, drawings: readonly Graphic
   return isDone
 }
 
+/** Distance between pasted drawings, in mm. */
+const gap = 5
+
+/**
+ * Inserts drawings without places of their own: below each other, and below `text` if they were copied together. The
+ * text is moved up if there is no room below it.
+ */
+export function insertColumn(
+  document: CPdfDocument,
+  drawings: readonly GraphicObjectBase[],
+  text?: GraphicObjectBase,
+): boolean {
+  return insert(
+    document,
+    () => drawings,
+    () => {
+      const page = currentPageOf(document)
+      // On a rotated page, "below" is another direction.
+      if (!page || page.rotation !== 0) return
+      const column = text ? [text, ...drawings] : drawings
+      for (const drawing of column) drawing.recalculate()
+      const height = column.reduce((sum, { extY }) => sum + extY + gap, -gap)
+      const top = text?.y ?? centerOn(document, page, { width: 0, height }).y
+      let y = Math.max(0, Math.min(top, sizeOf(page).height - height))
+      for (const drawing of column) {
+        // Where the page is too low, the last ones cover others.
+        writeFrame(drawing, { ...copyFrame(drawing), y: Math.min(y, Math.max(0, sizeOf(page).height - drawing.extY)) })
+        y += drawing.extY + gap
+      }
+    },
+  )
+}
+
 const textBox = 'textRect'
 
 /**

@@ -17,7 +17,7 @@ import type { CPdfPage } from '../document/pdf-page'
 import { currentPageOf, placeDrawings } from './insert-drawings'
 
 /** Row height of a new, empty table, in mm. */
-const rowHeight = 7.478_268_771_701_388
+export const rowHeight = 7.478_268_771_701_388
 
 const rowProps = new CTableRowProps({
   Height: new CTableRowHeight({ Value: rowHeight, HRule: HRule.AtLeast }),
@@ -50,7 +50,7 @@ export function createTable(page: CPdfPage, columns: number, rows: number): CTab
 const lineWidth = 0.2
 
 /** Returns the borders of a new table, which has no style and would be invisible without them. */
-function thinLines(): CTableBorders {
+export function thinLines(): CTableBorders {
   const line = new CBorder({ Value: BorderValue.Single, Size: lineWidth }).share()
   return new CTableBorders({ Top: line, Bottom: line, Left: line, Right: line, InsideH: line, InsideV: line })
 }

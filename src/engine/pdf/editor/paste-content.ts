@@ -17,20 +17,22 @@ import {
 import { readShapeText } from '../../common/clipboard/shape-text-payload'
 import { readSlides } from '../../common/clipboard/slide-payload'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
-import { getEditedText } from '../../common/drawing/control/text/text-target'
+import { getEditedText, getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
 import { keepTextStyle } from '../../slide/model/kept-text-style'
 import { graphicOf } from '../../word/drawings/drawing-holders'
 import { holderFor } from '../../word/drawings/insert-drawing'
 import { paragraphsOf } from '../../word/blocks/container-selection'
+import { Table } from '../../word/tables/table'
 import type { BlockElement } from '../../word/text/block-element'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { elementsOf } from '../../word/text/paragraph/paragraph-content'
 import { Jc } from '../../word/text/props/paragraph-props'
 import { pasteAnnotations, readPdfAnnotationsPayload } from '../annotations/annotation-payload'
 import { mergeFile } from '../document/merge-file'
-import { addShape, currentPageOf, pasteDrawings } from '../drawings/insert-drawings'
+import { addShape, currentPageOf, insertColumn, pasteDrawings } from '../drawings/insert-drawings'
+import { copyTableFor } from '../drawings/pasted-table'
 import { pasteFields } from '../forms/field-payload'
 import { formFor } from '../forms/form-editing'
 import { runLongAction } from './long-action'
@@ -119,13 +121,18 @@ const drawingsIn = (content: readonly BlockElement[]): readonly GraphicObjectBas
 function pasteBlocks(editor: PdfEditor, pasted: PastedBlocks): boolean {
   const { drawings: controller, document, history } = editor
   const { content, isFromShape = false } = pasted
+  const isInText = getEditedText(controller) !== undefined
+  const page = currentPageOf(document)
+  if (!page) return false
+  const isTable = (element: BlockElement): element is Table => !isInText && element instanceof Table
+  const tables = content.filter(isTable).map(table => copyTableFor(page, table))
   const drawings = convertDrawings(drawingsIn(content), { isDocument: false })
-  const paragraphs = paragraphsOf({ content })
+  const paragraphs = paragraphsOf({ content: content.filter(element => !isTable(element)) })
   const texts = isFromShape ? paragraphs : documentTextForShape(paragraphs)
   const lastText = texts.findLastIndex(paragraph => !paragraph.isEmpty())
   const hasText = lastText >= 0
-  // Drawings are often followed by paragraphs that only separate them.
-  const isCut = drawings.length > 0 && lastText < texts.length - 1
+  // Tables and drawings are often followed by paragraphs that only separate them.
+  const isCut = drawings.length + tables.length > 0 && lastText < texts.length - 1
   const text = {
     ...pasted,
     content: isCut ? texts.slice(0, lastText + 1) : texts,
@@ -135,13 +142,17 @@ function pasteBlocks(editor: PdfEditor, pasted: PastedBlocks): boolean {
   history.heldStep ??= {}
   try {
     if (hasText) {
-      const isInText = getEditedText(controller) !== undefined
       if (!isInText) addShape(document, 'textRect')
       ;(isInText ? pasteIntoShapeText : pasteIntoNewTextBox)(controller, text, true)
     }
-    if (drawings.length > 0) pasteDrawings(document, drawings)
+    const added = [...tables, ...drawings]
+    const newText = hasText && !isInText ? getTextTargetDrawing(controller) : undefined
+    // Drawings in a line of text have no place on their page.
+    const hasPlaces = added.some(({ props }) => props.spPr.xfrm.offX || props.spPr.xfrm.offY)
+    if (hasPlaces) pasteDrawings(document, added)
+    else if (added.length > 0) insertColumn(document, added, newText)
   } finally {
     history.heldStep = heldStep
   }
-  return hasText || drawings.length > 0
+  return hasText || drawings.length + tables.length > 0
 }

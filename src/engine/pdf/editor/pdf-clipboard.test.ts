@@ -85,6 +85,21 @@ test('text with a picture between its paragraphs is pasted as one text box and t
   expect(drawingsOf(editor)).toEqual([])
 })
 
+test('a table is pasted below its text, or as text into a text box', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  const html = () => readHtml('<p>Days</p><table><tr><td>Monday</td><td>Lake</td></tr></table>')!
+  await editor.pasteData(Html, html())
+  const [text, table] = drawingsOf(editor)
+  expect([text!.kind, table!.kind, table!.y > text!.y + text!.extY]).toEqual(['shape', 'tableFrame', true])
+  const reopened = await openInEditor(await editor.writeFile())
+  expect(textOf(reopened)).toEqual(textOf(editor))
+  editor.zyl_undo()
+  expect(drawingsOf(editor)).toEqual([])
+  editor.AddShapeOnCurrentPage('textRect')
+  await editor.pasteData(Html, html())
+  expect(textOf(editor).map(shown => shown.split(/\s+/))).toEqual([['Days', 'Monday', 'Lake']])
+})
+
 test('text that is pasted into a free text is saved completely, also for other programs', async () => {
   const file = await pdfOf({})
   annotate(file, 'FreeText', { Contents: '(Free)', DA: '(0 g /Helv 12 Tf)' })

@@ -1,0 +1,22 @@
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { adoptTextSize } from '../../common/clipboard/document-text-for-shape'
+import { convertTableForSlide, hasOwnLook } from '../../common/clipboard/table-for-slide'
+import type { CTableFrame } from '../../common/drawing/objects/table-frame'
+import { createFrameOf, fitColumns } from '../../slide/model/table-frames'
+import { paragraphsOf } from '../../word/blocks/container-selection'
+import type { Table } from '../../word/tables/table'
+import { unscaledProps } from '../../word/text/paragraph/compiled-props'
+import type { CPdfPage } from '../document/pdf-page'
+import { rowHeight, thinLines } from './insert-table'
+
+/** Creates a copy of a document's table for a page. Without lines and fills of its own, it looks like a new table. */
+export function copyTableFor(page: CPdfPage, table: Table): CTableFrame {
+  const converted = convertTableForSlide(table)
+  if (!hasOwnLook(converted)) {
+    converted.pr = Object.assign(converted.pr.copy(), { TableBorders: thinLines() }).share()
+    adoptTextSize(paragraphsOf({ content: [converted] }), paragraph => unscaledProps(paragraph).TextPr.FontSize)
+  }
+  const pageWidth = page.width * millimetresPerPoint
+  const width = fitColumns(converted, pageWidth, (pageWidth * 2) / 3)
+  return createFrameOf(converted, { x: 0, y: 0, width, height: rowHeight * converted.rows.length })
+}
