@@ -477,6 +477,36 @@ test('a partly blacked-out photo is still saved as a photo', async () => {
   expect(red > 240 && green > 190 && blue < 20).toBe(true)
 })
 
+test('a partly blacked-out photo with a mask stays transparent and a photo', async () => {
+  platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
+  vi.stubGlobal('ImageData', ImageData)
+  const file = await pdfOf({})
+  const { context } = file
+  const canvas = createCanvas(40, 40)
+  canvas.getContext('2d').fillStyle = '#fc0'
+  canvas.getContext('2d').fillRect(0, 0, 40, 40)
+  const photo = await file.embedJpg(new Uint8Array(canvas.toBuffer('image/jpeg')))
+  await photo.embed()
+  // The upper half is transparent.
+  const alpha = new Uint8Array(1600).fill(255, 800)
+  const size = { Width: 40, Height: 40, ColorSpace: 'DeviceGray', BitsPerComponent: 8 }
+  const mask = context.register(context.flateStream(alpha, { Type: 'XObject', Subtype: 'Image', ...size }))
+  ;(context.lookup(photo.ref) as PDFRawStream).dict.set(PDFName.of('SMask'), mask)
+  file.getPage(0).drawImage(photo, { x: 50, y: 100, width: 40, height: 40 })
+  const editor = await openInEditor(await file.save())
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 250, 70, 310)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  expect((await contentOf(await editor.writeFile())).match(/DCTDecode|SMask/g)?.toSorted()).toEqual([
+    'DCTDecode',
+    'SMask',
+  ])
+  const { data } = editor.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
+  const colorAt = (x: number, y: number) => [...data.subarray(4 * (y * 300 + x), 4 * (y * 300 + x) + 3)]
+  expect(colorAt(85, 270)).toEqual([255, 255, 255])
+  const [red = 0, green = 0, blue = 255] = colorAt(85, 290)
+  expect(red > 240 && green > 190 && blue < 20).toBe(true)
+})
+
 test('blacked-out search results are no longer found until that is undone', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({ lines: ['4711', 'or 4711'] })).save()))
   const { search } = editor.viewer

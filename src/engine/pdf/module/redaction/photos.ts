@@ -2,10 +2,16 @@
  * Converts redacted pictures back to JPEG if they were JPEG before. As plain pixels, a scanned page would be ten times
  * as large.
  */
+import { decodePDFRawStream, PDFName, PDFRawStream } from '@cantoo/pdf-lib'
 import { decodeBase64 } from '../../../common/base/base64'
 import { platform } from '../../../common/base/platform'
+import { asNumber } from '../annotation-values'
+import { statePageCount } from '../page-tree'
 import { photoQuality } from '../pdf-content'
+import { loadRawFile, writeRawFile } from '../raw-file'
 import type { ModulePage } from './module-page'
+
+const key = (name: string): PDFName => PDFName.of(name)
 
 const photoFilter = 'DCTDecode'
 /**
@@ -24,8 +30,7 @@ export function restorePhoto(page: ModulePage, image: number): void {
   const { module, heap } = page
   const canvas = isPhoto(page, image) ? undefined : canvasOf(page, image)
   if (!canvas) return
-  const address = canvas.toDataURL('image/jpeg', photoQuality)
-  const file = decodeBase64(address.slice(address.indexOf(',') + 1))
+  const file = fileOf(canvas)
   if (!file) return
   const at = heap.store(file)
   module.EPDFImageObj_SetJpeg(0, 0, image, at, file.length)
@@ -50,10 +55,71 @@ function canvasOf({ module, heap }: ModulePage, image: number): HTMLCanvasElemen
         pixels[to + 2] = rows[from]!
       }
     }
-    const canvas = platform.createCanvas(width, height)
-    canvas.getContext('2d', { alpha: false })?.putImageData(new ImageData(pixels, width, height), 0, 0)
-    return canvas
+    return canvasWith(pixels, [width, height])
   } finally {
     module.FPDFBitmap_Destroy(bitmap)
   }
+}
+
+/** Width and height of a picture, in pixels. */
+export type PictureSize = readonly [width: number, height: number]
+
+export const sizeOf = ({ module, heap }: ModulePage, image: number): PictureSize =>
+  heap.using(8, at => {
+    module.FPDFImageObj_GetImagePixelSize(image, at, at + 4)
+    const [width = 0, height = 0] = heap.ints(at, 2)
+    return [width, height]
+  })
+
+/**
+ * Converts transparent pictures of these sizes back to JPEG. Their masks stay, which the WebAssembly module would lose.
+ * `pageCount` is the number of pages that are shown.
+ */
+export async function compressPhotos(
+  bytes: Uint8Array,
+  sizes: readonly PictureSize[],
+  pageCount: number,
+): Promise<Uint8Array<ArrayBuffer>> {
+  const raw = await loadRawFile(bytes)
+  const { context } = raw
+  for (const [ref, picture] of context.enumerateIndirectObjects()) {
+    if (!(picture instanceof PDFRawStream) || !picture.dict.has(key('SMask'))) continue
+    const [width, height] = ['Width', 'Height'].map(name => asNumber(picture.dict.lookup(key(name))))
+    const size = sizes.find(([across, down]) => across === width && down === height)
+    const colors =
+      size && picture.dict.lookup(key('ColorSpace')) === key('DeviceRGB')
+        ? decodePDFRawStream(picture).decode()
+        : undefined
+    const file = size && colors && jpegOf(colors, size)
+    if (!file) continue
+    const dictionary = picture.dict.clone(context)
+    dictionary.set(key('Filter'), key(photoFilter))
+    dictionary.delete(key('DecodeParms'))
+    context.assign(ref, PDFRawStream.of(dictionary, file))
+  }
+  statePageCount(raw, pageCount)
+  return writeRawFile(raw)
+}
+
+/** `colors` has three bytes for each pixel. */
+function jpegOf(colors: Uint8Array, [width, height]: PictureSize): Uint8Array | undefined {
+  if (colors.length < 3 * width * height) return undefined
+  const pixels = new Uint8ClampedArray(4 * width * height).fill(255)
+  for (let from = 0, to = 0; to < pixels.length; from += 3, to += 4) {
+    pixels[to] = colors[from]!
+    pixels[to + 1] = colors[from + 1]!
+    pixels[to + 2] = colors[from + 2]!
+  }
+  return fileOf(canvasWith(pixels, [width, height]))
+}
+
+function canvasWith(pixels: Uint8ClampedArray<ArrayBuffer>, [width, height]: PictureSize): HTMLCanvasElement {
+  const canvas = platform.createCanvas(width, height)
+  canvas.getContext('2d', { alpha: false })?.putImageData(new ImageData(pixels, width, height), 0, 0)
+  return canvas
+}
+
+function fileOf(canvas: HTMLCanvasElement): Uint8Array | undefined {
+  const address = canvas.toDataURL('image/jpeg', photoQuality)
+  return decodeBase64(address.slice(address.indexOf(',') + 1))
 }

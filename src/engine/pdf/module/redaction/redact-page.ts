@@ -1,7 +1,7 @@
 import { dotsPerPoint, replaceWithPictures, largestPicture } from './covering-pictures'
 import { boxesOf, straight } from './mark-boxes'
 import { matrixSize, type ModulePage, PageObject } from './module-page'
-import { isPhoto, restorePhoto } from './photos'
+import { isPhoto, type PictureSize, restorePhoto, sizeOf } from './photos'
 import { Label, labelValues } from './paint-labels'
 import { redactLetters } from './redact-letters'
 import { forgetReplacements, restoreReplacements } from './replacement-texts'
@@ -17,8 +17,11 @@ const slanted = 1
 /** Bitmap format with transparency. */
 const withAlpha = 4
 
-/** Removes everything under the marks from a page. `preparePage` must have rewritten its content before. */
-export function redactPage(page: ModulePage, { page: index, quads, color }: Redaction): void {
+/**
+ * Removes everything under the marks from a page. `preparePage` must have rewritten its content before. Returns the sizes
+ * of the transparent photos that `compressPhotos` must convert back.
+ */
+export function redactPage(page: ModulePage, { page: index, quads, color }: Redaction): readonly PictureSize[] {
   const { module } = page
   const boxes = quads.flatMap(boxesOf)
   const parts = forgetReplacements(page, quads, boxes)
@@ -29,10 +32,10 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
   become(object => page.isOf(PageObject.Image, object) && isSlanted(page, object))
   const images = objectsOf(PageObject.Image).filter(image => page.isUnder(boxes, image))
   const photos = images.filter(image => isPhoto(page, image))
-  for (const image of images) {
+  const transparent = images.filter(image => {
     const label = page.labelsOf(image).get(Label.Masked)
-    if (label !== undefined) joinMask(page, image, label)
-  }
+    return label !== undefined && joinMask(page, image, label)
+  })
   // `preparePage` has already moved the content of forms under a mark to the page itself.
   page.whileInactive(objectsOf(PageObject.Form), () => {
     redactLetters(page, quads, parts)
@@ -42,12 +45,14 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
     })
   })
   // Pictures that were completely covered no longer exist.
-  for (const image of objectsOf(PageObject.Image)) if (photos.includes(image)) restorePhoto(page, image)
+  const remainingPhotos = objectsOf(PageObject.Image).filter(image => photos.includes(image))
+  for (const image of remainingPhotos) if (!transparent.includes(image)) restorePhoto(page, image)
   for (const object of page.objects) {
     for (const mark of page.labelsOf(object).values()) module.FPDFPageObj_RemoveMark(object, mark)
   }
   restoreReplacements(page)
   for (const quad of quads) cover(page, quad, color)
+  return remainingPhotos.filter(image => transparent.includes(image)).map(image => sizeOf(page, image))
 }
 
 /** Sets the colours and line widths that the WebAssembly module would otherwise lose. */
@@ -90,13 +95,13 @@ function isSlanted({ module, heap }: ModulePage, image: number): boolean {
 
 /**
  * Makes the masked parts of a picture transparent in the picture itself, because masks of another size or kind would be
- * lost. `label` is the number of its label `Masked`.
+ * lost. `label` is the number of its label `Masked`. Returns whether the picture has transparent parts.
  */
-function joinMask({ module, heap, file, page }: ModulePage, image: number, label: number): void {
-  heap.using(matrixSize + 8, at => {
+function joinMask({ module, heap, file, page }: ModulePage, image: number, label: number): boolean {
+  return heap.using(matrixSize + 8, at => {
     const sizeAt = at + matrixSize
-    if (!module.FPDFPageObj_GetMatrix(image, at)) return
-    if (!module.FPDFImageObj_GetImagePixelSize(image, sizeAt, sizeAt + 4)) return
+    if (!module.FPDFPageObj_GetMatrix(image, at)) return false
+    if (!module.FPDFImageObj_GetImagePixelSize(image, sizeAt, sizeAt + 4)) return false
     const matrix = heap.floats(at, 6).slice()
     const [a = 0, b = 0, c = 0, d = 0] = matrix
     const [across = 0, down = 0] = heap.ints(sizeAt, 2)
@@ -110,9 +115,11 @@ function joinMask({ module, heap, file, page }: ModulePage, image: number, label
     const bitmap = module.FPDFImageObj_GetRenderedBitmap(file, page, image)
     heap.floats(at, 6).set(matrix)
     module.FPDFPageObj_SetMatrix(image, at)
-    if (bitmap === 0) return
-    if (hasClearPixels(bitmap)) module.FPDFImageObj_SetBitmap(0, 0, image, bitmap)
+    if (bitmap === 0) return false
+    const isTransparent = hasClearPixels(bitmap)
+    if (isTransparent) module.FPDFImageObj_SetBitmap(0, 0, image, bitmap)
     module.FPDFBitmap_Destroy(bitmap)
+    return isTransparent
   })
 
   function hasClearPixels(bitmap: number): boolean {

@@ -8,6 +8,7 @@ import { forgetLetters } from './drawn-letters'
 import { isolatePages } from './isolate-pages'
 import { ModulePage } from './module-page'
 import { lettersOf } from './page-letters'
+import { compressPhotos, type PictureSize } from './photos'
 import { redactPage } from './redact-page'
 import type { Redaction } from '../rendering-module'
 import { changedFile, type OpenedModule } from '../changed-file'
@@ -29,17 +30,19 @@ export async function redactPages(
     }
   })
   const isolated = await isolatePages(open, redactions, texts, pageCount)
+  const photos: PictureSize[] = []
   const redacted = changedFile(opened, isolated.bytes, '', file => {
     for (const redaction of redactions) {
       withPage(opened, file, redaction.page, page => {
-        redactPage(page, redaction)
+        photos.push(...redactPage(page, redaction))
         if (!module.FPDFPage_GenerateContent(page.page)) throw new Error('A redacted page could not be written')
       })
     }
   })
   // For pictures that were cut twice, the file also contains the state after the first cut. Such unused objects are
   // only removed when the file is written again.
-  const cleaned = isolated.hasDrawnLetters ? await forgetLetters(redacted, pageCount) : redacted
+  const compressed = photos.length > 0 ? await compressPhotos(redacted, photos, pageCount) : redacted
+  const cleaned = isolated.hasDrawnLetters ? await forgetLetters(compressed, pageCount) : compressed
   return changedFile(opened, cleaned, '')
 }
 
