@@ -1,22 +1,41 @@
+import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
-import { getContentPos } from '../text/cursor/paragraph-selection'
-import { neighbourRun, placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { selectionEnds } from '../text/cursor/cursor-moves'
+import { getContentPos, getEndPos, isEndMarkSelected, setSelectionContentPos } from '../text/cursor/paragraph-selection'
+import { contentPosOf, elementBefore, neighbourRun, placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { endRunOf } from '../text/paragraph/paragraph-content'
 import type { Document } from './document'
 import { moveCursorToPlace } from './field-edits'
 import { currentText } from './position-types'
 
 /**
- * Moves a cursor at the edge of an editable range into the range, so that text can be typed. Does nothing unless
- * editing is limited to ranges.
+ * Moves a cursor at the edge of an editable range into the range, so that text can be typed. A selection that ends just
+ * behind a range loses the paragraph mark there. Does nothing unless editing is limited to ranges.
  */
 export function enterTouchedRange(document: Document): void {
   if (document.rangeMarks.all.size === 0 || !document.editor?.isLimitedToRanges) return
   const text = currentText(document)
-  const paragraph = isSelectionUse(text) ? undefined : getCurrentParagraph(text)
+  if (isSelectionUse(text)) return leaveProtectedMark(document, text)
+  const paragraph = getCurrentParagraph(text)
   const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
   const touched = place && findTouched(document, place)
   if (touched) moveCursorToPlace(document, touched)
+}
+
+/** Deselects the last paragraph mark if only text before it can be edited. Three taps select both. */
+function leaveProtectedMark({ rangeMarks }: Document, text: CBlockContainer): void {
+  const paragraph = getCurrentParagraph(text, { inSelection: 'last' })
+  const mark = paragraph && isEndMarkSelected(paragraph) ? endRunOf(paragraph) : undefined
+  const last = mark && elementBefore({ run: mark, position: 0 })
+  const lastPosition = last && contentPosOf(last)
+  if (!paragraph || !mark || !lastPosition) return
+  const isOpen = (place: TextPlace): boolean => rangeMarks.getRangesAt(place).size > 0
+  if (isOpen({ run: mark, position: 0 }) || !isOpen(last)) return
+  const [start, end] = [selectionEnds(paragraph)[0], getEndPos(paragraph)]
+  if (start.compare(lastPosition) > 0) return
+  const isBackwards = getContentPos(paragraph, 'selectionStart').compare(start) > 0
+  setSelectionContentPos(paragraph, isBackwards ? end : start, isBackwards ? start : end)
 }
 
 /** Whether editing is limited to ranges, and the place is in one that the user can edit, or at its edge. */

@@ -4,6 +4,7 @@ import { describe } from '../blocks/container.test-model'
 import { ActionFlag, request } from '../document/actions'
 import { pressKey } from '../document/document-keys'
 import { CDocProtectProps, setProtection } from '../document/document-protection'
+import { selectBodyRange } from '../document/document-selection'
 import { moveCursorToPlace, selectBetween } from '../document/field-edits'
 import { CRangeMark, CRangePermission, EditorGroup } from '../document/range-marks'
 import { getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
@@ -121,4 +122,19 @@ test.each<[string, readonly (readonly [first: number, last: number])[]]>([
     textAfter(clear),
     textAfter(editor => editor.zyl_removeTableRows()),
   ]).toEqual(['a¶<u¶v;w!;x>¶¶e', 'a¶<;;w!;x>¶¶e', 'a¶<w!;x>¶¶e'])
+})
+
+test('the paragraph mark behind an editable range is not selected with its text', () => {
+  const editor = editorWith('a¶bcd|¶e')
+  protectAround(editor, [[1, 1]])
+  const select = () => {
+    selectBodyRange(editor.document, 1, 1)
+    request(editor.document, ActionFlag.UpdateSelection)
+  }
+  select()
+  type('xyz')(editor)
+  expect(describe(editor.document)).toBe('a¶xyz|¶e')
+  select()
+  clear(editor)
+  expect(describe(editor.document)).toBe('a¶|¶e')
 })
