@@ -5,7 +5,7 @@ import { withoutEmptiedComments } from '../text/marks/comment-range'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
-import { isCursorAtEnd, isCursorAtStart, isEndMarkSelected } from '../text/cursor/paragraph-selection'
+import { isCursorAtStart, isEndMarkSelected } from '../text/cursor/paragraph-selection'
 import { setNumPr, setParagraphIndent } from '../text/paragraph/paragraph-setters'
 import { followingStyle, removeFromList, setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { splitParagraph } from '../text/paragraph/split-join'
@@ -51,9 +51,8 @@ export function addNewParagraph(container: CBlockContainer): void {
     addAbove(table.outer, table.element)
     return
   }
-  const isAtEnd = isCursorAtEnd(paragraph)
   const next = splitAtCursor(inner, paragraph)
-  if (isAtEnd) continueWithNextStyle(paragraph, next)
+  if (next.isEmpty()) continueWithNextStyle(paragraph, next)
   moveCursorToElement(inner, next, 'start')
 }
 

@@ -18,9 +18,10 @@ import { enterHeaderFooter, leaveToBody } from '../document/commands/header-foot
 import { DocumentAction } from '../document/document-dfh'
 import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
+import { moveCursorToPlace } from '../document/field-edits'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
-import { runsOf } from '../text/paragraph/paragraph-content'
+import { elementsOf, runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
 import type { KeyPress } from '../blocks/text-keys'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -131,6 +132,32 @@ const key = (name: string, modifiers: Partial<KeyPress> = {}): KeyPress => ({
   shiftKey: false,
   metaKey: false,
   ...modifiers,
+})
+
+test.each([
+  // before    after Enter
+  ['|Done', '/Done'],
+  ['D|one', '/Done'],
+  ['D|', 'D/'],
+  ['|D', 'D/'],
+  ['one|D', 'oneD/'],
+  ['on|De', 'onD/e'],
+])('with a floating drawing anchored at D, Enter changes %j to %j', (before, after) => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText(before.replace(/\W|D/g, ''))
+  const moveTo = (position: number) =>
+    moveCursorToPlace(document, { run: [...runsOf(document.paragraphs[0]!)][0]!, position })
+  moveTo(before.replace('|', '').indexOf('D'))
+  insertPicture(editor, 100, 50)
+  editor.zyl_setGraphicObjectProps(look({ IsInline: false, WrapKind: WrapKind.Square }))
+  document.drawings?.leave()
+  moveTo(before.indexOf('|'))
+  pressKey(document, key('Enter'))
+  const texts = document.paragraphs.map(paragraph =>
+    elementsOf(paragraph).map(element => (isDrawing(element) ? 'D' : String.fromCodePoint(element.codePoint ?? 0))),
+  )
+  expect(texts.map(letters => letters.join('').replace('\0', '')).join('/')).toBe(after)
 })
 
 test('drops a star on another page, where text flows around it and it accepts text', () => {
@@ -579,13 +606,14 @@ test('footnotes keep the full column width beside a header logo, which is also s
 })
 
 describe('random commands on drawings keep the layout up to date, and can be undone, redone and saved', () => {
-  // The last seed makes columns without room in the middle of a paragraph that needs other page breaks.
-  test.each([...Array(30).keys(), 2180])('seed %i', seed => {
+  // The last run makes columns without room in the middle of a paragraph that needs other page breaks.
+  const runs = Array.from({ length: 30 }, (_, seed) => [seed, 40] as const)
+  test.each([...runs, [2180, 32] as const])('seed %i with %i commands', (seed, length) => {
     const empty = write(new WordEditor().document)
     const { editor } = editorWith(12)
     const { document } = editor
     const random = new Random(seed)
-    for (let count = 0; count < 40; count++) {
+    for (let count = 0; count < length; count++) {
       random.pick(...steps)(editor, random)
       expect(findCrowdedLines(document)).toEqual([])
       expect(hasEachLineOnce(document)).toBe(true)

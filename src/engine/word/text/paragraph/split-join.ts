@@ -1,4 +1,4 @@
-import type { ParagraphItem } from '../item-contract'
+import { RunElementKind, type Direction, type ParagraphItem } from '../item-contract'
 import { HighlightNone, type CRunProps } from '../props/run-props'
 import { runFormatting } from '../run/run-changes'
 import { removeItems } from '../run/run-content'
@@ -6,10 +6,17 @@ import { joinRuns, splitRun } from '../run/run-split'
 import { CParagraphEndMark } from '../run/simple-elements'
 import { CTextRun } from '../run/text-run'
 import { CParagraphContentPos, isTextRun } from '../cursor/content-pos'
-import { typingPlace } from '../cursor/text-walk'
-import { getEndPos, isCursorAtEnd, isCursorAtStart, removeSelection, selectItems } from '../cursor/paragraph-selection'
+import { elementBefore, elementBehind, placeAt, typingPlace, type TextPlace } from '../cursor/text-walk'
+import {
+  getContentPos,
+  getEndPos,
+  isCursorAtEnd,
+  isCursorAtStart,
+  removeSelection,
+  selectItems,
+} from '../cursor/paragraph-selection'
 import { compiledTextProps, surroundingsOf } from './compiled-props'
-import { correctContent, isPlaceHeld, setContentPos } from './content-correction'
+import { correctContent, isPlaceHeld, moveCursorTo, setContentPos } from './content-correction'
 import { propsForTextAt, propsForTyping } from './neighbour-props'
 import type { CParagraph } from './paragraph'
 import { paragraphProps, paragraphSection } from './paragraph-changes'
@@ -24,10 +31,12 @@ import { markFormatting } from './paragraph-mark'
 
 /**
  * Moves the content after the cursor into `next`, a new paragraph, together with the end mark and the section that ends
- * there. The caller inserts `next` after this paragraph.
+ * there. Floating drawings beside the cursor stay in this paragraph, unless all text leaves it. The caller inserts
+ * `next` after this paragraph.
  */
 export function splitParagraph(paragraph: CParagraph, next: CParagraph): void {
   removeSelection(paragraph)
+  passFloatingDrawings(paragraph)
   if (isCursorAtEnd(paragraph)) {
     continueInNewParagraph(paragraph, next)
   } else {
@@ -49,6 +58,25 @@ export function splitParagraph(paragraph: CParagraph, next: CParagraph): void {
   moveSection(paragraph, next)
   setContentPos(next, new CParagraphContentPos(0, 0))
   setContentPos(paragraph, getEndPos(paragraph))
+}
+
+/** Moves the cursor behind floating drawings, or before them at the start of a text. */
+function passFloatingDrawings(paragraph: CParagraph): void {
+  const place = placeAt(paragraph, getContentPos(paragraph))
+  if (!place) return
+  const [before, behind] = [beyondFloatingDrawings(place, -1), beyondFloatingDrawings(place, 1)]
+  if (before === place && behind === place) return
+  const next = elementBehind(behind)
+  const isBeforeText = !elementBefore(before) && next !== undefined && !next.run.holdsEndMark()
+  moveCursorTo(paragraph, isBeforeText ? before : behind)
+}
+
+function beyondFloatingDrawings(start: TextPlace, direction: Direction): TextPlace {
+  for (let place = start; ;) {
+    const next = direction > 0 ? elementBehind(place) : elementBefore(place)
+    if (next?.element.kind !== RunElementKind.Drawing || next.element.isInline) return place
+    place = direction > 0 ? { run: next.run, position: next.position + 1 } : next
+  }
 }
 
 /** Sets the formatting of an empty paragraph's mark, and of the text that is typed into it. */
