@@ -16,8 +16,9 @@ export function preventPageSwipes(page: Document): void {
   const moved = (event: TouchEvent): void => {
     const [finger] = event.touches
     if (!start || !finger || !event.cancelable || !(event.target instanceof Element)) return
-    // Some browsers let users enlarge every page, and then a finger moves the whole page.
-    if (visualViewport && visualViewport.scale > 1) return
+    // Some browsers let users enlarge every page, and then a finger moves the whole page. It can also move the end of
+    // selected text.
+    if ((visualViewport && visualViewport.scale > 1) || page.getSelection()?.type === 'Range') return
     const [x, y] = [finger.clientX - start.x, finger.clientY - start.y]
     if (Math.max(Math.abs(x), Math.abs(y)) < tapReach) return
     isScrolling ??= followsFinger(event.target, x, y)
@@ -27,10 +28,13 @@ export function preventPageSwipes(page: Document): void {
   page.addEventListener('touchmove', moved, { capture: true, passive: false })
 }
 
-/** Whether the element, or one around it, is a slider or can scroll with a finger that has moved by (x, y) pixels. */
+/** Sliders, and fields in which a finger can move the caret. */
+const movableParts = 'input[type=range], :is(input, textarea, [contenteditable]):focus'
+
+/** Whether a finger that has moved by (x, y) pixels from an element moves a part of it, or scrolls what is around it. */
 function followsFinger(touched: Element, x: number, y: number): boolean {
   for (let element: Element | null = touched; element; element = element.parentElement) {
-    if (element.matches('input[type=range]') || canScroll(element, x, y)) return true
+    if (element.matches(movableParts) || canScroll(element, x, y)) return true
   }
   return false
 }
@@ -38,8 +42,7 @@ function followsFinger(touched: Element, x: number, y: number): boolean {
 function canScroll(element: Element, x: number, y: number): boolean {
   const { overflowX, overflowY, direction } = getComputedStyle(element)
   const isSideways = Math.abs(x) > Math.abs(y)
-  const isScroller = ['auto', 'scroll'].includes(isSideways ? overflowX : overflowY) || element.matches('input')
-  if (!isScroller) return false
+  if (!['auto', 'scroll'].includes(isSideways ? overflowX : overflowY)) return false
   const { scrollWidth, clientWidth, scrollLeft, scrollHeight, clientHeight, scrollTop } = element
   const hidden = isSideways ? scrollWidth - clientWidth : scrollHeight - clientHeight
   // In languages that are written from right to left, `scrollLeft` is 0 at the right end and negative elsewhere.
