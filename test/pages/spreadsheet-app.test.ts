@@ -122,12 +122,19 @@ test('a value can be chosen from the list of a cell, and is saved, but a value o
   await user.open(await user.saveToQuit())
   expect(await user.contentOf('B3')).toBe('Bergen')
 
+  const tapAt = await timedTaps(user.page)
+  const tab = await stableBox(frame.locator('.sheet-tab'))
+  const start = Date.now()
+  for (const time of [start, start + 100]) await tapAt([tab.x + tab.width / 2, tab.y + tab.height / 2], time)
+  await user.choose('Cancel')
+  await user.settle()
+  expect(await frame.locator('.actions-modal.modal-in').count()).toBe(0)
+
   // On a low screen, the list opens under the finger. The second tap of a double tap must not choose an item.
   await user.page.setViewportSize({ width: 390, height: 560 })
   await user.select('B7')
   const [lowCell, grid] = [await user.boxOf('B7'), await stableBox(user.grid)]
   const arrow = [grid.x + lowCell.x + lowCell.width + 14, grid.y + lowCell.y + lowCell.height / 2] as const
-  const tapAt = await timedTaps(user.page)
   const time = Date.now()
   await tapAt(arrow, time)
   await stableBox(list)

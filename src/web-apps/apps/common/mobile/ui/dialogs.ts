@@ -45,7 +45,8 @@ export interface Dialogs {
   askText(question: TextQuestion): Promise<string | undefined>
   /**
    * Shows groups of commands at the edge of the screen. Returns the index of the chosen group and of the command in it,
-   * or undefined if the user dismissed them.
+   * or undefined if the user dismissed them. Also returns undefined if another dialog is open or about to open, because
+   * the user has then tapped twice.
    */
   chooseAction(groups: readonly (readonly Answer[])[]): Promise<readonly [group: number, index: number] | undefined>
 }
@@ -55,6 +56,8 @@ export class KitDialogs implements Dialogs {
   private readonly openPanels: OpenPanels
   private readonly phone: PhoneKeyboard
   private lastClosed: Promise<unknown> = Promise.resolve()
+  /** Number of dialogs that are open or wait for their turn. */
+  private unansweredCount = 0
   private readonly isShown = observable.box(false)
 
   constructor(openPanels: OpenPanels, phone: PhoneKeyboard) {
@@ -112,7 +115,8 @@ export class KitDialogs implements Dialogs {
     })
   }
 
-  chooseAction(groups: readonly (readonly Answer[])[]): Promise<readonly [number, number] | undefined> {
+  async chooseAction(groups: readonly (readonly Answer[])[]): Promise<readonly [number, number] | undefined> {
+    if (this.unansweredCount > 0) return undefined
     return this.show(choose =>
       kit().actions.create({
         buttons: groups.map((answers, group) =>
@@ -127,7 +131,14 @@ export class KitDialogs implements Dialogs {
    * closes.
    */
   private show<Choice>(create: CreateDialog<Choice>): Promise<Choice | undefined> {
-    const answer = this.lastClosed.then(async () => ((await this.canOpen()) ? this.open(create) : undefined))
+    this.unansweredCount++
+    const answer = this.lastClosed.then(async () => {
+      try {
+        return (await this.canOpen()) ? await this.open(create) : undefined
+      } finally {
+        this.unansweredCount--
+      }
+    })
     this.lastClosed = answer.catch(() => {})
     return answer
   }
