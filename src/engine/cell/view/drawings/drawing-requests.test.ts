@@ -96,6 +96,7 @@ test('redo that selects a cell again removes the caret from a shape', () => {
   const objects = drawingObjectsOf(view)
   addShapeByPreset(objects, 'rect')
   const input = drawingsBefore(view, user.input)
+  if ('typeText' in input) throw new Error('Nobody sees the text')
   const setCaret = vi.spyOn(objects.view.viewPort, 'setCaret')
   const isCaretShown = () => setCaret.mock.lastCall?.[0] !== undefined
   input.replaceAroundCaret(0, 0, 'a', 0)
