@@ -100,7 +100,7 @@ test('rows of the panels run their commands, and show the values of the slide', 
   await expectCall(['Insert'], 'zyl_addHyperlink', { address, text: 'Last slide' })
 })
 
-test('in landscape format, the slide is fitted into the space beside a panel', async ({ openPage }) => {
+test('in landscape format, the slide or its selected text is visible beside a panel', async ({ openPage }) => {
   const user = new PresentationUser(await openPage('about:blank'))
   await user.open('talk')
   await user.page.setViewportSize({ width: 844, height: 390 })
@@ -114,4 +114,25 @@ test('in landscape format, the slide is fitted into the space beside a panel', a
   await expect.poll(right).toBeLessThan(484)
   await user.closePanel()
   await expect.poll(right).toBe(before)
+
+  // If the slide has been enlarged, it keeps its size, and selected text is scrolled out from under the panel.
+  await user.ask(editor => {
+    editor.zyl_setZoom(1)
+    editor.zyl_findText({ text: 'winter' })
+  })
+  const endOfText = () =>
+    user.ask(({ page }) => {
+      const { view, selection } = page!.slide
+      const { rect, transform } = selection[0]!
+      const [x, y] = [rect.x + rect.width, rect.y]
+      return (
+        view.getBoundingClientRect().x + page!.slide.toScreen({ x: transform!.mapX(x, y), y: transform!.mapY(x, y) }).x
+      )
+    })
+  await expect.poll(endOfText).toBeGreaterThan(600)
+  const end = await endOfText()
+  await user.openPanel('edit')
+  await expect.poll(endOfText).toBeLessThan(484)
+  await user.closePanel()
+  await expect.poll(endOfText).toBe(end)
 })
