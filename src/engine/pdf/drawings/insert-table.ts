@@ -5,7 +5,7 @@ import { createFrameOf } from '../../slide/model/table-frames'
 import { moveCursorToStart } from '../../word/blocks/container-cursor'
 import { Table } from '../../word/tables/table'
 import { tableFields, tableStyle } from '../../word/tables/table-changes'
-import { CTableLook } from '../../word/tables/table-look'
+import { pageLook } from '../../word/tables/table-look'
 import { CTableRowProps } from '../../word/text/props/row-props'
 import { BorderValue, CBorder, CTableRowHeight, HRule } from '../../word/text/props/shading-border-measure'
 import { CTableBorders, CTableProps, TableLayout } from '../../word/text/props/table-props'
@@ -23,15 +23,6 @@ const rowProps = new CTableRowProps({
   Height: new CTableRowHeight({ Value: rowHeight, HRule: HRule.AtLeast }),
 }).share()
 
-const newLook = new CTableLook({
-  FirstRow: true,
-  BandedRows: true,
-  FirstColumn: false,
-  LastColumn: false,
-  LastRow: false,
-  BandedColumns: false,
-}).share()
-
 /** Creates a table that is two thirds as wide as the page. It is not on the page yet. */
 export function createTable(page: CPdfPage, columns: number, rows: number): CTableFrame {
   const width = (page.width * millimetresPerPoint * 2) / 3
@@ -39,7 +30,7 @@ export function createTable(page: CPdfPage, columns: number, rows: number): CTab
     const grid = Array.from({ length: columns }, () => width / columns)
     const created = new Table(undefined, { columns, rows, grid, presentation: true })
     created.pr = new CTableProps({ TableLayout: TableLayout.Fixed, TableBorders: thinLines() }).share()
-    created.look = newLook
+    created.look = pageLook
     for (const row of created.rows) row.pr = rowProps
     return created
   })

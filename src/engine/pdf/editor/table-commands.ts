@@ -13,6 +13,7 @@ import {
   type TablePropertyValue,
 } from '../../word/tables/table-properties'
 import { TableStylePreview } from '../../word/editor/table-style-preview'
+import { pageLook } from '../../word/tables/table-look'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
 import { CStyleCollection } from '../../word/text/styles/style-collection'
 import { PdfAction } from '../document/pdf-dfh'
@@ -87,7 +88,7 @@ const queries = {
     const styles = objectRegistry.withoutRegistration(() => new CStyleCollection())
     for (const name of offeredTableStyles) tableStyleNamed(styles, name)
     const surroundings = new TextSurroundings({ styles, theme })
-    return offeredTableStyles.map(name => new TableStylePreview(name, surroundings))
+    return offeredTableStyles.map(name => new TableStylePreview(name, surroundings, pageLook))
   },
 }
 

@@ -3,6 +3,7 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { listTableStyles, type TableStylePreview } from '../../word/editor/table-style-preview'
+import { pageLook } from '../../word/tables/table-look'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
 import { CStyleCollection } from '../../word/text/styles/style-collection'
 import { getCurrentMaster } from '../model/current-page'
@@ -33,6 +34,7 @@ const queries = {
       new TextSurroundings({ styles: presentation.tableStyles, ...look }),
       new TextSurroundings({ styles: createDefaultStyles(), ...look }),
       offeredTableStyles,
+      pageLook,
     )
   },
 }

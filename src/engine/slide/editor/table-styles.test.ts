@@ -1,6 +1,8 @@
+import { createCanvas, loadImage } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone } from '../../../../test/phone'
+import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { paragraphsOf } from '../../word/blocks/container-selection'
@@ -41,4 +43,20 @@ test.each([
     )
     expect(unreadable).toEqual([])
   }
+})
+
+test('previews of table styles have no heading column, like new tables', async () => {
+  platform.createCanvas = (width, height) =>
+    Object.assign(createCanvas(width, height), { style: {} }) as unknown as HTMLCanvasElement
+  const editor = await editorWithSlides(['One'])
+  editor.zyl_addTable(4, 5)
+  const [preview] = editor.zyl_getTableStylesPreviews(true)
+  const picture = await loadImage(preview!.image)
+  const canvas = createCanvas(picture.width, picture.height)
+  const context = canvas.getContext('2d')
+  context.drawImage(picture, 0, 0)
+  const colorAt = (column: number, row: number) =>
+    context.getImageData((picture.width * (column + 0.3)) / 5, (picture.height * (row + 0.7)) / 5, 1, 1).data.join()
+  expect(colorAt(0, 2)).toBe(colorAt(2, 2))
+  expect(colorAt(0, 0)).not.toBe(colorAt(0, 2))
 })

@@ -2,6 +2,7 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import type { Document } from '../document/document'
+import { defaultLook } from '../tables/table-look'
 import { TextSurroundings } from '../text/paragraph/text-surroundings'
 import { addDefaultStyles } from '../text/styles/default-styles'
 import { addDefaultTableStyle, defaultTableStyleNames } from '../text/styles/default-table-styles'
@@ -28,7 +29,7 @@ const previewCommands = {
    */
   zyl_getTableStylesPreviews(editor: WordEditor, _isDefault: boolean): readonly TableStylePreview[] {
     const { document } = editor
-    return listTableStyles(document.surroundings, surroundingsOfDefaults(document), defaultTableStyleNames)
+    return listTableStyles(document.surroundings, surroundingsOfDefaults(document), defaultTableStyleNames, defaultLook)
   },
 }
 

@@ -10,5 +10,8 @@ export class CTableLook extends record({
   BandedColumns: bool.default(false),
 }) {}
 
-/** Style parts that a new table shows. */
+/** Style parts that a new table in a text shows. */
 export const defaultLook = new CTableLook().setDefaults().share()
+
+/** Style parts that a new table on a slide or PDF page shows. */
+export const pageLook = Object.assign(defaultLook.copy(), { FirstColumn: false }).share()

@@ -9,7 +9,7 @@ import type { FillBox } from '../../../common/graphics/renderer-base'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { moveCursorToStart } from '../../../word/blocks/container-cursor'
 import { Table } from '../../../word/tables/table'
-import { CTableLook } from '../../../word/tables/table-look'
+import { pageLook } from '../../../word/tables/table-look'
 import { CTableProps, TableLayout } from '../../../word/text/props/table-props'
 import { runAction } from '../actions'
 import { defaultTableStyle } from '../default-table-style'
@@ -22,15 +22,6 @@ import { findFreePlaceholder, placeObject, selectPlaced, vacatePlaceholder } fro
 
 /** Row height of a new, empty table, in mm. */
 const rowHeight = 7.478_268_771_701_388
-
-const newLook = new CTableLook({
-  FirstRow: true,
-  BandedRows: true,
-  FirstColumn: false,
-  LastColumn: false,
-  LastRow: false,
-  BandedColumns: false,
-}).share()
 
 /**
  * Creates a table in a frame that is not on a page yet. It has the position and width of `box`, or else is in the upper
@@ -49,7 +40,7 @@ export function createTableFrame(
     const grid = Array.from({ length: columns }, () => width / columns)
     const created = new Table(undefined, { columns, rows, grid, presentation: true })
     created.pr = new CTableProps({ TableLayout: TableLayout.Fixed }).share()
-    created.look = newLook
+    created.look = pageLook
     created.styleId = styleId
     return created
   })
