@@ -18,7 +18,6 @@ import { readShapeText } from '../../common/clipboard/shape-text-payload'
 import { readSlides } from '../../common/clipboard/slide-payload'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { getEditedText, getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
-import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
 import { keepTextStyle } from '../../slide/model/kept-text-style'
 import { graphicOf } from '../../word/drawings/drawing-holders'
@@ -109,10 +108,10 @@ function pastePayload(editor: PdfEditor, payload: string): boolean {
   return pastedText !== undefined && pasteBlocks(editor, pastedText)
 }
 
-const drawingsIn = (content: readonly BlockElement[]): readonly GraphicObjectBase[] =>
+const holdersIn = (content: readonly BlockElement[]): readonly CParagraphDrawing[] =>
   paragraphsOf({ content })
     .flatMap(paragraph => elementsOf(paragraph))
-    .flatMap(element => (element instanceof CParagraphDrawing ? (graphicOf(element) ?? []) : []))
+    .filter(element => element instanceof CParagraphDrawing)
 
 /**
  * Pastes text into the edited text or a new text box, and drawings onto the page. This is one undo step. Returns false
@@ -126,7 +125,11 @@ function pasteBlocks(editor: PdfEditor, pasted: PastedBlocks): boolean {
   if (!page) return false
   const isTable = (element: BlockElement): element is Table => !isInText && element instanceof Table
   const tables = content.filter(isTable).map(table => copyTableFor(page, table))
-  const drawings = convertDrawings(drawingsIn(content), { isDocument: false })
+  const holders = holdersIn(content)
+  const drawings = convertDrawings(
+    holders.flatMap(holder => graphicOf(holder) ?? []),
+    { isDocument: false },
+  )
   const paragraphs = paragraphsOf({ content: content.filter(element => !isTable(element)) })
   const texts = isFromShape ? paragraphs : documentTextForShape(paragraphs)
   const lastText = texts.findLastIndex(paragraph => !paragraph.isEmpty())
@@ -147,10 +150,9 @@ function pasteBlocks(editor: PdfEditor, pasted: PastedBlocks): boolean {
     }
     const added = [...tables, ...drawings]
     const newText = hasText && !isInText ? getTextTargetDrawing(controller) : undefined
-    // Drawings in a line of text have no place on their page.
-    const hasPlaces = added.some(({ props }) => props.spPr.xfrm.offX || props.spPr.xfrm.offY)
-    if (hasPlaces) pasteDrawings(document, added)
-    else if (added.length > 0) insertColumn(document, added, newText)
+    // Floating drawings keep their distances. Tables and drawings in a line of text have no places on their page.
+    if (tables.length === 0 && holders.every(({ isInline }) => !isInline)) pasteDrawings(document, drawings)
+    else insertColumn(document, added, newText)
   } finally {
     history.heldStep = heldStep
   }
