@@ -2,7 +2,8 @@ import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import { isCursorAtStart, removeSelection as removeTextSelection } from '../text/cursor/paragraph-selection'
-import { endRunOf } from '../text/paragraph/paragraph-content'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { endRunOf, runsOf } from '../text/paragraph/paragraph-content'
 import { prependParagraphContent, splitParagraph } from '../text/paragraph/split-join'
 import { runReviewInfo } from '../text/run/run-changes'
 import { addElements, detachElements } from './container-content'
@@ -10,6 +11,14 @@ import { setCurrentElement, setSelectedRange } from './container-selection'
 import { enterControls } from './element-controls'
 import type { InsertionPlace } from './fragment-insertion'
 import type { CSelectedFragment } from './selected-fragment'
+
+/** Whether a paragraph has floating drawings and no text. If so, the cursor is moved behind them. */
+function hasOnlyFloatingDrawings(paragraph: CParagraph): boolean {
+  const run = endRunOf(paragraph)
+  if (!run || ![...runsOf(paragraph)].some(({ holdsDrawings }) => holdsDrawings)) return false
+  moveCursorTo(paragraph, { run, position: 0 })
+  return isCursorAtStart(paragraph)
+}
 
 /**
  * Inserts paragraphs, tables and controls between the halves of the paragraph at the place. The text of the first one
@@ -19,10 +28,13 @@ export function insertBlocks(fragment: CSelectedFragment, place: InsertionPlace)
   const { paragraph, container, selects, markInfo } = place
   if (container.content[paragraph.index] !== paragraph) return
   removeTextSelection(paragraph)
-  moveCursorTo(paragraph, place)
   const elements = fragment.elements.map(({ element }) => element)
   const last = fragment.elements.at(-1)
-  const isAtStart = isCursorAtStart(paragraph)
+  const hasOwnControls = (element: BlockElement | undefined): boolean => (element?.controls.length ?? 0) > 0
+  // Floating drawings of a line without text stay there, and the pasted text begins in this line.
+  const fillsLine = hasOnlyFloatingDrawings(paragraph) && isParagraph(elements[0]) && !hasOwnControls(elements[0])
+  if (!fillsLine) moveCursorTo(paragraph, place)
+  const isAtStart = !fillsLine && isCursorAtStart(paragraph)
   let secondHalf = paragraph
   if (!isAtStart) {
     const oldInfo = endRunOf(paragraph)?.reviewInfo
@@ -38,7 +50,6 @@ export function insertBlocks(fragment: CSelectedFragment, place: InsertionPlace)
   }
   let start = secondHalf.index
   const rest: BlockElement[] = elements.slice()
-  const hasOwnControls = (element: BlockElement | undefined): boolean => (element?.controls.length ?? 0) > 0
   const [first] = rest
   const end = elements.length > 1 ? elements.at(-1) : undefined
   const joinsFirst = !isAtStart && isParagraph(first) && !hasOwnControls(first)
@@ -47,8 +58,8 @@ export function insertBlocks(fragment: CSelectedFragment, place: InsertionPlace)
   for (const element of elements) enterControls(element, [...paragraph.controls, ...element.controls])
 
   if (joinsFirst) {
-    // The paragraph replaces the first half, whose formatting it takes over.
-    first.pr = paragraph.pr
+    // The paragraph replaces the first half, whose formatting it takes over if that contains text.
+    if (!fillsLine) first.pr = paragraph.pr
     prependParagraphContent(first, paragraph, selects ? 'own' : 'none')
     start = paragraph.index
     addElements(container, start, [first], { corrects: false })

@@ -502,6 +502,25 @@ test.each<[string, (editor: WordEditor) => unknown]>([
   expect(document.content[3]).toMatchObject({ pr: { PStyle: title!.pr.PStyle } })
 })
 
+test('a floating drawing stays at its line when several paragraphs are pasted into this empty line', async () => {
+  const editor = editorWith('[Title¶text]|¶')
+  const { document } = editor
+  const [title, , empty] = document.paragraphs
+  setParagraphStyle(title!, document.styles.findIdByName('heading 1'))
+  await editor.zyl_Copy()
+  moveCursorToElement(document, empty!, 'start')
+  finishLayout(document)
+  editor.AddShapeOnCurrentPage('textRect')
+  finishLayout(document)
+  makeTextCurrent(document, document)
+  const before = describe(document, { withMarks: false })
+  await editor.zyl_Paste()
+  expect(describe(document, { withMarks: false })).toMatch(/^Title¶text¶\{.+\}Title¶text$/)
+  expect(document.content[2]).toMatchObject({ pr: { PStyle: title!.pr.PStyle } })
+  editor.zyl_undo()
+  expect(describe(document, { withMarks: false })).toBe(before)
+})
+
 test('text that is cut and pasted keeps its tracked changes, unless changes are tracked', async () => {
   const changed = (): WordEditor => {
     const editor = editorWith('one |two¶three')
