@@ -193,6 +193,16 @@ test('a tap counts although the view scrolls meanwhile, for example because the 
   expect(pointerUp).toHaveBeenCalledOnce()
 })
 
+test('released content has followed all moves of the finger, even if no frame was painted meanwhile', () => {
+  const offsets: number[] = []
+  const scroller = new TouchScroller({} as HTMLElement, { id: '' }, ({ y }) => void offsets.push(y))
+  scroller.setSizes({ width: 100, height: 100 }, { width: 100, height: 900 })
+  scroller.begin({ x: 0, y: 90 }, 0)
+  for (const y of [70, 50, 30]) scroller.move({ x: 0, y }, 90 - y)
+  scroller.end(1000)
+  expect(offsets).toEqual([-50])
+})
+
 describe('a finger on a drawing that can be used, such as a slider', () => {
   class Manager extends MobileTouchManagerBase {
     override hitDrawingTrack(): FingerTrack {

@@ -191,6 +191,8 @@ export class TouchScroller {
       const y = offsetAfter(motionY, this.farEnd.y, elapsed)
       return { x: x.offset, y: y.offset, isOver: x.isOver && y.isOver }
     })
+    // Before the next frame, the scroller could receive the position of a view that hasn't followed the last moves.
+    this.report()
     if (!isStill) this.options.released?.({ offset: this.current, end: this.farEnd, speed })
   }
 
