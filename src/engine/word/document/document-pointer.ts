@@ -22,6 +22,7 @@ import { enterFormAt, keepSelectionIn } from './form-filling'
 import { columnAt } from './document-positions'
 import { currentText, makeTextCurrent } from './position-types'
 import { notesWithCursor, selectedTexts } from './selected-texts'
+import { leaveProtectedMark } from './touched-range'
 
 interface PointerPress extends TextPress {
   /**
@@ -140,6 +141,7 @@ export class DocumentPointer {
     if (this.form) keepSelectionIn(this.form)
     this.release()
     extendSelectionOverFields(this.document)
+    leaveProtectedMark(this.document)
     request(this.document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
   }
 

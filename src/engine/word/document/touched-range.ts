@@ -1,4 +1,3 @@
-import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
 import { selectionEnds } from '../text/cursor/cursor-moves'
@@ -10,22 +9,26 @@ import { moveCursorToPlace } from './field-edits'
 import { currentText } from './position-types'
 
 /**
- * Moves a cursor at the edge of an editable range into the range, so that text can be typed. A selection that ends just
- * behind a range loses the paragraph mark there. Does nothing unless editing is limited to ranges.
+ * Moves a cursor at the edge of an editable range into the range, so that text can be typed. Does nothing unless
+ * editing is limited to ranges.
  */
 export function enterTouchedRange(document: Document): void {
   if (document.rangeMarks.all.size === 0 || !document.editor?.isLimitedToRanges) return
   const text = currentText(document)
-  if (isSelectionUse(text)) return leaveProtectedMark(document, text)
-  const paragraph = getCurrentParagraph(text)
+  const paragraph = isSelectionUse(text) ? undefined : getCurrentParagraph(text)
   const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
   const touched = place && findTouched(document, place)
   if (touched) moveCursorToPlace(document, touched)
 }
 
-/** Deselects the last paragraph mark if only text before it can be edited. Three taps select both. */
-function leaveProtectedMark({ rangeMarks }: Document, text: CBlockContainer): void {
-  const paragraph = getCurrentParagraph(text, { inSelection: 'last' })
+/**
+ * Deselects the last paragraph mark if editing is limited to ranges, and one ends before the mark. Three taps select
+ * both.
+ */
+export function leaveProtectedMark(document: Document): void {
+  const { rangeMarks, editor } = document
+  if (rangeMarks.all.size === 0 || !editor?.isLimitedToRanges) return
+  const paragraph = getCurrentParagraph(currentText(document), { inSelection: 'last' })
   const mark = paragraph && isEndMarkSelected(paragraph) ? endRunOf(paragraph) : undefined
   const last = mark && elementBefore({ run: mark, position: 0 })
   const lastPosition = last && contentPosOf(last)

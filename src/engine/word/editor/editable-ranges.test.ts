@@ -1,17 +1,17 @@
+import { expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
 import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { describe } from '../blocks/container.test-model'
 import { ActionFlag, request } from '../document/actions'
 import { pressKey } from '../document/document-keys'
 import { CDocProtectProps, setProtection } from '../document/document-protection'
-import { selectBodyRange } from '../document/document-selection'
 import { moveCursorToPlace, selectBetween } from '../document/field-edits'
 import { CRangeMark, CRangePermission, EditorGroup } from '../document/range-marks'
 import { getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import { correctContent } from '../text/paragraph/content-correction'
 import { getText } from '../text/paragraph/paragraph-text'
-import { expect, test } from 'vitest'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
 
@@ -124,17 +124,23 @@ test.each<[string, readonly (readonly [first: number, last: number])[]]>([
   ]).toEqual(['a¶<u¶v;w!;x>¶¶e', 'a¶<;;w!;x>¶¶e', 'a¶<w!;x>¶¶e'])
 })
 
-test('the paragraph mark behind an editable range is not selected with its text', () => {
+test('three taps on an editable line select only what can be replaced', () => {
+  installTestFonts('gg')
   const editor = editorWith('a¶bcd|¶e')
+  const { document, pointer } = editor
   protectAround(editor, [[1, 1]])
-  const select = () => {
-    selectBodyRange(editor.document, 1, 1)
-    request(editor.document, ActionFlag.UpdateSelection)
+  request(document, ActionFlag.All)
+  const { left, top } = document.content[1]!.getPartBounds(0)
+  const tap = () => {
+    for (const presses of [1, 2, 3]) {
+      pointer.down({ x: left + 1, y: top + 1, page: 0 }, { presses })
+      pointer.up()
+    }
   }
-  select()
+  tap()
   type('xyz')(editor)
-  expect(describe(editor.document)).toBe('a¶xyz|¶e')
-  select()
+  expect(describe(document)).toBe('a¶xyz|¶e')
+  tap()
   clear(editor)
-  expect(describe(editor.document)).toBe('a¶|¶e')
+  expect(describe(document)).toBe('a¶|¶e')
 })
