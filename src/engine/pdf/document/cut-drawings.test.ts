@@ -1,14 +1,17 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
+import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
+import { CRelativeRect } from '../../common/drawing/format/fills'
 import { imageLoader } from '../../common/images/image-loader'
 import { dataAddressOf, keepPictureData } from '../../common/images/user-pictures'
 import { openInEditor } from '../annotations/annotated-file.test-model'
 import { AnnotationAction } from '../annotations/annotation-dfh'
 import { addRedactMarks } from '../annotations/markup-commands'
+import { boxAround } from '../module/redaction/mark-boxes'
 import { quadOfRect } from '../module/redaction/mark-hits'
 import { pdfOf } from '../module/pdf-files.test-model'
 import { doAction } from './history-actions'
@@ -41,32 +44,49 @@ function createPhoto(type: 'image/jpeg' | 'image/png'): string {
   return type === 'image/png' ? canvas.toDataURL(type) : canvas.toDataURL(type, 90)
 }
 
-test.each([
-  ['image/jpeg', 0, red],
-  ['image/jpeg', 180, red],
-  ['image/png', 0, white],
-] as const)('a partly blacked-out picture (%s, rotated by %i°) keeps the rest', async (type, turn, lastColor) => {
+interface Example {
+  readonly name: string
+  readonly type?: 'image/jpeg' | 'image/png'
+  /** Rotation in degrees. */
+  readonly turn?: 0 | 180
+  readonly flipH?: boolean
+  /** Percentages of the picture that are shown. */
+  readonly shown?: readonly [across: number, down: number]
+  /** Colour of the lower right corner. */
+  readonly lastColor?: readonly number[]
+}
+
+test.each<Example>([
+  { name: 'photo' },
+  { name: 'photo that is upside down', turn: 180 },
+  { name: 'mirrored photo', flipH: true },
+  { name: 'cropped photo', shown: [50, 75] },
+  { name: 'transparent picture', type: 'image/png', lastColor: white },
+])('a partly blacked-out $name keeps the rest', async example => {
+  const { type = 'image/jpeg', turn = 0, flipH = false, shown: [r, b] = [100, 100], lastColor = red } = example
   const editor = await openInEditor(await (await pdfOf({ size: [300, 400] })).save())
   const { document } = editor
   const address = createPhoto(type)
   const id = keepPictureData(address)!
   await new Promise<void>(done => imageLoader.load([id], done))
-  const frame = { x: 10, y: 10, extX: 60, extY: 40, rot: (turn * Math.PI) / 180, flipH: false, flipV: false }
+  const frame = { x: 10, y: 10, extX: 60, extY: 40, rot: (turn * Math.PI) / 180, flipH, flipV: false }
   doAction(document, AnnotationAction.AddNote, () => {
     const picture = createPicture(id, 60, 40)
+    if (example.shown) picture.setSrcRect(new CRelativeRect({ l: 0, t: 0, r, b }))
     document.pageDrawings.insertDrawing(picture, 0)
     writeFrame(picture, frame)
     return true
   })
   const added = await editor.writeFile()
-  // The corner with the green square: 15 mm in each direction.
-  const points = (...lengths: readonly number[]) => lengths.map(length => (length * 72) / 25.4)
-  const [left, top, right, bottom] = (turn === 0 ? points(5, 5, 26, 26) : points(54, 34, 75, 55)) as [
-    number,
-    number,
-    number,
-    number,
-  ]
+  const isMirrored = flipH !== turn > 0
+  /** Returns the position on the page, in points, of a position on the unturned picture, in mm. */
+  const onPage = (x: number, y: number): readonly [number, number] => {
+    const [across, down] = [isMirrored ? 80 - x : x, turn > 0 ? 60 - y : y]
+    return [across / millimetresPerPoint, down / millimetresPerPoint]
+  }
+  const corners = [onPage(9, 9), onPage(11 + 1500 / r, 11 + 1500 / b)]
+  // The mark covers the green square.
+  const { left, right, top: bottom, bottom: top } = boxAround(corners.flat())
   addRedactMarks(document, [{ page: 0, quads: [quadOfRect({ left, top, right, bottom })] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
   const saved = await editor.writeFile()
@@ -76,10 +96,10 @@ test.each([
   const again = await openInEditor(saved)
   const { data } = again.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
   const colorAt = (x: number, y: number) => {
-    const [column, row] = points(turn === 0 ? x : 80 - x, turn === 0 ? y : 60 - y).map(Math.round) as [number, number]
+    const [column, row] = onPage(x, y).map(Math.round) as [number, number]
     return [...data.subarray(4 * (row * 300 + column)).subarray(0, 3)].map(part => Math.round(part / 250) * 250)
   }
-  expect([colorAt(15, 15), colorAt(40, 30), colorAt(65, 45)]).toEqual([black, red, lastColor])
+  expect([colorAt(15, 15), colorAt(50, 40), colorAt(65, 45)]).toEqual([black, red, lastColor])
 
   const stored = again.document.pages[0]!.objects.drawings[0]!.drawing!.props.blipFill!.rasterImageId!
   const image = await loadImage(dataAddressOf(stored)!)
