@@ -121,6 +121,21 @@ test.each(['unicode', 'latex'] as const)('converts an equation to text and back:
   }
 })
 
+test('commands typed into the boxes of a structure are built up, and words there keep their spaces', async () => {
+  const editor = editorWith('|')
+  editor.zyl_setEquationFormat('latex')
+  try {
+    await editor.zyl_addEquation('()/()')
+    type(editor, '\\alpha\\text{ if x}')
+    for (let time = 0; time < 2; time++) {
+      editor.zyl_convertEquations(false)
+      expect(formulas(editor)).toBe('Fraction[α if x; ]')
+    }
+  } finally {
+    editor.zyl_setEquationFormat('unicode')
+  }
+})
+
 test('text typed into the boxes of a structure is built up, also after the structure was turned into text', async () => {
   const editor = editorWith('|')
   await editor.zyl_addEquation('■(&)/()')

@@ -12,7 +12,7 @@ import { isObject } from '../slot/slot-layout'
 import { selectedSlot } from '../slot/slot-selection'
 import { parseLatexMath } from './latex-parser'
 import { writeLatex } from './latex-writer'
-import type { CLinearTextPiece } from './linear-text'
+import { textOfPieces, type CLinearTextPiece } from './linear-text'
 import { mathInput, MathInputFormat } from './math-input-format'
 import { piecesIn, replaceRange, type SlotRange } from './slot-ranges'
 import { writeLinearText } from './slot-text'
@@ -80,9 +80,12 @@ function buildUpArguments(format: MathInputFormat, object: CMathObject): void {
   for (const slot of object.arguments) {
     const [start, end] = [slotEdge(slot, 'start'), slotEdge(slot, 'end')]
     if (!start || !end || slot.isEmpty()) continue
-    const row = buildUp(format, slot, { start, end })
-    if (!row.some(node => !isText(node) && !isKept(node))) continue
-    replaceRange(slot, { start, end }, createSlotOf(row, start.run))
+    const range = { start, end }
+    const hasCommand = textOfPieces(piecesIn(slot, range)).includes('\\')
+    const row = buildUp(format, slot, range)
+    // Ordinary words are kept, because reading them again would remove their spaces.
+    if (!hasCommand && row.every(node => isText(node) || isKept(node))) continue
+    replaceRange(slot, range, createSlotOf(row, start.run))
     slot.correctContent()
   }
 }
