@@ -168,15 +168,17 @@ const markedItems = (text: CBlockContainer): readonly string[] =>
 
 test.each(['slide', 'sheet'] as const)('lists of a text keep their markers and indents on a %s', async name => {
   const [source, target] = [await openers.text(), await openers[name]()]
-  const html = '<ol><li>one</li><li>two</li></ol><ul><li>three</li></ul><p>four</p>'
+  const html = '<ol><li>one</li><li>two</li></ol><ul><li>three<ul><li>inner</li></ul></li></ul><p>four</p>'
   await source.editor.pasteData(HtmlElement, readHtml(html)!)
   selectAll(source.text())
   const data = new CopiedData()
   source.editor.fillCopyData(data, Internal)
   await target.editor.pasteData(Internal, data.internal!)
-  expect(markedItems(target.text())).toEqual(['1. one', '2. two', '• three', 'four'])
+  expect(markedItems(target.text())).toEqual(['1. one', '2. two', '• three', 'o inner', 'four'])
   const indents = paragraphsOf(target.text()).map(paragraph => compiledProps(paragraph).ParaPr.Ind.FirstLine ?? 0)
-  expect(indents.slice(0, 4).map(Math.sign)).toEqual([-1, -1, -1, 0])
+  expect(indents.slice(0, 5).map(Math.sign)).toEqual([-1, -1, -1, -1, 0])
+  const sizes = paragraphsOf(target.text()).map(paragraph => compiledProps(paragraph).TextPr.FontSize)
+  expect(new Set(sizes).size).toBe(1)
 })
 
 const sized = (size: number, text: string): string => `<span style="font-size:${size}pt">${text}</span>`

@@ -3,6 +3,7 @@ import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
 import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import type { Shape } from '../../../common/drawing/objects/shape/shape'
 import { textBodyFields } from '../../../common/drawing/shape-text/shape-text-body'
+import { levelIndexes } from '../../../word/text/props/levels'
 import { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CRunProps } from '../../../word/text/props/run-props'
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
@@ -39,6 +40,7 @@ export function giveTextSize({ textBody, textContent }: Shape): void {
   if (!textBody || textContent) return
   const { lstStyle } = textBody.props
   const style = lstStyle instanceof CTextListStyle ? lstStyle.copy() : new CTextListStyle()
-  style.applyToLevel(0, new CParagraphProps({ DefaultRunPr: new CRunProps({ FontSize: usualTextSize }) }))
+  const props = new CParagraphProps({ DefaultRunPr: new CRunProps({ FontSize: usualTextSize }) })
+  for (const level of levelIndexes) style.applyToLevel(level, props)
   textBodyFields.lstStyle.set(textBody, style)
 }
