@@ -477,10 +477,10 @@ test('a partly blacked-out photo is still saved as a photo', async () => {
   expect(red > 240 && green > 190 && blue < 20).toBe(true)
 })
 
-test('a partly blacked-out photo with a mask stays transparent and a photo', async () => {
+test('a partly blacked-out photo with a mask stays transparent and a photo, also if another page shows it', async () => {
   platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
   vi.stubGlobal('ImageData', ImageData)
-  const file = await pdfOf({})
+  const file = await pdfOf({}, {})
   const { context } = file
   const canvas = createCanvas(40, 40)
   canvas.getContext('2d').fillStyle = '#fc0'
@@ -492,14 +492,12 @@ test('a partly blacked-out photo with a mask stays transparent and a photo', asy
   const size = { Width: 40, Height: 40, ColorSpace: 'DeviceGray', BitsPerComponent: 8 }
   const mask = context.register(context.flateStream(alpha, { Type: 'XObject', Subtype: 'Image', ...size }))
   ;(context.lookup(photo.ref) as PDFRawStream).dict.set(PDFName.of('SMask'), mask)
-  file.getPage(0).drawImage(photo, { x: 50, y: 100, width: 40, height: 40 })
+  for (const page of file.getPages()) page.drawImage(photo, { x: 50, y: 100, width: 40, height: 40 })
   const editor = await openInEditor(await file.save())
   addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 250, 70, 310)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
-  expect((await contentOf(await editor.writeFile())).match(/DCTDecode|SMask/g)?.toSorted()).toEqual([
-    'DCTDecode',
-    'SMask',
-  ])
+  const kinds = (await contentOf(await editor.writeFile())).match(/DCTDecode|SMask/g)?.toSorted()
+  expect(kinds).toEqual(['DCTDecode', 'DCTDecode', 'SMask', 'SMask'])
   const { data } = editor.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
   const colorAt = (x: number, y: number) => [...data.subarray(4 * (y * 300 + x), 4 * (y * 300 + x) + 3)]
   expect(colorAt(85, 270)).toEqual([255, 255, 255])

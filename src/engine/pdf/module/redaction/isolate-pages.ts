@@ -17,6 +17,13 @@ const key = (name: string): PDFName => PDFName.of(name)
 /** Page entries besides the visible content. They can contain the same words, or a small picture of the page. */
 const besideContent = ['PieceInfo', 'Thumb', 'Metadata', 'AF']
 
+interface IsolatedPages {
+  readonly bytes: Uint8Array<ArrayBuffer>
+  readonly hasDrawnLetters: boolean
+  /** Largest number of an object. Those of pictures that lose a part later are larger. */
+  readonly lastObject: number
+}
+
 /**
  * Prepares pages for redaction. Everything that they share with other pages is copied, because pictures would otherwise
  * lose the same part there. Whatever else can contain the same words is removed, such as annotations under a mark and
@@ -28,7 +35,7 @@ export async function isolatePages(
   redactions: readonly Redaction[],
   texts: readonly MarkedText[],
   pageCount: number,
-): Promise<{ readonly bytes: Uint8Array<ArrayBuffer>; readonly hasDrawnLetters: boolean }> {
+): Promise<IsolatedPages> {
   const raw = await loadRawFile(bytes)
   coverTitles(raw, texts)
   const pages = raw.getPages()
@@ -56,5 +63,5 @@ export async function isolatePages(
   forgetUnused(raw, shown)
   const hasDrawnLetters = [...shown].some(entry => isDrawnFont(raw.context.lookup(entry)))
   statePageCount(raw, pageCount)
-  return { bytes: await writeRawFile(raw), hasDrawnLetters }
+  return { bytes: await writeRawFile(raw), hasDrawnLetters, lastObject: raw.context.largestObjectNumber }
 }

@@ -72,18 +72,19 @@ export const sizeOf = ({ module, heap }: ModulePage, image: number): PictureSize
   })
 
 /**
- * Converts transparent pictures of these sizes back to JPEG. Their masks stay, which the WebAssembly module would lose.
- * `pageCount` is the number of pages that are shown.
+ * Converts transparent pictures of these sizes back to JPEG if their object numbers are above `lastKept`. Their masks
+ * stay, which the WebAssembly module would lose. `pageCount` is the number of pages that are shown.
  */
 export async function compressPhotos(
   bytes: Uint8Array,
   sizes: readonly PictureSize[],
+  lastKept: number,
   pageCount: number,
 ): Promise<Uint8Array<ArrayBuffer>> {
   const raw = await loadRawFile(bytes)
   const { context } = raw
   for (const [ref, picture] of context.enumerateIndirectObjects()) {
-    if (!(picture instanceof PDFRawStream) || !picture.dict.has(key('SMask'))) continue
+    if (ref.objectNumber <= lastKept || !(picture instanceof PDFRawStream) || !picture.dict.has(key('SMask'))) continue
     const [width, height] = ['Width', 'Height'].map(name => asNumber(picture.dict.lookup(key(name))))
     const size = sizes.find(([across, down]) => across === width && down === height)
     const colors =
@@ -119,7 +120,9 @@ function canvasWith(pixels: Uint8ClampedArray<ArrayBuffer>, [width, height]: Pic
   return canvas
 }
 
+/** Returns a JPEG file, or undefined if the canvas is larger than the browser allows. */
 function fileOf(canvas: HTMLCanvasElement): Uint8Array | undefined {
-  const address = canvas.toDataURL('image/jpeg', photoQuality)
-  return decodeBase64(address.slice(address.indexOf(',') + 1))
+  // For a canvas that is too large, the address contains no data.
+  const [, data = ''] = canvas.toDataURL('image/jpeg', photoQuality).split(',')
+  return data === '' ? undefined : decodeBase64(data)
 }

@@ -41,7 +41,8 @@ export async function redactPages(
   })
   // For pictures that were cut twice, the file also contains the state after the first cut. Such unused objects are
   // only removed when the file is written again.
-  const compressed = photos.length > 0 ? await compressPhotos(redacted, photos, pageCount) : redacted
+  const compressed =
+    photos.length > 0 ? await compressPhotos(redacted, photos, isolated.lastObject, pageCount) : redacted
   const cleaned = isolated.hasDrawnLetters ? await forgetLetters(compressed, pageCount) : compressed
   return changedFile(opened, cleaned, '')
 }
