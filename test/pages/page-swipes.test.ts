@@ -27,7 +27,8 @@ test('browsers get only swipes that scroll something, because others could reloa
     [x + 60, y + 20],
     [x + 60, y + height - 20],
   ]
-  const swipes = [await isLeftToBrowser(top, low), await isLeftToBrowser(low, top)]
+  const aslant: Finger = [low[0] + 1.2 * (low[1] - top[1]), top[1]]
+  const swipes = [await isLeftToBrowser(top, low), await isLeftToBrowser(low, aslant)]
   expect(swipes).toEqual([false, true])
   expect(await list.evaluate(element => element.scrollTop)).toBeGreaterThan(0)
   expect([await isLeftToBrowser(top, [x + 380, y + 20]), await isLeftToBrowser(top, low)]).toEqual([false, true])

@@ -8,10 +8,10 @@ const tapReach = 5
  */
 export function preventPageSwipes(page: Document): void {
   let start: { readonly x: number; readonly y: number } | undefined
-  let isScrolling: boolean | undefined
+  let isScrolling = false
   const touched = ({ touches: [finger, second] }: TouchEvent): void => {
     start = finger && !second ? { x: finger.clientX, y: finger.clientY } : undefined
-    isScrolling = undefined
+    isScrolling = false
   }
   const moved = (event: TouchEvent): void => {
     const [finger] = event.touches
@@ -21,7 +21,7 @@ export function preventPageSwipes(page: Document): void {
     if ((visualViewport && visualViewport.scale > 1) || page.getSelection()?.type === 'Range') return
     const [x, y] = [finger.clientX - start.x, finger.clientY - start.y]
     if (Math.max(Math.abs(x), Math.abs(y)) < tapReach) return
-    isScrolling ??= followsFinger(event.target, x, y)
+    isScrolling ||= followsFinger(event.target, x, y)
     if (!isScrolling) event.preventDefault()
   }
   page.addEventListener('touchstart', touched, { capture: true, passive: true })
@@ -39,13 +39,26 @@ function followsFinger(touched: Element, x: number, y: number): boolean {
   return false
 }
 
+/**
+ * Smallest ratio of a finger's movement along one axis to that along the other at which it scrolls along the first. A
+ * thumb moves in a curve, so lists also follow a finger that moves more sideways than up.
+ */
+const slantRatio = 0.6
+
 function canScroll(element: Element, x: number, y: number): boolean {
   const { overflowX, overflowY, direction } = getComputedStyle(element)
-  const isSideways = Math.abs(x) > Math.abs(y)
-  if (!['auto', 'scroll'].includes(isSideways ? overflowX : overflowY)) return false
-  const { scrollWidth, clientWidth, scrollLeft, scrollHeight, clientHeight, scrollTop } = element
-  const hidden = isSideways ? scrollWidth - clientWidth : scrollHeight - clientHeight
-  // In languages that are written from right to left, `scrollLeft` is 0 at the right end and negative elsewhere.
-  const before = isSideways ? scrollLeft + (direction === 'rtl' ? hidden : 0) : scrollTop
-  return (isSideways ? x : y) > 0 ? before > 0 : before < hidden - 1
+  const isScroller = (overflow: string): boolean => overflow === 'auto' || overflow === 'scroll'
+  const [across, down] = [Math.abs(x), Math.abs(y)]
+  if (isScroller(overflowX) && across > down * slantRatio) {
+    const hidden = element.scrollWidth - element.clientWidth
+    // In languages that are written from right to left, `scrollLeft` is 0 at the right end and negative elsewhere.
+    if (hasRoom(element.scrollLeft + (direction === 'rtl' ? hidden : 0), hidden, x)) return true
+  }
+  if (!isScroller(overflowY) || down <= across * slantRatio) return false
+  return hasRoom(element.scrollTop, element.scrollHeight - element.clientHeight, y)
+}
+
+/** Whether a finger that has moved by `distance` can scroll a part of which `before` of `hidden` pixels are passed. */
+function hasRoom(before: number, hidden: number, distance: number): boolean {
+  return distance > 0 ? before > 0 : before < hidden - 1
 }
