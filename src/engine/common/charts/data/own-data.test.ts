@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { displayedText } from '../../../cell/model/cells/displayed-text'
+import { mergeCells } from '../../../cell/model/range/range-merge'
 import { Workbook } from '../../../cell/model/workbook'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import { resetEngine } from '../../base/reset-engine'
@@ -17,9 +18,10 @@ import { guessLayout, seriesFromGrid } from './series-from-range'
 
 beforeEach(resetEngine)
 
-/** Returns a line chart of the cells A1:C3, and its workbook with these rows. */
-function openChart(rows: readonly string[]): CChartDrawing {
+/** Returns a line chart of the cells A1:C3, with these rows in its workbook. */
+function openChart(rows: readonly string[], merged?: string): CChartDrawing {
   const workbook = testWorkbook({ Data: rows })
+  if (merged) mergeCells(workbook.sheets[0]!.getRangeByAddress(merged)!)
   const grid = toGrid([workbook.sheets[0]!.getRangeByAddress('A1:C3')!])!
   const series = seriesFromGrid(grid, guessLayout(grid), ChartType.line)
   const chart = buildChartFromSeries(series, new CChartSettings({ type: ChartType.line }))!
@@ -79,4 +81,11 @@ test('data in several areas moves to a new sheet if there are more categories', 
     ['|a|b|note', 'x|1|2', 'y|3|4'],
     ['|a|b', 'x|1|2', 'y|3|4', 'Category 3'],
   ])
+})
+
+test('data moves to a new sheet if more categories would tear merged cells apart', () => {
+  const rows = ['|a|b', 'x|1|2', '|3|4', 'Total|=SUM(B2:B3)']
+  const chart = openChart(rows, 'A2:A3')
+  setCategoryCount(chart, 3)
+  expect(rowsIn(chart)).toEqual([rows.with(3, 'Total|4'), ['|a|b', 'x|1|2', '|3|4', 'Category 3']])
 })

@@ -4,7 +4,7 @@ import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../../cell/model/cell-rectangle'
 import { Range } from '../../../cell/model/range/range'
 import { clearContents } from '../../../cell/model/range/cell-removal'
-import { insertCells } from '../../../cell/model/structure/insert-delete'
+import { deleteCells, insertCells } from '../../../cell/model/structure/insert-delete'
 import { moveBlock } from '../../../cell/model/structure/move-block'
 import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
@@ -136,7 +136,10 @@ function insertPoints(points: PointCells, count: number): boolean {
     const added = inLines(lines, areRows, start, start + count - 1)
     if (insertCells(sheet, added, areRows ? 'down' : 'right') !== No) return false
     const lastPoint = inLines(lines, areRows, last + count, last + count)
-    return start > last || moveBlock(sheet, lastPoint, { row: added.r1, column: added.c1 }) === No
+    if (start > last || moveBlock(sheet, lastPoint, { row: added.r1, column: added.c1 }) === No) return true
+    // The last point can't move if it is merged with the one before.
+    deleteCells(sheet, added, areRows ? 'up' : 'left')
+    return false
   })
 }
 
