@@ -172,7 +172,9 @@ class RecordingSearch implements SearchController {
     requests.push(`replace all ${JSON.stringify(parameters)}`)
   }
 
-  end(): void {}
+  end(): void {
+    this.setNumberSearchResults(null)
+  }
 }
 
 const search = new RecordingSearch()
