@@ -6,6 +6,8 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
 import { CRelativeRect } from '../../common/drawing/format/fills'
+import { CNvCommonProps } from '../../common/drawing/format/non-visual-properties'
+import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { imageLoader } from '../../common/images/image-loader'
 import { dataAddressOf, keepPictureData } from '../../common/images/user-pictures'
 import { openInEditor } from '../annotations/annotated-file.test-model'
@@ -61,6 +63,7 @@ test.each<Example>([
   { name: 'photo that is upside down', turn: 180 },
   { name: 'mirrored photo', flipH: true },
   { name: 'cropped photo', shown: [50, 75] },
+  { name: 'cropped transparent picture', type: 'image/png', shown: [50, 60] },
   { name: 'transparent picture', type: 'image/png', lastColor: white },
 ])('a partly blacked-out $name keeps the rest', async example => {
   const { type = 'image/jpeg', turn = 0, flipH = false, shown: [r, b] = [100, 100], lastColor = red } = example
@@ -72,6 +75,7 @@ test.each<Example>([
   const frame = { x: 10, y: 10, extX: 60, extY: 40, rot: (turn * Math.PI) / 180, flipH, flipV: false }
   doAction(document, AnnotationAction.AddNote, () => {
     const picture = createPicture(id, 60, 40)
+    nonVisualFields.cNvPr.set(picture, new CNvCommonProps({ descr: 'Green square' }))
     if (example.shown) picture.setSrcRect(new CRelativeRect({ l: 0, t: 0, r, b }))
     document.pageDrawings.insertDrawing(picture, 0)
     writeFrame(picture, frame)
@@ -101,11 +105,13 @@ test.each<Example>([
   }
   expect([colorAt(15, 15), colorAt(50, 40), colorAt(65, 45)]).toEqual([black, red, lastColor])
 
-  const stored = again.document.pages[0]!.objects.drawings[0]!.drawing!.props.blipFill!.rasterImageId!
-  const image = await loadImage(dataAddressOf(stored)!)
+  const { blipFill, nonVisual } = again.document.pages[0]!.objects.drawings[0]!.drawing!.props
+  expect(nonVisual.cNvPr.descr).toBe(undefined)
+  const image = await loadImage(dataAddressOf(blipFill!.rasterImageId!)!)
   const canvas = createCanvas(image.width, image.height)
   canvas.getContext('2d').drawImage(image, 0, 0)
   const pixels = canvas.getContext('2d').getImageData(0, 0, image.width, image.height).data
-  expect(image.width).toBe(600)
+  // Cropped parts are gone, too.
+  expect([image.width, image.height]).toEqual([6 * r, 4 * b])
   expect(pixels.some((value, index) => index % 4 === 1 && value > 150)).toBe(false)
 })

@@ -3,12 +3,13 @@ import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import type { CPictureFillSpec } from '../../common/drawing/format/fills'
+import { CNvCommonProps } from '../../common/drawing/format/non-visual-properties'
+import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import type { DrawingFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { replaceImageIds } from '../../common/drawing/objects/picture/image-ids'
+import { setBlipFill } from '../../common/drawing/objects/picture/picture-fill-changes'
 import { renderToTexture } from '../../common/drawing/objects/picture/render-to-texture'
 import { copyDrawings } from '../../common/drawing/objects/shape/connector-ties'
-import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import { imageLoader } from '../../common/images/image-loader'
 import { keepPictureData } from '../../common/images/user-pictures'
 import { isPhotoName, photoQuality } from '../module/pdf-content'
@@ -49,51 +50,57 @@ export async function cutDrawings(objects: readonly PdfPageObject[], areas: CutA
 
 const rasterName = /\.(?:jpe?g|png|gif|bmp|webp)$/i
 
-/** Cuts the areas out of the picture itself, which keeps its resolution. Returns undefined for all other drawings. */
+/**
+ * Cuts the areas and the cropped parts out of the picture itself, which keeps its resolution. Returns undefined for all
+ * other drawings.
+ */
 function cutPicture(drawing: GraphicObjectBase, { quads, color }: CutAreas): Cut | undefined {
   const { blipFill } = drawing.props
   const { rasterImageId: id = '' } = blipFill ?? {}
   const image = imageLoader.findImage(id)
   const isWhole = drawing.kind === 'picture' && drawing.getGeometry()?.preset === 'rect'
-  const toPicture = blipFill && image && isWhole && rasterName.test(id) && pixelsOf(drawing, blipFill, image)
-  if (!toPicture) return undefined
-  const canvas = platform.createCanvas(image.naturalWidth, image.naturalHeight)
+  const shown = blipFill && image && isWhole && rasterName.test(id) && shownPixels(blipFill, image)
+  if (!shown) return undefined
+  const { left, top, width, height } = shown
+  const canvas = platform.createCanvas(width, height)
   const context = canvas.getContext('2d')
-  if (!context) return undefined
-  context.drawImage(image, 0, 0)
+  const toPicture = drawing.invertTransform?.copy().scale(width / drawing.extX, height / drawing.extY)
+  if (!context || !toPicture) return undefined
+  context.drawImage(image, -left, -top)
   const isPhoto = isPhotoName(id)
   const { a, b, c, d, e, f } = toPicture
   context.setTransform(a, b, c, d, e, f)
   context.fillStyle = color
   if (!isPhoto) context.globalCompositeOperation = 'destination-out'
   fillQuads(context, quads)
+  const newId = keepPictureData(isPhoto ? canvas.toDataURL('image/jpeg', photoQuality) : canvas.toDataURL('image/png'))
+  // The canvas is larger than the browser allows.
+  if (newId === undefined) return undefined
   return {
     frame: drawing,
-    id: keepPictureData(isPhoto ? canvas.toDataURL('image/jpeg', photoQuality) : canvas.toDataURL('image/png')),
-    create(newId) {
-      const [copy] = copyDrawings([drawing], { withPreviewImage: false })
-      replaceImageIds(copy!, new Map([[id, newId]]))
-      return copy!
+    id: newId,
+    create() {
+      const copy = copyDrawings([drawing], { withPreviewImage: false })[0]!
+      setBlipFill(copy, Object.assign(blipFill.copy(), { rasterImageId: newId, srcRect: undefined }))
+      // Its name and description can tell what the picture showed.
+      nonVisualFields.cNvPr.set(copy, new CNvCommonProps())
+      return copy
     },
   }
 }
 
 /**
- * Returns the transform from mm of the page to pixels of the picture that fills a drawing. Returns undefined if the
- * picture is tiled or has margins.
+ * Returns the part of a picture that isn't cropped, in pixels. Returns undefined if the picture is tiled or has margins.
  */
-function pixelsOf(
-  { invertTransform, extX, extY }: GraphicObjectBase,
+function shownPixels(
   { srcRect, tile, stretch }: Readonly<CPictureFillSpec>,
   { naturalWidth, naturalHeight }: HTMLImageElement,
-): Matrix2D | undefined {
-  if (tile || stretch?.fillRect || !(naturalWidth > 0 && naturalHeight > 0)) return undefined
+): { readonly left: number; readonly top: number; readonly width: number; readonly height: number } | undefined {
   const { l = 0, t = 0, r = 100, b = 100 } = srcRect ?? {}
-  const [across, down] = [naturalWidth / 100, naturalHeight / 100]
-  return invertTransform
-    ?.copy()
-    .scale(((r - l) * across) / extX, ((b - t) * down) / extY)
-    .translate(l * across, t * down)
+  if (tile || stretch?.fillRect || Math.min(l, t, 100 - r, 100 - b) < 0) return undefined
+  const [left, right] = [l, r].map(part => Math.round((part * naturalWidth) / 100)) as [number, number]
+  const [top, bottom] = [t, b].map(part => Math.round((part * naturalHeight) / 100)) as [number, number]
+  return right > left && bottom > top ? { left, top, width: right - left, height: bottom - top } : undefined
 }
 
 /** Resolution of the pictures that replace shapes, tables and the like: 300 dots per inch. */
