@@ -19,9 +19,12 @@ class FileChange implements Change<CPdfDocument> {
   private shared = 0
   private before: Bytes
   private now: Bytes
+  /** Whether the new file lacks content that nobody may read again. */
+  private isRedacted: boolean
 
-  constructor(target: CPdfDocument, before: Bytes, now: Bytes) {
+  constructor(target: CPdfDocument, before: Bytes, now: Bytes, isRedacted = false) {
     this.target = target
+    this.isRedacted = isRedacted
     while (this.shared < before.length && before[this.shared] === now[this.shared]) this.shared++
     this.before = before.slice(this.shared)
     this.now = now.slice(this.shared)
@@ -38,7 +41,7 @@ class FileChange implements Change<CPdfDocument> {
   private replaceEnd(end: Bytes, steps: 1 | -1): void {
     const { file } = this.target
     if (!file) return
-    file.replacements += steps
+    if (this.isRedacted) file.redactions += steps
     const bytes = new Uint8Array(this.shared + end.length)
     bytes.set(file.bytes.subarray(0, this.shared))
     bytes.set(end, this.shared)
@@ -51,6 +54,7 @@ class FileChange implements Change<CPdfDocument> {
       stream.writeInt32(bytes.length)
       stream.writeBytes(bytes)
     }
+    stream.writeBool(this.isRedacted)
   }
 
   readBody(stream: BinaryStreamReader): void {
@@ -58,6 +62,7 @@ class FileChange implements Change<CPdfDocument> {
     this.shared = stream.readUInt32()
     this.before = read()
     this.now = read()
+    this.isRedacted = stream.readBool()
   }
 }
 
@@ -67,7 +72,10 @@ registerChange(
   object => 'changedObjects' in object,
 )
 
-/** Replaces the bytes of the open file. Must be called in an action. */
-export function replaceFile(document: CPdfDocument, bytes: Bytes): void {
-  if (document.file) makeChange(new FileChange(document, document.file.bytes, bytes))
+/**
+ * Replaces the bytes of the open file. `isRedacted` says whether they lack content that nobody may read again. Must be
+ * called in an action.
+ */
+export function replaceFile(document: CPdfDocument, bytes: Bytes, isRedacted = false): void {
+  if (document.file) makeChange(new FileChange(document, document.file.bytes, bytes, isRedacted))
 }

@@ -119,7 +119,7 @@ async function redact(
   const isSame = document.file === file && file.bytes === before
   if (!isSame || !covered.every(({ page }) => document.pages.includes(page)) || !isStillWanted()) return false
   return doAction(document, AnnotationAction.ApplyRedaction, () => {
-    if (redacted !== before) replaceFile(document, redacted)
+    if (redacted !== before) replaceFile(document, redacted, true)
     for (const marks of getMarks()) {
       const id = `${marks[0]?.page?.id}_redact_${objectRegistry.newId()}`
       for (const mark of marks) annotationFields.redactionId.set(mark, id)

@@ -122,8 +122,8 @@ export class CPdfFile {
    * it is saved.
    */
   bytes: Uint8Array<ArrayBuffer>
-  /** Number of steps that have replaced the bytes, without those that were undone. */
-  replacements = 0
+  /** Number of steps that have blacked something out, without those that were undone. */
+  redactions = 0
   readonly module: PdfRenderingModule
   kind = -1
   pages: PdfFilePage[] = []

@@ -102,11 +102,12 @@ test('removed and replaced texts are gone from the file, even if it is tagged', 
   expect(await editor.writeFile()).toEqual(bytes)
 })
 
-test('if a file is too large to be written again, deleted pages are removed by appending, but redactions fail', async () => {
+test('if a file is too large to be written again, pages are removed and inserted by appending, but redactions fail', async () => {
   const file = await pdfOf({ lines: ['One'] }, { lines: ['Two'] }, { lines: ['Three'] })
   const bytes = new Uint8Array(await file.save())
   const editor = await openInEditor(bytes)
   editor.zyl_removePages([1])
+  expect(await mergeFile(editor.document, new Uint8Array(await (await pdfOf({ lines: ['Four'] })).save()))).toBe(true)
   const module = editor.viewer.file!.module
   const fail = () => {
     throw new Error('Aborted')
@@ -115,7 +116,7 @@ test('if a file is too large to be written again, deleted pages are removed by a
   const saved = await editor.writeFile()
   expect(saved.subarray(0, bytes.length)).toEqual(bytes)
   const again = await openFile(saved)
-  expect(again.pages.map((_, page) => again.readText(page)[0]?.text)).toEqual(['One', 'Three'])
+  expect(again.pages.map((_, page) => again.readText(page)[0]?.text)).toEqual(['One', 'Three', 'Four'])
   useHistory(editor.history)
   const { viewer } = editor
   viewer.file!.readText(0)

@@ -69,12 +69,12 @@ export async function saveFile(document: CPdfDocument, file: CPdfFile): Promise<
     orderAnnotations(raw, new Map(changes.flatMap(({ levels }) => [...(levels ?? [])])))
     statePageCount(raw, document.pages.length)
   }
-  if (arePagesChanged || file.replacements > 0) {
+  if (arePagesChanged || file.redactions > 0) {
     try {
       return await rewriteChanged(file, change)
     } catch (error) {
       // Blacked-out content must never stay in the file. A deleted page may, because the user would lose all changes.
-      if (file.replacements > 0) throw error
+      if (file.redactions > 0) throw error
     }
   }
   return appendChanges(file, change, deletedShares.length > 0 || changes.some(({ removed }) => removed.length > 0))
