@@ -71,6 +71,12 @@ test('a category that is removed and added again leaves everything else in its p
   expect(rowsIn(chart)).toEqual([rows.with(2, 'Category 2')])
 })
 
+test('totals go on without a removed category, and no blank rows pile up above them', () => {
+  const chart = openChart(['|a|b', 'x|1|2', 'y|3|4', 'Total|=SUM(B2:B3)|=SUM(C2:C3)'])
+  for (const count of [1, 2, 1, 2]) setCategoryCount(chart, count)
+  expect(rowsIn(chart)).toEqual([['|a|b', 'x|1|2', 'Category 2', 'Total|1|2']])
+})
+
 test('data in several areas moves to a new sheet if there are more categories', () => {
   const chart = openChart(['|a|b|note', 'x|1|2', 'y|3|4'])
   for (const reference of referencesOf(chart)) {

@@ -1,5 +1,6 @@
 /** Gives series and points that are added to a chart cells in its own workbook, and clears those of removed ones. */
 import { referencesOf as referencesInFormula } from '../../../cell/formula/changes/reference-shift'
+import type { ParsedFormula } from '../../../cell/formula/parsed-formula'
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../../cell/model/cell-rectangle'
 import { Range } from '../../../cell/model/range/range'
@@ -196,8 +197,9 @@ export function findSeriesPlace(workbook: Workbook, chart: CChartDrawing): Serie
 export const textsOf = (chart: CChartDrawing): readonly string[] => referencesOf(chart).map(({ text }) => text)
 
 /**
- * Clears the cells that the chart showed with the references `before`, but not with `after`. All of them stay if one has
- * a formula or is read by one, because numbers without their names would be of no use.
+ * Clears the cells that the chart showed with the references `before`, but not with `after`. A total of these and other
+ * cells of the chart goes on without them. All of them stay if one has a formula or is read by another one, because
+ * numbers without their names would be of no use.
  */
 export function clearUnusedCells(workbook: Workbook, before: readonly string[], after: readonly string[]): void {
   const used = after.flatMap(text => cellsOf(workbook, text))
@@ -207,11 +209,15 @@ export function clearUnusedCells(workbook: Workbook, before: readonly string[], 
       used
         .filter(range => range.sheet === sheet)
         .reduce((left, range) => left.flatMap(part => part.difference(range.rectangle)), [filledPart(sheet, rectangle)])
-        .map(part => ({ sheet, part })),
+        .map(part => new Range(sheet, part)),
     )
-  const isNeeded = unused.some(({ sheet, part }) => {
-    const hasFormula = sheet.visitExistingByColumn(part, cell => cell.formula !== undefined || undefined)
-    return hasFormula || workbook.dependencyGraph.readersOf(sheet.id, part).size > 0
+  const isTotal = ({ stack }: ParsedFormula): boolean =>
+    referencesInFormula(stack).some(({ sheetId, range }) =>
+      [used, unused].every(cells => cells.some(each => each.sheet.id === sheetId && each.rectangle.intersects(range))),
+    )
+  const isNeeded = unused.some(({ sheet, rectangle }) => {
+    const hasFormula = sheet.visitExistingByColumn(rectangle, cell => cell.formula !== undefined || undefined)
+    return hasFormula || [...workbook.dependencyGraph.readersOf(sheet.id, rectangle)].some(reader => !isTotal(reader))
   })
-  if (!isNeeded) for (const { sheet, part } of unused) clearContents(sheet, part)
+  if (!isNeeded) for (const { sheet, rectangle } of unused) clearContents(sheet, rectangle)
 }
