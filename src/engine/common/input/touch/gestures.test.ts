@@ -36,6 +36,8 @@ test.each([
   ['moves along the lower edge', 75, 75, 0],
   ['wavers beside the lower edge', 75, 84, 0],
   ['comes to the lower edge', 75, 95, -1],
+  ['wavers very close to the lower edge', 93, 96, 0],
+  ['comes from there to the edge of the screen', 93, 99, -1],
   ['comes there from far away', 40, 90, -1],
   ['leaves the lower edge', 95, 80, 0],
   ['comes to the upper edge', 60, 5, 1],
@@ -50,7 +52,9 @@ test.each([
     scroller.scrollTo(0, -400)
     manager.scroller = scroller
     const view = { getBoundingClientRect: () => ({ left: 0, top: 0, width: 100, height: 100 }) } as Element
-    const at = (clientX: number, clientY: number) => ({ pointerId: 1, clientX, clientY, buttons: 1 }) as PointerEvent
+    const screen = { innerWidth: 100, innerHeight: 100 } as Window
+    const at = (clientX: number, clientY: number) =>
+      ({ pointerId: 1, clientX, clientY, buttons: 1, view: screen }) as PointerEvent
     touchDown(manager, view, at(90, start))
     touchMove(manager, at(50, end))
     for (const frame of frames.splice(0)) frame(1000)

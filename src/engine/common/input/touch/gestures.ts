@@ -59,7 +59,10 @@ interface Pinch {
 const SLIDE_DISTANCE = 10
 /** Distance in pixels between a selection's corner and the point inside the selection that its handle moves. */
 const HANDLE_DEPTH = 10
-/** Distance in pixels by which a dragged handle must have come nearer to an edge before it scrolls the view. */
+/**
+ * Distance in pixels by which a dragged handle must have come nearer to an edge before it scrolls the view. Less is
+ * enough if the finger has reached the edge of the screen.
+ */
 const EDGE_APPROACH = 10
 /** Largest distance in pixels from an edge within which a dragged handle scrolls the view. */
 const EDGE_BAND = 40
@@ -294,7 +297,7 @@ function gripOfHandle({ delegate, draggedHandle, startHandle, endHandle, lastPoi
 }
 
 function dragHandle(manager: MobileTouchManagerBase, gesture: Gesture): void {
-  const { box, start, grip = { x: 0, y: 0 }, edgeScroll } = gesture
+  const { press, box, start, grip = { x: 0, y: 0 }, edgeScroll } = gesture
   const { scroller, delegate } = manager
   const moveHandle = () => {
     // The views treat a double click as the selection of a whole word.
@@ -303,11 +306,13 @@ function dragHandle(manager: MobileTouchManagerBase, gesture: Gesture): void {
   }
   moveHandle()
   if (!scroller || edgeScroll.isRunning) return
+  const { innerWidth = Infinity, innerHeight = Infinity } = press.view ?? {}
+  const screen = { x: [-box.left, innerWidth - box.left], y: [-box.top, innerHeight - box.top] } as const
   let lastTime = platform.elapsed()
   edgeScroll.start(time => {
     const { x, y } = manager.lastPoint
     const area = delegate.getScrollArea(box)
-    const speed = { x: edgeSpeed(x, start.x, area.x), y: edgeSpeed(y, start.y, area.y) }
+    const speed = { x: edgeSpeed(x, start.x, area.x, screen.x), y: edgeSpeed(y, start.y, area.y, screen.y) }
     if (!speed.x && !speed.y) return edgeScroll.stop()
     // The time of the first frame can be earlier than that of the event that requested it.
     const elapsed = Math.min(Math.max(1, time - lastTime), MAX_FRAME_TIME)
@@ -319,14 +324,18 @@ function dragHandle(manager: MobileTouchManagerBase, gesture: Gesture): void {
   })
 }
 
+type Span = readonly [from: number, to: number]
+
 /**
  * Returns the scroll speed along one axis in pixels per ms, with the sign of the scroller's offset. 0 if the finger
  * hasn't moved from `start` towards an edge, or isn't near it yet. So a handle near an edge can be dragged along it.
+ * `area` is what the finger scrolls, and `screen` is where it can move.
  */
-function edgeSpeed(finger: number, start: number, area: readonly [from: number, to: number] | undefined): number {
-  if (!area || Math.abs(finger - start) < EDGE_APPROACH) return 0
-  const [from, to] = area
+function edgeSpeed(finger: number, start: number, area: Span | undefined, screen: Span): number {
   const isBackwards = finger < start
+  const room = Math.abs(screen[isBackwards ? 0 : 1] - start) - 1
+  if (!area || Math.abs(finger - start) < Math.min(EDGE_APPROACH, Math.max(1, room))) return 0
+  const [from, to] = area
   const distanceAt = (place: number): number => (isBackwards ? place - from : to - place)
   const band = Math.max(0, Math.min(EDGE_BAND, (to - from) * EDGE_SHARE, distanceAt(start) / 2))
   const distance = distanceAt(finger)
