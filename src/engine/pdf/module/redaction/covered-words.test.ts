@@ -23,7 +23,7 @@ test.each([
   ['[Martin] is here', 'Art is here', 'Art is here'],
   ['All is [confi-\ndential] here', 'Confidential papers', '████████████ papers'],
   ['A [cafe\u0301] in town', 'Café', '████'],
-  ['Dear [O’Neil], hello', "For O'Neil", "For █'████"],
+  ['Dear [O’Neil], hello', "For O'Neil, O'Neil's", "For █'████, █'████'s"],
   ['Offer for [zebras]', 'my_offer_zebras.doc', 'my_offer_██████.doc'],
   ['Dear [Smith], hello', "Smith's offer, l'Smith, Seller:Smith", "█████'s offer, l'█████, Seller:█████"],
   ["[Anna's] offer", "Anna and Peter's", "████ and Peter's"],

@@ -25,8 +25,10 @@ const isInWord = /[\p{L}\p{N}]/u
 const signInNumber = /(?<=\d)[.,:'’](?=\d{1,3}(?!\d))/g
 /** Matches signs that end a word, as in "price_list.doc" and "Seller:Smith". */
 const wordEnd = /[_,:]|\.(?!(?<=\d\.)\d{1,3}(?!\d))/g
-/** Matches apostrophes with the short parts that they join to a word, as in "Smith's" and "l'offre". */
-const joinedPart = /(?<!\p{L})\p{L}{1,2}['‘’]|['‘’]\p{L}{1,2}(?!\p{L})|['‘’]/gu
+/** Matches short endings that an apostrophe joins to a word, as in "Smith's". */
+const joinedEnding = /['‘’]\p{L}{1,2}(?!\p{L})/gu
+/** Matches all other apostrophes, with a short part before them, as in "l'offre". */
+const joinedBeginning = /(?:(?<!\p{L})\p{L}{1,2})?['‘’]/gu
 
 /**
  * Returns a text without what can differ between a title and the same words on a page: blanks, hyphens, quotation
@@ -65,11 +67,13 @@ function* placesIn(text: MarkedText, words: string): Generator<number> {
   }
 }
 
-/** Returns the ranges of the words in a title. That of "Smith's" is followed by that of "Smith". */
+/** Returns the ranges of the words in a title. "O'Neil's" also contains the words "O'Neil" and "Neil". */
 function wordsIn(title: string): readonly (readonly [from: number, to: number])[] {
   const separated = title.replaceAll(signInNumber, '.').replaceAll(wordEnd, ' ')
-  const withoutParts = separated.replaceAll(joinedPart, part => ' '.repeat(part.length))
-  return [...new Set([separated, withoutParts])].flatMap(text =>
+  const blank = (part: string): string => ' '.repeat(part.length)
+  const withoutEndings = separated.replaceAll(joinedEnding, blank)
+  const withoutParts = withoutEndings.replaceAll(joinedBeginning, blank)
+  return [...new Set([separated, withoutEndings, withoutParts])].flatMap(text =>
     Array.from(wordSegmenter().segment(text))
       .filter(({ isWordLike }) => isWordLike)
       .map(({ segment, index }) => [index, index + segment.length] as const),
