@@ -214,7 +214,8 @@ export abstract class StackedPages implements PagesOnScreen {
 
   /**
    * Called when a panel covers other parts of the view than before. The selection is scrolled into the visible part.
-   * When the panel closes, the pages return to their position, unless they have been scrolled in another way.
+   * When the panel closes, the pages return to their position, unless they have been scrolled in another way. What has
+   * been selected beside the panel stays visible.
    */
   coverEdges(edges: CoveredEdges): void {
     const { view, scrollBesidePanel } = this
@@ -223,11 +224,11 @@ export abstract class StackedPages implements PagesOnScreen {
     view.covered = covered
     const start = scrollBesidePanel.startOf(view.scroll)
     scrollTo(this, start)
-    const rect = isAnyCovered(covered) ? this.rectBesidePanel() : undefined
-    if (rect) this.scrollTo(rect)
+    const rect = this.rectBesidePanel()
+    if (rect && (isAnyCovered(covered) || scrollBesidePanel.isNew(rect))) this.scrollTo(rect)
     this.contentResized()
     this.followContent()
-    if (isAnyCovered(covered)) scrollBesidePanel.moved(start, view.scroll)
+    if (isAnyCovered(covered)) scrollBesidePanel.moved(start, view.scroll, rect)
     else scrollBesidePanel.forget()
   }
 

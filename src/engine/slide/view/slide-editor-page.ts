@@ -412,11 +412,11 @@ export class SlideEditorPage {
     slide.covered = covered
     const start = scrollBesidePanel.startOf(slide.scroll)
     slide.scrollPage(start, { isPulled: true })
-    const selected = isAnyCovered(covered) ? this.findSelectedPlace() : undefined
-    if (selected) slide.scrollTo(selected)
+    const selected = this.findSelectedPlace()
+    if (selected && (isAnyCovered(covered) || scrollBesidePanel.isNew(selected))) slide.scrollTo(selected)
     slide.markAll()
     slide.run('scroll')
-    if (isAnyCovered(covered)) scrollBesidePanel.moved(start, slide.scroll)
+    if (isAnyCovered(covered)) scrollBesidePanel.moved(start, slide.scroll, selected)
     else scrollBesidePanel.forget()
   }
 

@@ -205,6 +205,7 @@ export class BookView implements SheetViewOwner {
     const hasChanged = activeSheet !== this.shownSheet
     const before = hasChanged && this.shownSheet ? this.findSheetView(this.shownSheet.id) : undefined
     if (before) findDrawingObjects(before)?.leave()
+    before?.scrollBesidePanel.forget()
     this.shownSheet = activeSheet
     this.requestDraw()
     if (!hasChanged || !activeSheet) return

@@ -9,7 +9,7 @@ import { selectionRect } from './selection-rect'
 /**
  * Sets the height and width, in layout pixels, that a panel covers at the lower and right edges of the view. Scrolls
  * the selection into the part that is still visible. When the panel closes, the sheet returns to its position, unless it
- * has been scrolled in another way.
+ * has been scrolled in another way. What has been selected beside the panel stays visible.
  */
 export function coverView(view: BookView, height: number, width = 0): void {
   const { pixelRatio } = platform.screen
@@ -25,28 +25,33 @@ export function coverView(view: BookView, height: number, width = 0): void {
   const before = position()
   const start = scrollBesidePanel.startOf(before)
   if (start !== before) scrollTo(activeSheetView, { horizontal: start.x, vertical: start.y })
-  if (coveredHeight > 0 || coveredWidth > 0) {
-    const { down, aside } = distancesIntoSight(view)
+  const isCovered = coveredHeight > 0 || coveredWidth > 0
+  const box = selectedDrawingsBox(view, true) ?? scrollingCells(view)
+  const selected = box && { x: box.left, y: box.top }
+  if (box && selected && (isCovered || scrollBesidePanel.isNew(selected))) {
+    const { down, aside } = distancesIntoSight(view, box)
     scrollTo(activeSheetView, {
       vertical: down === 0 ? undefined : start.y + down / scrollStep,
       horizontal: aside === 0 ? undefined : start.x + aside / scrollStep,
     })
-    scrollBesidePanel.moved(start, position())
-  } else scrollBesidePanel.forget()
+  }
+  if (isCovered) scrollBesidePanel.moved(start, position(), selected)
+  else scrollBesidePanel.forget()
   const after = position()
   if (after.x !== before.x || after.y !== before.y) view.sheetScrolled()
 }
 
 /**
- * Returns the distances, in layout pixels, by which the sheet must scroll to show the selection. Without a panel at the
- * right edge, `aside` is 0.
+ * Returns the distances, in layout pixels, by which the sheet must scroll to show a box. Without a panel at the right
+ * edge, `aside` is 0.
  */
-function distancesIntoSight(view: BookView): { readonly down: number; readonly aside: number } {
+function distancesIntoSight(
+  view: BookView,
+  box: { readonly left: number; readonly right: number; readonly top: number; readonly bottom: number },
+): { readonly down: number; readonly aside: number } {
   const { activeSheetView, coveredHeight, coveredWidth } = view
   const { cellsLeft, cellsTop, cellCanvas } = activeSheetView
   const { offsetX, offsetY } = activeSheetView.frozenOffsets()
-  const box = selectedDrawingsBox(view, true) ?? scrollingCells(view)
-  if (!box) return { down: 0, aside: 0 }
   const rows = { start: cellsTop + offsetY, end: cellCanvas.height - coveredHeight }
   const columns = { start: cellsLeft + offsetX, end: cellCanvas.width - coveredWidth }
   return {
