@@ -108,15 +108,19 @@ export function areInOneText(run: CTextRun, other: CTextRun): boolean {
 
 /** Returns both ends of the word around a place, or undefined if the place isn't inside a word. */
 export function wordAround(place: TextPlace): readonly [start: TextPlace, end: TextPlace] | undefined {
-  let start: TextPlace = place
-  const continues = (next: PlacedElement | undefined): next is PlacedElement =>
-    next !== undefined && (isLetter(next.element) || isInNumber(next)) && areInOneText(place.run, next.run)
-  for (let next = elementBefore(start); continues(next); next = elementBefore(start)) start = next
-  let end: TextPlace = place
-  for (let next = elementBehind(end); continues(next); next = elementBehind(end)) {
-    end = { run: next.run, position: next.position + 1 }
-  }
+  const [start, end] = [edgeOfWord(place, -1), edgeOfWord(place, 1)]
   return start === place || end === place ? undefined : [start, end]
+}
+
+/** Returns the last place to which a word continues in this direction. Without a word, this is `place` itself. */
+export function edgeOfWord(place: TextPlace, direction: Direction): TextPlace {
+  let edge = place
+  for (;;) {
+    const next = direction > 0 ? elementBehind(edge) : elementBefore(edge)
+    const continues = next && (isLetter(next.element) || isInNumber(next)) && areInOneText(place.run, next.run)
+    if (!continues) return edge
+    edge = { run: next.run, position: direction > 0 ? next.position + 1 : next.position }
+  }
 }
 
 /** Whether an element is a point or a comma inside a number, which is selected as one word. */

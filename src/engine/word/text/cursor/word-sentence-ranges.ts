@@ -9,6 +9,7 @@ import { getWordEndPos, getWordStartPos, startOfSign } from './position-search'
 import {
   areInOneText,
   contentPosOf,
+  edgeOfWord,
   elementBefore,
   elementBehind,
   isInNumber,
@@ -69,18 +70,9 @@ function edgeOfNumber(
   wordEdge: CParagraphContentPos,
   direction: Direction,
 ): CParagraphContentPos {
-  let edge = wordEdge
-  for (;;) {
-    const place = placeAt(paragraph, edge)
-    const sign = place && (direction > 0 ? elementBehind(place) : elementBefore(place))
-    if (!sign || !areInOneText(place.run, sign.run) || !isInNumber(sign)) return edge
-    const next = contentPosOf(direction > 0 ? { run: sign.run, position: sign.position + 1 } : sign)
-    const further =
-      next &&
-      (direction > 0 ? getWordEndPos(paragraph, next, { endsBehindWord: true }) : getWordStartPos(paragraph, next))
-    if (!further) return edge
-    edge = further
-  }
+  const place = placeAt(paragraph, wordEdge)
+  const sign = place && (direction > 0 ? elementBehind(place) : elementBefore(place))
+  return (sign && isInNumber(sign) && contentPosOf(edgeOfWord(place, direction))) || wordEdge
 }
 
 const sentenceEnds: ReadonlySet<number | undefined> = new Set(Array.from('.!?…', sign => sign.codePointAt(0)))

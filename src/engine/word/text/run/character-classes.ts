@@ -43,9 +43,12 @@ export function isPunctuation(codePoint: number): boolean {
 const isDigit = (codePoint: number | undefined): boolean =>
   codePoint !== undefined && getGeneralCategory(codePoint) === GeneralCategory.Nd
 
+/** Points and commas in numbers, also those between Arabic digits. */
+const numberSigns: ReadonlySet<number> = new Set([0x2c, 0x2e, 0x66b, 0x66c])
+
 /** Whether the character is a point or a comma between two digits, as in "24,960.50". */
 export function joinsDigits(codePoint: number, before: number | undefined, behind: number | undefined): boolean {
-  return (codePoint === 0x2c || codePoint === 0x2e) && isDigit(before) && isDigit(behind)
+  return numberSigns.has(codePoint) && isDigit(before) && isDigit(behind)
 }
 
 /**
