@@ -136,8 +136,11 @@ describe('pressing', () => {
     transformFields.extY.set(shape, height)
     const line = shapeWith('', { preset: 'lineWithArrow', box: [30, 16, 0, 50] }, page)
     page.fill([shape, line])
-    finger.click([x, y])
-    expect(selected()).toEqual([hit === 'line' ? line : shape])
+    for (const isLineSelected of [false, true]) {
+      if (isLineSelected) finger.click([30, 64])
+      finger.click([x, y])
+      expect(selected()).toEqual([hit === 'line' ? line : shape])
+    }
   })
 
   test.each(['alone', 'in a group'])('taps on text that extends beyond its shape edit the text (shape %s)', context => {

@@ -23,7 +23,7 @@ export function handleHitList(
 
 /**
  * Asks the drawings near a press from front to back, until one reacts. Invisible boxes, and lines that are only near a
- * finger on a small shape, are only asked if nothing behind them reacts, unless they are selected.
+ * finger on a small shape, are only asked if nothing behind them reacts, unless they show a selection frame.
  */
 function firstAnswer(
   drawings: readonly GraphicObjectBase[],
@@ -36,7 +36,8 @@ function firstAnswer(
   for (let index = drawings.length - 1; index >= 0; index--) {
     const drawing = drawings[index]
     if (!drawing || !hitInBounds(drawing, x, y)) continue
-    const isPassed = !drawing.selected && (isInvisibleBox(drawing) || (touched && isBeside(drawing, touched, x, y)))
+    const isFrameShown = drawing.selected && showsFrame(drawing)
+    const isPassed = !isFrameShown && (isInvisibleBox(drawing) || (touched && isBeside(drawing, touched, x, y)))
     if (isPassed) passed.push(drawing)
     const answer = !isPassed && ask(drawing)
     if (answer) return answer
