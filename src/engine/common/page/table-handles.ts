@@ -2,6 +2,7 @@ import { platform } from '../base/platform'
 import { Matrix2D, type Point } from '../graphics/matrix-2d'
 import type { OverlayCanvas } from '../graphics/overlay-canvas'
 import type { TableMarkup } from '../../word/tables/table-markup'
+import { leastScale } from '../../word/tables/table-sizes'
 import { transformOf } from '../../word/blocks/text-transform'
 import { containerOf } from '../../word/text/paragraph/paragraph-commands'
 import { columnBorder, moveColumnBorder, moveRowBorder, rowBorder } from './table-border-drag'
@@ -57,8 +58,6 @@ const dotDistance = 12
 const reach = { finger: 16, mouse: 8 }
 /** Smallest movement that begins to change a table, in layout pixels. A tap never changes it. */
 const leastMovement = { finger: 10, mouse: 4 }
-/** Smallest factor by which columns and rows are scaled when the size of the table is dragged. */
-const leastFactor = 0.2
 
 const cursors = { column: 'col-resize', row: 'row-resize', size: 'se-resize', move: 'move' } as const
 
@@ -283,8 +282,8 @@ function shifted(markup: TableMarkup, x: number, y: number): TableMarkup {
  */
 function scaled(markup: TableMarkup, x: number, y: number): TableMarkup {
   const { width, height, y: top } = outlineOf(markup)
-  const factorX = width > 0 ? Math.max((width + x) / width, leastFactor) : 1
-  const factorY = height > 0 ? Math.max((height + y) / height, leastFactor) : 1
+  const factorX = width > 0 ? Math.max((width + x) / width, leastScale(width, markup.columns.length)) : 1
+  const factorY = height > 0 ? Math.max((height + y) / height, leastScale(height, markup.rows.length)) : 1
   return {
     ...markup,
     columns: markup.columns.map(column => column * factorX),

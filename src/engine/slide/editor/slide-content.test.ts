@@ -345,6 +345,9 @@ test('the handles of a selected table resize its columns and rows, and the oppos
   expect([last, last! - lowest!]).toEqual([bottom + 20, bottom - top])
   for (let steps = 0; steps < 3; steps++) editor.zyl_undo()
   expect(sides()).toEqual([left, top, right, bottom])
+  // However often a table is made narrower, its columns remain.
+  for (let drags = 0; drags < 5; drags++) drag([frame.x + frame.extX, frame.y + frame.extY], -right, 0)
+  expect(frame.extX).toBeCloseTo(15)
 })
 
 test('a table without a placeholder is in the upper part of the slide', () => {

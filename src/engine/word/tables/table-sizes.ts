@@ -58,6 +58,17 @@ export function setRowHeight(row: CDocTableRow, value: number): void {
   rowFields.Height.set(row, new CTableRowHeight({ Value: value, HRule: rule }))
 }
 
+/** Smallest average size of columns and rows, in mm, when the size of their table is dragged. */
+const leastCell = 5
+
+/**
+ * Returns the smallest factor by which one drag can scale the width or height of a table. `length` is that width or
+ * height in mm, and `count` the number of columns or rows.
+ */
+export function leastScale(length: number, count = 1): number {
+  return Math.min(Math.max(0.2, (count * leastCell) / length), 1)
+}
+
 /** Multiplies the widths of all columns. */
 export function scaleColumns(table: Table, factor: number): void {
   const rows = getRowDescriptions(table).map(pieces => pieces.map(piece => ({ ...piece, width: piece.width * factor })))

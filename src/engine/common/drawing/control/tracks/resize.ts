@@ -13,7 +13,7 @@ import { isSameLength } from '../commands/written-frame'
 import { BoxTrack } from './box-track'
 
 /** Width and height during a drag, in mm. A negative value means that the drawing is flipped. */
-interface DraggedSize {
+export interface DraggedSize {
   readonly width: number
   readonly height: number
 }
@@ -58,14 +58,9 @@ export class CResizeTrack extends BoxTrack {
 
   /** Limits a length to the smallest allowed size. A drawing that was already smaller may keep its size. */
   private allowed(length: number, before: number): number {
-    const least = this.leastOf(before)
+    const least = this.drawing.kind === 'connector' ? 0 : Math.min(smallest, before)
     if (length < 0 && this.canTurnOver) return Math.min(length, -least)
     return Math.max(length, least)
-  }
-
-  /** Returns the smallest length for a side that was `before` mm long. */
-  protected leastOf(before: number): number {
-    return this.drawing.kind === 'connector' ? 0 : Math.min(smallest, before)
   }
 
   protected override showParts(): void {

@@ -1,12 +1,9 @@
-import { scaleColumns, scaleRows } from '../../../../word/tables/table-sizes'
+import { leastScale, scaleColumns, scaleRows } from '../../../../word/tables/table-sizes'
 import { frameTransform } from '../../objects/drawing-transform'
 import type { CTableFrame } from '../../objects/table-frame'
 import { isSameLength, writeFrame } from '../commands/written-frame'
 import { type CardDirection, handleSides } from '../gestures/handle-directions'
-import { CResizeTrack } from './resize'
-
-/** Smallest factor by which one drag can scale a table. */
-const leastFactor = 0.2
+import { CResizeTrack, type DraggedSize } from './resize'
 
 /** Resizes a table by scaling its columns and, if its height is dragged, its rows. */
 export class CTableResizeTrack extends CResizeTrack {
@@ -20,8 +17,13 @@ export class CTableResizeTrack extends CResizeTrack {
     return false
   }
 
-  protected override leastOf(before: number): number {
-    return before * leastFactor
+  override track({ width, height }: DraggedSize): void {
+    const { before, drawing } = this
+    const { layout, rows } = drawing.table ?? {}
+    super.track({
+      width: Math.max(width, before.extX * leastScale(before.extX, layout?.columnCount)),
+      height: Math.max(height, before.extY * leastScale(before.extY, rows?.length)),
+    })
   }
 
   override end(): void {
