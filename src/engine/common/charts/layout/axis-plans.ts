@@ -1,5 +1,6 @@
 import { translate } from '../../base/translate'
 import type { CChartDrawing } from '../model/chart-drawing'
+import { isSeriesShown } from '../model/chart-walks'
 import { getSeriesName } from '../model/labels/label-text'
 import type { CChartPlotArea } from '../model/parts/plot-area'
 import type { ChartPlot } from '../model/parts/plots'
@@ -59,7 +60,7 @@ export function createAxisPlans(plotArea: CChartPlotArea, context: PlotContext):
     up.isPercent ||= isPercent
     up.isRadar ||= plot.plotKind === 'radar'
     up.isExact ||= isPercent || plot.plotKind === 'radar' || plot.plotKind === 'surface'
-    up.formatCode ??= plot.series[0]?.values?.numbers?.formatCode
+    up.formatCode ??= plot.series.find(isSeriesShown)?.values?.numbers?.formatCode
   }
 
   const plans = (plotArea.props.axId ?? []).map(axis => {

@@ -257,6 +257,22 @@ test('the legend leaves out series in hidden cells, and removed entries stay rem
   expect(paragraphs.filter(isParagraph).map(paragraph => getText(paragraph).trim())).toEqual(['B', 'D'])
 })
 
+test('the value axis has the number format of the first series that is shown', () => {
+  const chart = place(chartOf(ChartType.columnClustered, 'A: 1 2', 'B: 3 4'))
+  const extent = (): number => {
+    chart.recalculate()
+    const [{ labels }] = valueAxesOf(chart) as [ChartAxis]
+    return labels instanceof AxisLabels ? labels.extent : NaN
+  }
+  const plain = extent()
+  const [first, second] = chart.plotArea!.plots[0]!.series
+  const withFormat = NumberCache.of([3, 4], { formatCode: '0.0000 "EUR"' })
+  seriesFields.val.set(second!, new CDataSource({ cache: withFormat }))
+  expect(extent()).toBe(plain)
+  seriesFields.val.set(first!, new CDataSource({ cache: NumberCache.of([], { formatCode: 'General' }) }))
+  expect(extent()).toBeGreaterThan(2 * plain)
+})
+
 test('the texts of hidden axis titles and data labels are removed', () => {
   const chart = chartOf(ChartType.columnClustered)
   const [axis] = valueAxesOf(chart)
