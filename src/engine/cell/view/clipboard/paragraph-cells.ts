@@ -15,7 +15,7 @@ import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { readableItemsOf } from '../../../word/text/paragraph/paragraph-content'
-import { textOfItem } from '../../../word/text/paragraph/paragraph-text'
+import { getMarkerText, textOfItem } from '../../../word/text/paragraph/paragraph-text'
 import { Jc } from '../../../word/text/props/paragraph-props'
 import { VertAlign } from '../../../word/text/props/run-props'
 import type { CTextRun } from '../../../word/text/run/text-run'
@@ -28,14 +28,18 @@ import { MaxCellTextLength, textOfRuns } from '../../model/cells/cell-value'
 export class ParagraphCells {
   /** Text of each cell. Tabs in the paragraph separate the cells. */
   readonly texts: readonly (readonly TextRun[])[]
+  /** Whether the first text begins with the number or bullet of a list. */
+  readonly hasMarker: boolean
   readonly pictures: readonly GraphicObjectBase[]
   readonly link: string | undefined
   /** Alignment of the texts, or undefined for the default alignment of cells. */
   readonly alignment: HorizontalAlign | undefined
 
   constructor(paragraph: CParagraph, texts: ParagraphCells['texts'], pictures: ParagraphCells['pictures']) {
-    this.texts = texts
     this.pictures = pictures
+    const marker = getMarkerText(paragraph)
+    this.hasMarker = marker !== ''
+    this.texts = this.hasMarker ? withMarker(marker, texts) : texts
     const link = paragraph.content.find(item => item instanceof CHyperlinkContainer)?.address
     this.link = link === undefined ? undefined : externalAddress(link)
     const { Jc: side, Bidi } = compiledProps(paragraph).ParaPr
@@ -68,6 +72,14 @@ export function cellsOfParagraph(paragraph: CParagraph): ParagraphCells {
     }
   }
   return new ParagraphCells(paragraph, texts, pictures)
+}
+
+/** Puts the marker of a list item before its first text, with the same font. */
+function withMarker(
+  marker: string,
+  [[first, ...runs] = [], ...others]: ParagraphCells['texts'],
+): ParagraphCells['texts'] {
+  return [[new TextRun(first ? `${marker} ${first.text}` : marker, first?.font), ...runs], ...others]
 }
 
 const alignments: ReadonlyMap<Jc | undefined, HorizontalAlign> = new Map([

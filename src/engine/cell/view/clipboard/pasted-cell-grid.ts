@@ -29,6 +29,8 @@ class PastedCell {
   format: Readonly<CellFormat> | undefined = undefined
   /** The number that the text represents. */
   number: number | undefined = undefined
+  /** Whether the text remains text if it looks like a number or a date, such as the list item "1. May". */
+  isOnlyText = false
   rowSpan = 1
   columnSpan = 1
   /** Address outside the document. */
@@ -135,7 +137,7 @@ export function buildSheet(fill: () => PastedCellGrid): PastedSheet | undefined 
 }
 
 function putCell(sheet: Worksheet, cell: PastedCell, row: number, column: number): void {
-  const { runs, format, number, rowSpan, columnSpan, link } = cell
+  const { runs, format, number, isOnlyText, rowSpan, columnSpan, link } = cell
   const text = textOfRuns(runs)
   if (text !== '' || format) {
     const font = runs.length > 1 ? commonFont(runs, format?.font ?? DefaultStyles.font) : runs[0]?.font
@@ -146,7 +148,8 @@ function putCell(sheet: Worksheet, cell: PastedCell, row: number, column: number
       if (whole) changed.format = styleCache.internFormat(whole)
       if (number !== undefined) changed.value = CellValue.number(number)
       // A number can only have a single font, but "10²" is not 102.
-      else if (hasFonts && (hasScript || !TypedNumberParser.parse(text))) changed.value = CellValue.runs(runs)
+      else if (isOnlyText || (hasFonts && (hasScript || !TypedNumberParser.parse(text))))
+        changed.value = CellValue.runs(runs)
       else if (text !== '') changed.value = CellValue.text(text)
     })
   }

@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { loadEquations } from '../../../common/binary/math/equation-forms'
+import { ClipboardDataType } from '../../../common/clipboard/clipboard-kinds'
 import { blocksFromHtml } from '../../../common/clipboard/html/html-walk'
 import { readHtml } from '../../../common/clipboard/html/read-html'
 import { textPayload } from '../../../common/clipboard/text-payload'
@@ -14,6 +15,7 @@ import { ChartType } from '../../../common/charts/model/types/chart-type'
 import { CChartDrawing } from '../../../common/charts/model/chart-drawing'
 import { chartOf, describeData } from '../../../common/charts/model/charts.test-model'
 import { placed } from '../../../common/drawing/objects/drawings.test-model'
+import { TestScreens } from '../../editor/spreadsheet.test-model'
 import { displayedText } from '../../model/cells/displayed-text'
 import { readWordPayload } from './word-content-grid'
 
@@ -25,14 +27,11 @@ beforeEach(() => {
   installTestFonts()
 })
 
-/**
- * Converts HTML to a text document, and the document to cells. Returns the rows with "|" between the cells, and the
- * merged areas.
- */
-function cellsOf(
+/** Converts HTML to the payload of a text document. */
+function payloadOf(
   html: string,
   createGraphic: (...of: Parameters<typeof createPicture>) => GraphicObjectBase = createPicture,
-) {
+): string {
   const { content, document } = blocksFromHtml(readHtml(html)!, {
     pictures: new Map([['p', 'p.png']]),
     width: 160,
@@ -40,7 +39,15 @@ function cellsOf(
   })
   const fragment = new CSelectedFragment()
   for (const element of content) fragment.add(element, true)
-  const { sheet, range } = readWordPayload(textPayload(fragment, document).replace('docData;', ''))!
+  return textPayload(fragment, document)
+}
+
+/**
+ * Converts HTML to a text document, and the document to cells. Returns the rows with "|" between the cells, and the
+ * merged areas.
+ */
+function cellsOf(...of: Parameters<typeof payloadOf>) {
+  const { sheet, range } = readWordPayload(payloadOf(...of).replace('docData;', ''))!
   const rows: string[] = []
   for (let row = 0; row <= range.r2; row++) {
     const texts: string[] = []
@@ -87,6 +94,12 @@ test.each([
     ['a||d', 'b|c|'],
     ['C1:C2'],
   ],
+  [
+    'lists keep their numbers and bullets',
+    '<ol><li>May<li>5<ol type=a><li>b</ol></ol><ul><li>c</ul><table><tr><td><ol><li></ol><td>d</table>',
+    ['1. May|', '2. 5|', 'a. b|', '• c|', '1.|d'],
+    [],
+  ],
   ['a picture gets its own rows', '<p>a<img src=p width=80 height=80><p>b', ['a', '', '', '', '', 'b'], []],
   [
     'a picture in a table cell is placed below the texts of its row',
@@ -129,4 +142,10 @@ test('texts and cells keep their formats', () => {
   ])
   expect(second?.format).not.toHaveProperty('fill')
   expect(hebrew?.format).toMatchObject({ align: { horizontal: 'left' } })
+})
+
+test('items of a list remain text, also if they look like dates', async () => {
+  const screens = await TestScreens.open({ Sheet1: [''] })
+  await screens.editor.pasteData(ClipboardDataType.Internal, payloadOf('<ol><li>May<li>June</ol>'))
+  expect(screens.rows()).toEqual(['1. May', '2. June'])
 })

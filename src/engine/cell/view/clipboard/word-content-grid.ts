@@ -100,13 +100,15 @@ class WordContentGridBuilder {
 
   private writeContent(paragraph: ParagraphCells, { row, column }: GridPlace): void {
     const { grid } = this
-    const { texts, link, alignment } = paragraph
+    const { texts, hasMarker, link, alignment } = paragraph
     grid.rowCount = Math.max(grid.rowCount, row + paragraph.rowCount)
     // Each text after a tab gets its own cell.
     if (texts.length > 1) grid.cellAt(row, column).columnSpan = 1
     texts.forEach((runs, i) => {
       if (runs.length === 0) return
-      const cell = Object.assign(grid.cellAt(row, column + i), { runs, link: i === 0 ? link : undefined })
+      const isFirst = i === 0
+      const cell = grid.cellAt(row, column + i)
+      Object.assign(cell, { runs, link: isFirst ? link : undefined, isOnlyText: isFirst && hasMarker })
       if (alignment !== undefined) cell.format = alignedTo(cell.format, alignment)
       splitLongCellText(grid, row, column + i)
     })
