@@ -1,7 +1,7 @@
 import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { isCursorAtEnd, isCursorAtStart } from '../text/cursor/paragraph-selection'
+import { isCursorAtStart } from '../text/cursor/paragraph-selection'
 import { CompatibilityMode } from '../text/props/text-constants'
 import { trackChanges } from '../text/props/track-changes-state'
 import type { CBlockContainer } from './block-container'
@@ -80,9 +80,8 @@ export function addInlineTable(
     addElement(inner, isFirstOnPage && isBelowFirstPage ? index + 1 : index, table)
   } else {
     if (side === undefined) {
-      const isAtEnd = isCursorAtEnd(paragraph)
       const next = splitAtCursor(inner, paragraph)
-      if (isAtEnd) continueWithNextStyle(paragraph, next)
+      if (next.isEmpty()) continueWithNextStyle(paragraph, next)
     }
     addElement(inner, index + 1, table)
     if (side === 'after') return table

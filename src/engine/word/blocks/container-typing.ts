@@ -81,7 +81,7 @@ export function typeTextIn(container: CBlockContainer, text: string): void {
     added.fill([run])
     return added
   }
-  const next = splitAtCursor(inner, paragraph, () => lines.map(createLine))
+  const next = splitAtCursor(inner, paragraph, { createBetween: () => lines.map(createLine) })
   moveCursorToElement(inner, next, 'start')
   if (last !== '') typeLine(next, last)
 }

@@ -8,7 +8,7 @@ import { endRunOf } from '../text/paragraph/paragraph-content'
 import { isCursorAtStart, isEndMarkSelected } from '../text/cursor/paragraph-selection'
 import { setNumPr, setParagraphIndent } from '../text/paragraph/paragraph-setters'
 import { followingStyle, removeFromList, setParagraphStyle } from '../text/paragraph/paragraph-style'
-import { splitParagraph } from '../text/paragraph/split-join'
+import { splitParagraph, type SplitOptions } from '../text/paragraph/split-join'
 import { continueLook, lookOfSelection } from '../text/typing/removed-look'
 import type { DeleteDirection, RemovalResult } from '../text/typing/typing'
 import { ReviewType } from '../text/props/review-info'
@@ -63,12 +63,12 @@ export function addNewParagraph(container: CBlockContainer): void {
 export function splitAtCursor(
   container: CBlockContainer,
   paragraph: CParagraph,
-  createBetween: () => readonly CParagraph[] = () => [],
+  { createBetween, ...options }: SplitOptions & { readonly createBetween?: () => readonly CParagraph[] } = {},
 ): CParagraph {
   const markInfo = endRunOf(paragraph)?.reviewInfo
   const next = container.createParagraph()
-  splitParagraph(paragraph, next)
-  const between = createBetween()
+  splitParagraph(paragraph, next, options)
+  const between = createBetween?.() ?? []
   // The text stays in the same content controls.
   for (const element of [...between, next]) enterControls(element, paragraph.controls)
   addElements(container, paragraph.index + 1, [...between, next])

@@ -148,7 +148,7 @@ interface Parting {
 export function partParagraph(paragraph: CParagraph, place: TextPlace, info?: Readonly<CReviewInfo>): CParagraph {
   const before = endRunOf(paragraph)?.reviewInfo
   moveCursorTo(paragraph, place)
-  const next = splitAtCursor(containerOf(paragraph.parent)!, paragraph)
+  const next = splitAtCursor(containerOf(paragraph.parent)!, paragraph, { isExact: true })
   const [mark, old] = [endRunOf(paragraph), endRunOf(next)]
   if (mark) runReviewInfo.set(mark, info)
   if (old) runReviewInfo.set(old, before)

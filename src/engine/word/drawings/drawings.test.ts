@@ -21,6 +21,8 @@ import { settingFields } from '../document/document-settings'
 import { moveCursorToPlace } from '../document/field-edits'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
+import type { TextPlace } from '../text/cursor/text-walk'
+import type { CRunElement } from '../text/run/run-element'
 import { elementsOf, runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
 import type { KeyPress } from '../blocks/text-keys'
@@ -126,6 +128,30 @@ test('gives a rotated picture its room in the line, also after undo', () => {
   expect(graphic!.bounds).toEqual(before)
 })
 
+/** Returns the place before the first such letter in the text. */
+function placeOf({ paragraphs }: Document, letter: string): TextPlace {
+  const isLetter = ({ codePoint }: CRunElement) => codePoint === letter.codePointAt(0)
+  const run = paragraphs.flatMap(paragraph => [...runsOf(paragraph)]).find(({ elements }) => elements.some(isLetter))!
+  return { run, position: run.elements.findIndex(isLetter) }
+}
+
+/** Inserts a picture at the place, around which text flows. */
+function floatPicture(editor: WordEditor, place: TextPlace): void {
+  moveCursorToPlace(editor.document, place)
+  insertPicture(editor, 100, 50)
+  editor.zyl_setGraphicObjectProps(look({ IsInline: false, WrapKind: WrapKind.Square }))
+  editor.document.drawings?.leave()
+}
+
+/** Returns the text of each paragraph, with "D" for drawings. */
+const linesOf = ({ paragraphs }: Document): readonly string[] =>
+  paragraphs.map(paragraph =>
+    elementsOf(paragraph)
+      .map(element => (isDrawing(element) ? 'D' : String.fromCodePoint(element.codePoint ?? 0)))
+      .join('')
+      .replace('\0', ''),
+  )
+
 const key = (name: string, modifiers: Partial<KeyPress> = {}): KeyPress => ({
   key: name,
   ctrlKey: false,
@@ -146,18 +172,44 @@ test.each([
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText(before.replace(/\W|D/g, ''))
-  const moveTo = (position: number) =>
-    moveCursorToPlace(document, { run: [...runsOf(document.paragraphs[0]!)][0]!, position })
-  moveTo(before.replace('|', '').indexOf('D'))
-  insertPicture(editor, 100, 50)
-  editor.zyl_setGraphicObjectProps(look({ IsInline: false, WrapKind: WrapKind.Square }))
-  document.drawings?.leave()
-  moveTo(before.indexOf('|'))
+  const placeIn = (position: number) => ({ run: [...runsOf(document.paragraphs[0]!)][0]!, position })
+  floatPicture(editor, placeIn(before.replace('|', '').indexOf('D')))
+  moveCursorToPlace(document, placeIn(before.indexOf('|')))
   pressKey(document, key('Enter'))
-  const texts = document.paragraphs.map(paragraph =>
-    elementsOf(paragraph).map(element => (isDrawing(element) ? 'D' : String.fromCodePoint(element.codePoint ?? 0))),
-  )
-  expect(texts.map(letters => letters.join('').replace('\0', '')).join('/')).toBe(after)
+  expect(linesOf(document).join('/')).toBe(after)
+})
+
+test.each<[string, (editor: WordEditor) => unknown]>([
+  ['content control', editor => editor.zyl_addContentControl({ kind: 'plain' })],
+  ['link', editor => editor.zyl_addHyperlink({ address: 'https://a.example/' })],
+])('Enter before a %s that begins with a floating drawing moves all of it', async (_, wrap) => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('ab|cd')
+  editor.zyl_findText({ text: 'cd' })
+  await wrap(editor)
+  floatPicture(editor, placeOf(document, 'c'))
+  moveCursorToPlace(document, placeOf(document, '|'))
+  pressKey(document, key('Delete'))
+  pressKey(document, key('Enter'))
+  expect(linesOf(document)).toEqual(['ab', 'Dcd'])
+})
+
+test('comparing shows a floating drawing only once if its line was joined with the one before', async () => {
+  platform.requestFrame = callback => {
+    queueMicrotask(() => callback(0))
+    return 0
+  }
+  const editorOf = (text: string) => {
+    const editor = new WordEditor()
+    editor.zyl_enterText(text)
+    floatPicture(editor, placeOf(editor.document, 'd'))
+    return editor
+  }
+  const { document } = editorOf('a b c d e f')
+  const editor = editorOf('a b c\nd e f')
+  await editor.zyl_compareDocument(write(document))
+  expect(linesOf(editor.document)).toEqual(['a b c ', 'Dd e f'])
 })
 
 test('drops a star on another page, where text flows around it and it accepts text', () => {

@@ -5,6 +5,7 @@ import { removeItems } from '../run/run-content'
 import { joinRuns, splitRun } from '../run/run-split'
 import { CParagraphEndMark } from '../run/simple-elements'
 import { CTextRun } from '../run/text-run'
+import { parentsOf } from '../containers/item-rows'
 import { CParagraphContentPos, isTextRun } from '../cursor/content-pos'
 import { elementBefore, elementBehind, placeAt, typingPlace, type TextPlace } from '../cursor/text-walk'
 import {
@@ -29,14 +30,19 @@ import {
 } from './paragraph-content'
 import { markFormatting } from './paragraph-mark'
 
+export interface SplitOptions {
+  /** Whether floating drawings after the cursor move, too. */
+  readonly isExact?: boolean
+}
+
 /**
  * Moves the content after the cursor into `next`, a new paragraph, together with the end mark and the section that ends
- * there. Floating drawings beside the cursor stay in this paragraph, unless all text leaves it. The caller inserts
- * `next` after this paragraph.
+ * there. Floating drawings beside the cursor stay in this paragraph, unless all text leaves it or `isExact` is set. The
+ * caller inserts `next` after this paragraph.
  */
-export function splitParagraph(paragraph: CParagraph, next: CParagraph): void {
+export function splitParagraph(paragraph: CParagraph, next: CParagraph, { isExact = false }: SplitOptions = {}): void {
   removeSelection(paragraph)
-  passFloatingDrawings(paragraph)
+  if (!isExact) passFloatingDrawings(paragraph)
   if (isCursorAtEnd(paragraph)) {
     continueInNewParagraph(paragraph, next)
   } else {
@@ -71,10 +77,13 @@ function passFloatingDrawings(paragraph: CParagraph): void {
   moveCursorTo(paragraph, isBeforeText ? before : behind)
 }
 
+/** Returns the place beyond the floating drawings beside `start`. Those in a link or control are only passed inside. */
 function beyondFloatingDrawings(start: TextPlace, direction: Direction): TextPlace {
+  const parents = parentsOf(start.run)
   for (let place = start; ;) {
     const next = direction > 0 ? elementBehind(place) : elementBefore(place)
     if (next?.element.kind !== RunElementKind.Drawing || next.element.isInline) return place
+    if (!parents.some(parent => parent === next.run.parent)) return place
     place = direction > 0 ? { run: next.run, position: next.position + 1 } : next
   }
 }
