@@ -563,7 +563,10 @@ describe('totals below a list keep their places', () => {
   test.each([
     [['Please pay by 31 January']],
     [['Account | 12345678', 'Please pay by 31 January']],
+    [['12345678 | Account', '20030400 | Bank']],
     [['Paid | 10', 'Open | =B5-B6']],
+    [['Paid in May | 10', 'Paid in June | 5', 'Open | =B5-B6-B7']],
+    [['Shipping | 12', 'Discount | -2', 'Net | =SUM(B5:B7)', 'Gross | =B8*1.2']],
   ])('with %j below them', async notes => {
     const debts = ['Owner | Debt', 'Rossi | 30', 'Meyer | -5', 'Berger | 20', 'Total | =SUM(B2:B4)', ...notes]
     const sorted = [
@@ -591,14 +594,16 @@ describe('totals below a list keep their places', () => {
     }
   })
 
-  test('but subtotals between the rows of a list belong to it', async () => {
-    const screens = await TestScreens.open({
-      Sheet1: ['Item | Cost', 'a | 1', 'b | 2', 'Sum | =SUM(B2:B3)', 'c | 3', 'd | 4', 'Sum | =SUM(B5:B6)'],
-    })
-    screens.select('A2')
-    screens.editor.zyl_setFilter(true)
-    expect(screens.sheet.autoFilter?.ref?.toA1()).toBe('A1:B6')
-  })
+  test.each([[[]], [['Total | =B4+B7']], [['Total | =SUBTOTAL(9,B2:B7)']]])(
+    'but subtotals of groups belong to the list, also with %j below them',
+    async total => {
+      const groups = ['a | 1', 'b | 2', 'Sum | =SUBTOTAL(9,B2:B3)', 'c | 3', 'd | 4', 'Sum | =SUBTOTAL(9,B5:B6)']
+      const screens = await TestScreens.open({ Sheet1: ['Item | Cost', ...groups, ...total] })
+      screens.select('A2')
+      screens.editor.zyl_setFilter(true)
+      expect(screens.sheet.autoFilter?.ref?.toA1()).toBe('A1:B6')
+    },
+  )
 
   test.each([['A3'], ['A1:B7'], ['A2:B7']])('when %s is selected and sorted', async selected => {
     const screens = await TestScreens.open({ Sheet1: prices })

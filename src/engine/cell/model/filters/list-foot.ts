@@ -85,27 +85,45 @@ function hasNumbers(sheet: Worksheet, row: number, first: number, last: number):
 }
 
 /**
- * Returns the list without its foot. Used to suggest the list around a cell and to sort it. A sum with several numbers
- * in one column below it is a subtotal and belongs to the data. A single number, such as that of an account, is a note.
- * If `noteLimit` is 0, the foot can't contain notes.
+ * Returns the list without its foot. Used to suggest the list around a cell and to sort it. A total with several numbers
+ * below it in its column is a subtotal and belongs to the data. A single number, such as that of an account, is a note,
+ * and numbers that are added to the total, such as shipping costs, belong to the foot, too. If `noteLimit` is 0, the
+ * foot can't contain notes or such numbers.
  */
 export function withoutFoot(sheet: Worksheet, list: CellRectangle, noteLimit = mostNotes): CellRectangle {
   const { c1, r1, c2, r2 } = list
-  const columnsWithNumber = new Set<number>()
+  /** The cells that each total in the foot adds up. */
+  const totals: (readonly CellRectangle[])[] = []
+  /** How many numbers each column has below the current row, without those that are added to a total. */
+  const numbersBelow = new Map<number, number>()
   let lastRow = r2
   for (let [row, notes] = [Math.min(r2, sheet.cellRowCount - 1), 0]; row > r1; row--) {
-    let mostRead = 0
+    const readByFormulas: (readonly CellRectangle[])[] = []
     const numbers: number[] = []
     sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), cell => {
-      mostRead = Math.max(mostRead, countReadAbove(cell, r1))
+      const read = readAbove(cell, r1)
+      if (read.length > 0) readByFormulas.push(read)
       if (cell.valueType === CellValueType.Number) numbers.push(cell.column)
     })
-    if (mostRead > 1) lastRow = row - 1
-    if (mostRead > 0) continue
-    if (++notes > noteLimit || numbers.some(column => columnsWithNumber.has(column))) break
-    for (const column of numbers) columnsWithNumber.add(column)
+    const totalsOfRow = readByFormulas.filter(read => countRows(read) > 1)
+    if (totalsOfRow.some(read => read.some(({ c1: column }) => (numbersBelow.get(column) ?? 0) > 1))) break
+    if (totalsOfRow.length > 0) lastRow = row - 1
+    totals.push(...totalsOfRow)
+    if (readByFormulas.length > 0) continue
+    if (++notes > noteLimit) break
+    const isAdded = totals.some(read => readsRow(read, row) && beginsWithTotal(sheet, read, r1))
+    if (!isAdded) for (const column of numbers) numbersBelow.set(column, (numbersBelow.get(column) ?? 0) + 1)
   }
   return lastRow === r2 ? list : new CellRectangle(c1, r1, c2, lastRow)
+}
+
+const readsRow = (cells: readonly CellRectangle[], row: number): boolean =>
+  cells.some(({ r1, r2 }) => r1 <= row && row <= r2)
+
+/** Whether the uppermost of these cells of a column adds up several cells above it, beginning with `firstRow`. */
+function beginsWithTotal(sheet: Worksheet, cells: readonly CellRectangle[], firstRow: number): boolean {
+  const { c1, r1 } = cells.reduce((first, range) => (range.r1 < first.r1 ? range : first))
+  return findTotalRow(sheet, new CellRectangle(c1, r1), firstRow) !== undefined
 }
 
 /**
@@ -113,19 +131,21 @@ export function withoutFoot(sheet: Worksheet, list: CellRectangle, noteLimit = m
  * if there is none.
  */
 export function findTotalRow(sheet: Worksheet, cells: CellRectangle, firstRow: number): number | undefined {
-  return sheet.visitExistingCells(cells, cell => (countReadAbove(cell, firstRow) > 1 ? cell.row : undefined))
+  return sheet.visitExistingCells(cells, cell => (countRows(readAbove(cell, firstRow)) > 1 ? cell.row : undefined))
 }
 
+const countRows = (ranges: readonly CellRectangle[]): number => ranges.reduce((sum, { height }) => sum + height, 0)
+
 /**
- * Returns how many cells above itself a formula reads in its own column, beginning with `firstRow`. A formula that is
- * repeated in the next row belongs to the data, for example in a running balance, and counts as 0.
+ * Returns the cells above itself that a formula reads in its own column, beginning with `firstRow`. A formula that is
+ * repeated in the next row belongs to the data, for example in a running balance, and counts as if it read none.
  */
-function countReadAbove(cell: CellAccess, firstRow: number): number {
+function readAbove(cell: CellAccess, firstRow: number): readonly CellRectangle[] {
   const { row, column } = cell
-  if (row <= firstRow) return 0
+  if (row <= firstRow) return []
   const above = new CellRectangle(column, firstRow, column, row - 1)
-  const count = referencesOf(cell).reduce((sum, range) => sum + (range.intersection(above)?.height ?? 0), 0)
-  return count > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? 0 : count
+  const read = referencesOf(cell).flatMap(range => range.intersection(above) ?? [])
+  return read.length > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? [] : read
 }
 
 /** Returns the cells on the same sheet that the formula of a cell reads. */
