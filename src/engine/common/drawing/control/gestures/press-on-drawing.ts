@@ -15,10 +15,11 @@ import {
   clearGroupSelection,
   clearInnerSelection,
   clearSelection,
+  getSelectedDrawings,
   selectDrawing,
   selectMember,
 } from '../selection/selection'
-import { CPreMoveState, isMenuPress } from '../states/pre-move'
+import { CPreMoveState } from '../states/pre-move'
 import { CTextSelectState } from '../states/text-select'
 import { startTextEditOfSelection } from '../text/text-editing'
 import { getTextTargetDrawing, syncTextCursor, textOf } from '../text/text-target'
@@ -121,6 +122,14 @@ function releaseOnDrawing(controller: GraphicObjectsController, drawing: Graphic
       controller.setPointerState()
     } else openDrawing(controller, drawing)
   }
+}
+
+/**
+ * Whether a press in a text only opens a menu for the selected drawings: a right click, or a long press if there are
+ * several. In the text of a single drawing, a long press selects a word.
+ */
+function isMenuPress(controller: GraphicObjectsController, { button, isResting }: DrawingPointer): boolean {
+  return button === 'right' || (isResting === true && getSelectedDrawings(controller).length > 1)
 }
 
 /** Handles a press in the text of a drawing: places the cursor, and prepares selecting text with the pointer. */

@@ -2,7 +2,7 @@ import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { CShapeGroup } from '../../objects/shape/shape-group'
 import type { GraphicObjectsController } from '../controller'
 import { askCursor, DrawingPointerState, isDrag, type DrawingPointer, type PressPlace } from '../gestures/pointer-state'
-import { clearSelection, deselectDrawing, getSelectedDrawings, selectDrawing } from '../selection/selection'
+import { clearSelection, deselectDrawing, selectDrawing } from '../selection/selection'
 import { syncTextCursor } from '../text/text-target'
 import { startMove } from './move-objects'
 
@@ -38,14 +38,6 @@ export class CPreMoveState extends DrawingPointerState {
   override pointerUp(pointer: DrawingPointer, x: number, y: number, page: number): void {
     finishPreMove(this.controller, this.pressed, { pointer, x, y, page })
   }
-}
-
-/**
- * Whether a press only opens a menu for the selected drawings, so that they stay selected: a right click, or a long
- * press if there are several.
- */
-export function isMenuPress(controller: GraphicObjectsController, { button, isResting }: DrawingPointer): boolean {
-  return button === 'right' || (isResting === true && getSelectedDrawings(controller).length > 1)
 }
 
 /** Handles a release without a movement. */
