@@ -13,7 +13,7 @@ import { updateInterfaceState, updateRulersState } from './interface-state'
 import { isSelectionLocked, type LockedParts } from './lock-checks'
 import { holdRangeMarks, restoreRangeMarks, type HeldRanges } from './restore-range-marks'
 import { stepThroughSelection } from './selected-texts'
-import { scrollToSelection, updateSelectionState } from './selection-display'
+import { scrollToSelectedText, scrollToSelection, updateSelectionState } from './selection-display'
 
 /** What happens at the end of an action, as bits. */
 export const ActionFlag = {
@@ -125,6 +125,15 @@ export function request(document: Document, flags: ActionFlag): void {
   const { action } = document
   if (action.isStarted && !action.isFinishing) action.requests |= flags
   else carryOut(document, flags)
+}
+
+/**
+ * Updates the screen after a command has selected text, and scrolls to the beginning of it. If it wasn't visible, part
+ * of the text after it is shown as well.
+ */
+export function showSelectedText(document: Document): void {
+  request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
+  scrollToSelectedText(document)
 }
 
 /** Kinds of lock checks for commands, by the description of their action. */

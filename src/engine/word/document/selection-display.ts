@@ -142,8 +142,8 @@ export function scrollToCursor(document: Document): void {
 }
 
 /**
- * Scrolls to the beginning of the selected text. If it wasn't visible, it is shown in the upper part of the view, so
- * that the text after it can be read.
+ * Scrolls to the beginning of the selected text, or to the cursor if no letters are selected. If the text wasn't
+ * visible, it is shown in the upper part of the view, so that the text after it can be read.
  */
 export function scrollToSelectedText(document: Document): void {
   const { viewPort } = document
@@ -151,9 +151,9 @@ export function scrollToSelectedText(document: Document): void {
   layOutToCursor(document)
   showPages(document)
   const page = getDocumentSelectionBounds(document)?.start.page
-  if (page === undefined) return
-  const shown = findFirstSelectionRect(target => drawSelectionOnPage(document, page, target))
-  if (!shown) return
+  const shown =
+    page === undefined ? undefined : findFirstSelectionRect(target => drawSelectionOnPage(document, page, target))
+  if (!shown) return scrollToCursor(document)
   const { pixelSize, visibleHeight } = viewPort
   const top = viewPort.toScreen(shown).y * pixelSize
   const isVisible = visibleHeight === undefined || (top >= 0 && top + shown.height <= visibleHeight)

@@ -21,7 +21,6 @@ import { elementsOf } from '../document/review/change-search'
 import { c_oZylDisplayModeInReview } from '../document/review/display-modes'
 import { outsidePreview, setDisplayModeInReview } from '../document/review/review-display'
 import { TestViewPort } from '../layout/view-port.test-model'
-import type { PageRect } from '../text/block-element'
 import { getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -168,7 +167,7 @@ test('the next change is a different one, even if the text was laid out again in
   expect(steps.map(step => step && 'value' in step && step.value)).toEqual([['first'], ['second']])
 })
 
-test('the view scrolls to the next change, even if the cursor was elsewhere in the same paragraph', () => {
+test('the view scrolls to the whole next change, even if the cursor was elsewhere in the same paragraph', () => {
   const editor = editorWith('|one two three')
   editor.zyl_SetTrackRevisions(true)
   editor.zyl_enterText('first ')
@@ -179,8 +178,7 @@ test('the view scrolls to the next change, even if the cursor was elsewhere in t
   const scrollTo = vi.spyOn(viewPort, 'scrollTo')
   for (let step = 0; step < 2; step++) {
     editor.zyl_GetNextRevisionsChange()
-    const [{ x, width }] = viewPort.selection as [PageRect]
-    expect(scrollTo.mock.lastCall).toMatchObject([{ x: expect.closeTo(x + width) }])
+    expect((scrollTo.mock.lastCall as unknown[])[0]).toEqual(viewPort.selection[0])
   }
 })
 

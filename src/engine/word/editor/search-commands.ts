@@ -9,13 +9,12 @@ import { getCurrentParagraph } from '../blocks/container-cursor'
 import { replaceFoundText, type FoundText } from '../blocks/replace-found-text'
 import { replaceMisspelledWord } from '../blocks/replace-misspelled-word'
 import { isClosedToTyping } from '../document/control-rights'
-import { ActionFlag, request, runAction } from '../document/actions'
+import { runAction, showSelectedText } from '../document/actions'
 import type { Document } from '../document/document'
 import { DocumentAction } from '../document/document-dfh'
 import { selectBetween, textEntryOf } from '../document/field-edits'
 import { loadDocumentState, saveDocumentState } from '../document/held-selection'
 import { currentText } from '../document/position-types'
-import { scrollToSelectedText } from '../document/selection-display'
 import type { SearchRequest } from '../document/search/document-search'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { fitShapesAround } from '../drawings/fit-to-text'
@@ -27,12 +26,6 @@ import { elementBehind, placeAt } from '../text/cursor/text-walk'
 import { ReviewType } from '../text/props/review-info'
 import { WordEditor } from './word-editor'
 
-/** Scrolls to the selected occurrence. If it wasn't visible, part of the text after it is shown as well. */
-function showFound(document: Document): void {
-  request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
-  scrollToSelectedText(document)
-}
-
 const searchCommands = {
   /**
    * Selects the next or previous occurrence of a text. Returns the number of occurrences found so far.
@@ -41,7 +34,7 @@ const searchCommands = {
   zyl_findText(editor: WordEditor, request: SearchRequest, forward = true): number {
     const { search, document } = editor
     const isNew = search.begin(request)
-    if (search.selectNext(forward)) showFound(document)
+    if (search.selectNext(forward)) showSelectedText(document)
     if (isNew) editor.redrawPages()
     return search.count
   },
@@ -94,7 +87,7 @@ const replaceCommands = {
     }
     if (all) loadDocumentState(document, state)
     state.release()
-    if (!all && search.selectNext(true)) showFound(document)
+    if (!all && search.selectNext(true)) showSelectedText(document)
     editor.raise('zyl_onSearchCountChanged', search.count)
     return open.length
   },

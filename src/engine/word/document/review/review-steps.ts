@@ -2,7 +2,7 @@ import { isMoveRevision, type ShownRevision } from '../../revisions/moved-text-g
 import { findNextRevision } from '../../revisions/revision-navigation'
 import type { Direction } from '../../text/item-contract'
 import { CParagraph } from '../../text/paragraph/paragraph'
-import { ActionFlag, request } from '../actions'
+import { showSelectedText } from '../actions'
 import type { Document } from '../document'
 import { layOutToHeader } from '../search/search-walk'
 import { elementsFrom } from './change-search'
@@ -25,7 +25,7 @@ export function stepTo(document: Document, revision: ShownRevision): void {
   const { element } = (isMoveRevision(revision) ? revision.members[0] : revision) ?? {}
   if (element instanceof CParagraph) layOutToHeader(document, element)
   selectRevision(document, revision)
-  request(document, ActionFlag.All)
+  showSelectedText(document)
   revisions.current = revision
   revisions.selectedBy = describeSelection(document)
 }
