@@ -137,7 +137,7 @@ describe('a paste into a filtered list', () => {
 })
 
 test('cells are pasted with the widths of all their columns, but whole rows only with those that were changed', async () => {
-  const screens = await TestScreens.open({ Sheet1: ['a|b|c'] })
+  const screens = await TestScreens.open({ Sheet1: ['a|b|c'], Sheet2: ['x'] })
   const { editor, sheet } = screens
   const setWidth = (address: string, width: number): void => {
     screens.select(address)
@@ -155,6 +155,13 @@ test('cells are pasted with the widths of all their columns, but whole rows only
   await copy(screens, '1:1', 'A3')
   editor.zyl_SpecialPaste('allWithColumnWidths')
   expect(sheet.columns.length).toBeLessThan(20)
+  editor.zyl_showWorksheet(1)
+  screens.select('1:1')
+  await editor.zyl_Copy()
+  editor.zyl_showWorksheet(0)
+  await paste(screens, 'A3')
+  editor.zyl_SpecialPaste('allWithColumnWidths')
+  expect(widthOf('H1')).toBe(widthOf('A1'))
 })
 
 describe('cells that are put over the end of a list', () => {

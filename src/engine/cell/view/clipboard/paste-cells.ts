@@ -274,8 +274,9 @@ class PastedBlock {
     const { source, from, sheet, target, parts } = this
     if (parts.transpose) return
     const { columns, allColumns, format } = source
-    // Whole rows end after the last column that has a width of its own.
-    const last = from.width > lastSheetColumn ? Math.min(from.c2, columns.length) : from.c2
+    // Whole rows end after the last column that has a width of its own, here or on the sheet of the copied cells.
+    const lastChanged = Math.max(columns.length, sheet.columns.length)
+    const last = from.width > lastSheetColumn ? Math.min(from.c2, lastChanged) : from.c2
     const defaultWidth = format.defaultColumnWidth
     const missingWidth = defaultWidth === sheet.format.defaultColumnWidth ? undefined : defaultWidth
     for (let column = from.c1; column <= last; column++) {
