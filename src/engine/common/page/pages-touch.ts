@@ -64,7 +64,7 @@ export abstract class PagesTouchDelegate<Page extends TouchedPages> extends Mobi
   override scrollByOffset({ x, y }: ScrollerState): void {
     scrollTo(this.page, { x: -x - this.page.view.covered.left, y: this.lift - y }, { isPulled: true })
     this.page.editor.raise('zyl_onScroll', -y)
-    // This method already runs in a frame.
+    // The scroller mostly calls this in a frame. What is drawn there is visible one frame earlier.
     this.page.frames.flush()
   }
 
