@@ -144,4 +144,17 @@ test('each tap ticks or unticks a check box in a text box, even if the box is as
   await expect.poll(() => user.ask(kinds)).toBe('shape')
   await user.page.touchscreen.tap(x, y)
   await expect.poll(isChecked).toBe(false)
+  // In a group, the second tap selects the text box.
+  await user.ask(editor => {
+    editor.AddShapeOnCurrentPage('rect')
+    editor.zyl_setGraphicObjectProps(Object.assign(editor.zyl_getSelectedDrawings()!.value, { Width: 20, Height: 20 }))
+  })
+  await user.page.keyboard.down('Shift')
+  await user.page.mouse.click(x + 60, y)
+  await user.page.keyboard.up('Shift')
+  await user.ask(editor => editor.zyl_groupDrawings())
+  await user.page.touchscreen.tap(x, y + 200)
+  await expect.poll(() => user.ask(kinds)).toBeUndefined()
+  for (let tap = 0; tap < 3; tap++) await user.page.touchscreen.tap(x, y)
+  await expect.poll(isChecked).toBe(true)
 })

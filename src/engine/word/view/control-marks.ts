@@ -3,7 +3,7 @@ import type { ControlBox, FramedControl, FramedControlKind } from '../../common/
 import { outlineAround } from '../../common/graphics/page-marks/frame-polygon'
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import type { PagePoint } from '../../common/page/view-port'
-import { getEditedText, textOf } from '../../common/drawing/control/text/text-target'
+import { getEditedText, selectionLevel, textOf } from '../../common/drawing/control/text/text-target'
 import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
@@ -232,7 +232,7 @@ export class ControlMarks {
     const manager = drawingsOf(document)
     const drawnText = drawnTextAt(this.page, point)
     if (drawnText) {
-      const openTexts = manager ? [getEditedText(manager), ...manager.selectedDrawings.map(textOf)] : []
+      const openTexts = manager ? [getEditedText(manager), ...selectionLevel(manager).selectedDrawings.map(textOf)] : []
       return isFillingForms || openTexts.includes(drawnText) ? drawnText : undefined
     }
     const text = textAt(document, point)
