@@ -530,6 +530,17 @@ test('a drawing in a header is no longer selected when the header is left', () =
   expect([manager.selectedDrawings, editor.zyl_getDocumentHead(12)]).toEqual([[], 'In the body:'])
 })
 
+test('a text box is left when a header is entered, and that of a header when its footer is entered', () => {
+  const { editor, manager } = editorWith(1)
+  for (const kind of ['header', 'footer'] as const) {
+    editor.AddShapeOnCurrentPage('textRect')
+    editor.zyl_enterText('In the box')
+    finishLayout(editor.document)
+    enterHeaderFooter(editor.document, 0, kind)
+    expect(manager.selectedDrawings).toEqual([])
+  }
+})
+
 test('the text of a header flows around its logo on each page', () => {
   const { editor } = editorWith(30)
   const { document } = editor

@@ -29,6 +29,7 @@ export function enterHeaderFooter(document: Document, page: number, kind: Header
   const shown = headersFooters.pages.get(page)
   if (!shown) return false
   const part = shown[kind]
+  selectedDrawings(currentText(document))?.leave()
   document.removeSelection()
   if (part) showPart(document, part, page)
   else if (
