@@ -1,6 +1,6 @@
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { runTextCommand } from '../../common/drawing/control/text/text-commands'
-import { getTextTargetContent, getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
+import { getEditedText, getTextTargetContent, getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { drawSelectionInColumn, findFirstSelectionRect } from '../../word/blocks/container-drawing'
@@ -16,7 +16,7 @@ import { textEntryOf, type SlideSearchRequest } from '../model/slide-search'
 import { PresentationEditor } from './presentation-editor'
 
 function scrollToSelectedText({ drawings, presentation }: PresentationEditor): void {
-  const text = drawings && getTextTargetContent(drawings)
+  const text = drawings && getEditedText(drawings)
   const found =
     text &&
     findFirstSelectionRect(target => {

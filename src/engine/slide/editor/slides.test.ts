@@ -147,13 +147,16 @@ test('only the current slide is laid out, and the view is told about all slides 
   expect(told).toEqual([['slide']])
 })
 
-test('found text is scrolled into view, also after a replacement', async () => {
+test('found text is scrolled into view, also in a table and after a replacement', async () => {
   const editor = await editorWithSlides(['One', 'an item'], ['Two items', ''])
   const viewPort = new TestViewPort()
   const scrollTo = vi.spyOn(viewPort, 'scrollTo')
   editor.presentation.view = { ...silentView, getViewPort: () => viewPort }
+  editor.zyl_addTable(1, 1)
+  editor.zyl_enterText('item in a table')
   const request = { text: 'item' }
-  for (const search of [() => editor.zyl_findText(request), () => editor.zyl_replaceText(request, 'thing', false)]) {
+  const replace = () => editor.zyl_replaceText(request, 'thing', false)
+  for (const search of [() => editor.zyl_findText(request), replace, replace]) {
     search()
     const [drawing] = editor.drawings!.selectedDrawings
     const [{ x, y, width }] = scrollTo.mock.lastCall as unknown as [PageRect]
