@@ -52,6 +52,8 @@ export interface WorkbookEvents extends InterfaceEvents {
   getSelectionState(): unknown
   /** Restores a selection that "getSelectionState" returned. */
   setSelectionState(state: unknown): void
+  /** Deselects all drawings if only cells were selected when "getSelectionState" returned this state. */
+  leaveDrawings(state: unknown): void
   /** Raised when another sheet has become the active one, so that the view displays it. */
   undoRedoHideSheet(index: number): void
   /**

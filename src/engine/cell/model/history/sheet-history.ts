@@ -341,7 +341,9 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     this.travel('redo', [point], () => {
       showPlace(this.workbook, point.redoSheetId ?? point.undoSheetId, point.selectionRedo)
       // This can't use `canRedo`, which returns false during a replay.
-      return this.currentIndex < this.points.length - 1 ? undefined : this.selectionStateAtTop
+      if (this.currentIndex === this.points.length - 1) return this.selectionStateAtTop
+      this.workbook.eventBus.trigger('leaveDrawings', point.selectionState)
+      return undefined
     })
     return true
   }

@@ -159,6 +159,10 @@ function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
       if (sheet) Object.assign(sheet.selection, state.selection)
       if (sheet === workbook.activeSheet) restoreDrawingSelection(view, state.drawings)
     },
+    leaveDrawings(state) {
+      const hadOnlyCells = isSelectionState(state) && state.drawings[0]?.drawings?.length === 0
+      if (hadOnlyCells) restoreDrawingSelection(view, state.drawings)
+    },
     toggleAutoCorrectOptions: (isShown, state) => view.autoCorrectOptions.toggle(isShown, readOptions(state)),
     EndTransactionCheckSize: () => view.actionEnded(),
   }

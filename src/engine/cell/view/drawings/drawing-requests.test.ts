@@ -90,7 +90,7 @@ test('a tap on the cells ends a word composed in a shape, and later changes of c
   expect([user.textOf('A1'), user.textOf('A2')]).toEqual(['7', ''])
 })
 
-test('redo that selects a cell again removes the caret from a shape', () => {
+test('redo that selects a cell again leaves the text of a shape', () => {
   const user = new TestUser()
   const { view, workbook } = user
   const objects = drawingObjectsOf(view)
@@ -104,8 +104,17 @@ test('redo that selects a cell again removes the caret from a shape', () => {
   input.replaceAroundCaret(0, 0, 'b', 0)
   objects.deselect()
   user.select('A1')
-  user.type('7')
-  user.press('Enter')
-  const steps = (['undo', 'undo', 'redo', 'redo'] as const).map(step => (workbook.history[step](), isCaretShown()))
-  expect(steps).toEqual([false, true, true, false])
+  for (const typed of '78') {
+    user.type(typed)
+    user.press('Enter')
+  }
+  const steps = (['undo', 'undo', 'undo', 'redo', 'redo', 'redo'] as const).map(step => {
+    workbook.history[step]()
+    return [isCaretShown(), objects.hasSelection]
+  })
+  const [inShape, inCell] = [
+    [true, true],
+    [false, false],
+  ]
+  expect(steps).toEqual([inCell, inCell, inShape, inShape, inCell, inCell])
 })
