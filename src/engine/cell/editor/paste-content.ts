@@ -61,8 +61,11 @@ export async function pasteContent(
   const content = html ?? (payload === undefined || isOfDrawings ? undefined : await payloadAsHtml(payload))
   selectAgain()
   if (isOfDrawings) pasteDrawingsOfSlide(view, drawings)
-  else if (content) await pasteHtml(editor, view, content, text)
-  else if (text) pasteLines(view.activeSheetView, text)
+  else if (content) {
+    // Text of slides is too large for cells.
+    const hasSizes = findSheetPayload(payload ?? '').ppt === undefined
+    await pasteHtml(editor, view, { html: content, text, hasSizes })
+  } else if (text) pasteLines(view.activeSheetView, text)
 }
 
 /**
@@ -89,15 +92,14 @@ function findOriginal(view: BookView, { range }: PastedSheet): PastedSheet['orig
 async function pasteHtml(
   editor: SpreadsheetEditor,
   view: BookView,
-  html: HtmlNode,
-  text: string | undefined,
+  { html, text, hasSizes }: { readonly html: HtmlNode; readonly text: string | undefined; readonly hasSizes: boolean },
 ): Promise<void> {
   const selectAgain = editor.holdSelection()
   await writeFormulasAsText(html)
   const pictures = await loadPastedPictures(editor, html)
   if (!isStillEdited(editor, view)) return
   selectAgain()
-  const cells = htmlToCells(html, pictures, view.activeSheetView.defaultRowHeightPt)
+  const cells = htmlToCells(html, { pictures, rowHeight: view.activeSheetView.defaultRowHeightPt, hasSizes })
   if (cells) await pasteWithFonts(editor, view, cells)
   else if (pictures.size > 0) insertPictures(drawingObjectsOf(view), [...pictures.values()])
   else if (text) pasteLines(view.activeSheetView, text)

@@ -14,12 +14,12 @@ import { borderOfWidth } from './pasted-cell-grid'
 
 /**
  * Returns the cell format for the styles of `node`, the element that contains all of the text. Undefined if there are
- * no such styles.
+ * no such styles. Without `hasSize`, the text has the usual size of cells.
  */
-export function readFormat(node: HtmlNode, styles: StyleCascade): CellFormat | undefined {
+export function readFormat(node: HtmlNode, styles: StyleCascade, hasSize: boolean): CellFormat | undefined {
   const cell = cellAround(node)
   const format = new CellFormat()
-  const font = readFont(node, styles)
+  const font = readFont(node, styles, hasSize)
   // Fonts of cells must have all properties.
   if (!font.isEmpty()) format.font = font.over(DefaultStyles.font).share()
   const ground = colorOf(
@@ -48,11 +48,11 @@ function cellAround(node: HtmlNode): HtmlNode {
   return node
 }
 
-export function readFont(node: HtmlNode, styles: StyleCascade): CellFont {
+export function readFont(node: HtmlNode, styles: StyleCascade, hasSize: boolean): CellFont {
   const { font: name, size, color, isBold, isItalic, isUnderlined, isStruck, script } = lettersOf(node, styles)
   const font = new CellFont()
   if (name !== undefined) font.name = name
-  if (size !== undefined) font.size = Math.min(409, size)
+  if (size !== undefined && hasSize) font.size = Math.min(409, size)
   if (isBold) font.bold = true
   if (isItalic) font.italic = true
   if (isUnderlined) font.underline = CellUnderline.single

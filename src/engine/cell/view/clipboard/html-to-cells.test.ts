@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { readHtml } from '../../../common/clipboard/html/read-html'
 import { resetEngine } from '../../../common/base/reset-engine'
 import type { SideName } from '../../format/cell-border'
+import { displayedText } from '../../model/cells/displayed-text'
 import { htmlToCells } from './html-to-cells'
 
 beforeEach(resetEngine)
@@ -21,4 +22,14 @@ test('a merged cell of a web page has its whole border', () => {
     ['bottom start', 'end bottom', ''],
     ['', '', ''],
   ])
+})
+
+test('lists of a web page keep their numbers and bullets, which remain text', () => {
+  const html = `<ol start=3><li><p>May</p><p>more</p></li><li><b>June</b><ol type=a><li>x</ol></li><li value=9>y</ol>
+    <ul><li>z</li><li style="list-style-type:none">w</ul><ol><li style="list-style-type:'1.1. '">v</ol>`
+  const { sheet, range } = htmlToCells(readHtml(html)!)!
+  const cells = Array.from({ length: range.height }, (_, row) =>
+    sheet.visitCell(row, 0, cell => cell && displayedText(cell)),
+  )
+  expect(cells).toEqual(['3. May', 'more', '4. June', 'a. x', '9. y', '• z', 'w', '1.1. v'])
 })

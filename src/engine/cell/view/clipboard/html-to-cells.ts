@@ -3,6 +3,7 @@
  */
 import { externalAddress } from '../../../common/base/links'
 import { CommentNode, type HtmlNode, TextNode } from '../../../common/clipboard/html/html-node'
+import { ListMarkers } from '../../../common/clipboard/html/list-markers'
 import { getPictureSize, type PictureIds } from '../../../common/clipboard/html/html-pictures'
 import { isBlock, shownChildren } from '../../../common/clipboard/html/shown-content'
 import { StyleCascade } from '../../../common/clipboard/html/style-cascade'
@@ -24,16 +25,18 @@ const mostFramedCells = 10_000
 /** Largest width of a pasted picture, in mm. Wider ones are reduced, because they would not fit on a page. */
 const widestPicture = 160
 
-/**
- * Converts HTML to cells, or returns undefined if it contains no text or cell formats. `pictures` are the pictures to
- * paste with the text. `rowHeight` is the usual height, in points, of the rows into which the pictures are pasted.
- */
-export function htmlToCells(
-  root: HtmlNode,
-  pictures: PictureIds = new Map(),
-  rowHeight?: number,
-): PastedSheet | undefined {
-  const builder = new CellBuilder(new StyleCascade(root), pictures, rowHeight)
+interface HtmlToCellsOptions {
+  /** Pictures to paste with the text. */
+  readonly pictures?: PictureIds
+  /** Usual height, in points, of the rows into which the pictures are pasted. */
+  readonly rowHeight?: number | undefined
+  /** Whether texts keep their font sizes, which is the default. Otherwise, they have the usual size of cells. */
+  readonly hasSizes?: boolean
+}
+
+/** Converts HTML to cells, or returns undefined if it contains no text or cell formats. */
+export function htmlToCells(root: HtmlNode, options: HtmlToCellsOptions = {}): PastedSheet | undefined {
+  const builder = new CellBuilder(new StyleCascade(root), options)
   return buildSheet(() => builder.read(root.find('body') ?? root))
 }
 
@@ -41,15 +44,21 @@ class CellBuilder {
   private readonly grid: PastedCellGrid
   private readonly styles: StyleCascade
   private readonly pictures: PictureIds
+  private readonly hasSizes: boolean
+  private readonly markers: ListMarkers
+  /** Number or bullet of the list item whose text comes next, otherwise "". */
+  private marker = ''
   private readonly formats = new Map<number, CellFormat | undefined>()
   private row = 0
   /** Texts of the current line. Each tab begins the text of another cell. */
   private texts = [new HtmlText()]
 
-  constructor(styles: StyleCascade, pictures: PictureIds, rowHeight: number | undefined) {
+  constructor(styles: StyleCascade, { pictures = new Map(), rowHeight, hasSizes = true }: HtmlToCellsOptions) {
     this.grid = new PastedCellGrid(rowHeight)
     this.styles = styles
     this.pictures = pictures
+    this.hasSizes = hasSizes
+    this.markers = new ListMarkers(styles)
   }
 
   read(body: HtmlNode): PastedCellGrid {
@@ -78,9 +87,12 @@ class CellBuilder {
   private walkBlock(node: HtmlNode): void {
     this.endLine()
     const { row } = this
+    const isItem = node.name === 'li'
+    if (isItem) this.marker = this.markers.next(node)
     this.walk(node)
     // An empty `p` is an empty line. The last line break of a block is not visible.
     this.endLine(node.name === 'p' && this.row === row)
+    if (isItem) this.marker = ''
   }
 
   private appendText(text: string, node: HtmlNode): void {
@@ -99,7 +111,14 @@ class CellBuilder {
     const heights = texts.map((text, column) => {
       text.trimEnd()
       const [first] = text.pieces
-      return first ? this.put(this.row, column, first.node, text) : 0
+      if (!first) return 0
+      const { marker } = this
+      if (marker !== '') {
+        first.text = `${marker} ${first.text}`
+        this.grid.cellAt(this.row, column).isOnlyText = true
+        this.marker = ''
+      }
+      return this.put(this.row, column, first.node, text)
     })
     const hasPictures = texts.some(({ pictures }) => pictures.length > 0)
     this.row += Math.max(isOwn && !hasPictures ? 1 : 0, ...heights)
@@ -197,14 +216,15 @@ class CellBuilder {
     const isSame = pieces.every(({ node }) => this.styles.lookOf(node) === this.styles.lookOf(first!.node))
     if (isSame) return first ? [new TextRun(pieces.map(({ text }) => text).join(''))] : []
     return pieces.map(
-      ({ text, node }) => new TextRun(text, readFont(node, this.styles).over(DefaultStyles.font).share()),
+      ({ text, node }) =>
+        new TextRun(text, readFont(node, this.styles, this.hasSizes).over(DefaultStyles.font).share()),
     )
   }
 
   private formatOf(node: HtmlNode): CellFormat | undefined {
     const key = this.styles.lookOf(node)
     if (!this.formats.has(key)) {
-      const format = readFormat(node, this.styles)
+      const format = readFormat(node, this.styles, this.hasSizes)
       this.formats.set(key, format && styleCache.internFormat(format))
     }
     return this.formats.get(key)

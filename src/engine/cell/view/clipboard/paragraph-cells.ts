@@ -75,10 +75,9 @@ export function cellsOfParagraph(paragraph: CParagraph): ParagraphCells {
 }
 
 /** Puts the marker of a list item before its first text, with the same font. */
-function withMarker(
-  marker: string,
-  [[first, ...runs] = [], ...others]: ParagraphCells['texts'],
-): ParagraphCells['texts'] {
+function withMarker(marker: string, texts: ParagraphCells['texts']): ParagraphCells['texts'] {
+  const [begin = [], ...others] = texts
+  const [first, ...runs] = begin
   return [[new TextRun(first ? `${marker} ${first.text}` : marker, first?.font), ...runs], ...others]
 }
 

@@ -28,6 +28,9 @@ const formats: ReadonlyMap<string, NumberingFormat> = new Map(
   }),
 )
 
+/** Returns the format of numbers in a list with a marker type, which is decimal for unknown types. */
+export const numberFormatOf = (type: string): NumberingFormat => formats.get(type) ?? decimal
+
 interface Bullet {
   readonly font: string
   readonly sign: string
@@ -48,7 +51,8 @@ function typeOf(list: HtmlNode, styles: StyleCascade): string {
   return (item && ownTypeOf(item, styles)) ?? ownTypeOf(list, styles) ?? ''
 }
 
-function ownTypeOf(node: HtmlNode, styles: StyleCascade): string | undefined {
+/** Returns the marker type that is set on a list or an item, as in CSS or in the attribute `type`. */
+export function ownTypeOf(node: HtmlNode, styles: StyleCascade): string | undefined {
   const ownStyle = styles.ownOf(node)
   // The `list-style` shorthand can also contain an image and a position.
   const short = ownStyle.get('list-style')?.split(/\s+/)
@@ -78,7 +82,7 @@ export function setListKind(definition: CListDefinition, level: number, list: Ht
   }
   const start = Number(list.attribute('start') ?? 1)
   changeLevels(definition, level, lastLevel, index => ({
-    Format: formats.get(type) ?? decimal,
+    Format: numberFormatOf(type),
     LvlText: parseLevelText(`%${index + 1}.`, index),
     TextPr: new CRunProps(),
     Start: index === level && Number.isInteger(start) && start >= 0 ? start : 1,
