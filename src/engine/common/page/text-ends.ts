@@ -3,10 +3,11 @@ import type { GraphicObjectsController } from '../drawing/control/controller'
 import { getEditedText, syncTextCursor } from '../drawing/control/text/text-target'
 import { getTouchAnswers } from '../drawing/control/gestures/touch-answers'
 import { columnAt } from '../drawing/shape-text/shape-text-hits'
-import type { Matrix2D, Point } from '../graphics/matrix-2d'
+import { Matrix2D, type Point } from '../graphics/matrix-2d'
 import type { DocumentRect, SelectionBounds } from '../input/touch/touch-delegate'
 import { isPointInSelection } from '../../word/blocks/container-hit-tests'
 import { fingerReach, PointerSelection } from '../../word/blocks/pointer-selection'
+import type { SelectionBounds as TextSelectionBounds, PageRect } from '../../word/text/block-element'
 import type { ViewPort } from './view-port'
 
 export const mapped = ({ x, y }: Point, transform: Readonly<Matrix2D>): Point => ({
@@ -30,6 +31,26 @@ export function selectedTextEnds(controller: GraphicObjectsController, view: Scr
   const first = toScreen(start)
   const last = toScreen({ x: end.x + end.width, y: end.y + end.height })
   return { start: { ...first, width: 0, height: 1 }, end: { x: last.x, y: last.y - 1, width: 0, height: 1 } }
+}
+
+/**
+ * Returns the upright rectangle around selected text, in mm on its page. If several lines are selected, it is only the
+ * edge at their beginning.
+ */
+export function selectedTextRect(
+  { start, end }: TextSelectionBounds,
+  transform: Readonly<Matrix2D> = new Matrix2D(),
+): PageRect {
+  const { x, y, height } = start.page === end.page && start.y === end.y ? end : start
+  // In turned text, the upper left corner can be any corner on the page.
+  const [one, other] = [mapped(start, transform), mapped({ x, y: y + height }, transform)]
+  return {
+    x: Math.min(one.x, other.x),
+    y: Math.min(one.y, other.y),
+    width: Math.abs(other.x - one.x),
+    height: Math.abs(other.y - one.y),
+    page: start.page,
+  }
 }
 
 /**

@@ -426,7 +426,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 }
 
 /** Returns the smallest upright rectangle around the left edge of a rectangle in a text. */
-export function uprightRect({ rect: { x, y, height, page }, transform = new Matrix2D() }: TurnedRect): PageRect {
+function uprightRect({ rect: { x, y, height, page }, transform = new Matrix2D() }: TurnedRect): PageRect {
   const [left, right] = [transform.mapX(x, y), transform.mapX(x, y + height)]
   const [top, bottom] = [transform.mapY(x, y), transform.mapY(x, y + height)]
   return {

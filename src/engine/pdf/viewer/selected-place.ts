@@ -1,12 +1,13 @@
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
+import { selectedTextRect } from '../../common/page/text-ends'
 import type { PageRect } from '../../word/text/block-element'
 import { areaOnPage } from '../document/page-transforms'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { PointRect } from '../module/rendering-module'
 import { findSelectionEnds } from './overlay-painting'
-import { type CPdfViewer, uprightRect } from './pdf-viewer'
+import type { CPdfViewer } from './pdf-viewer'
 
 /**
  * Returns the area of the selected object, in mm on its page as it is shown. Returns undefined for form fields, and
@@ -27,7 +28,7 @@ export function findSelectedObject({
   return { ...areaOnPage(current.page, { left, top, right, bottom }), page: object.page }
 }
 
-/** Returns the place of the selected object, the start of the selected text, or the caret, on its page as it is shown. */
+/** Returns the place of the selected object, the selected text, or the caret, on its page as it is shown. */
 export function findSelectedPlace(viewer: CPdfViewer): PageRect | undefined {
   const object = findSelectedObject(viewer.editor.document)
   if (object) {
@@ -35,5 +36,5 @@ export function findSelectedPlace(viewer: CPdfViewer): PageRect | undefined {
     return { x, y, width: right - x, height: bottom - y, page }
   }
   const { bounds, transform } = findSelectionEnds(viewer) ?? {}
-  return bounds ? uprightRect({ rect: bounds.start, transform }) : viewer.cursorOnPage
+  return bounds ? selectedTextRect(bounds, transform) : viewer.cursorOnPage
 }

@@ -20,7 +20,7 @@ import {
 } from '../../common/page/covered-edges'
 import { FrameLoop } from '../../common/page/frame-loop'
 import type { PageControl } from '../../common/page/page-control'
-import { mapped } from '../../common/page/text-ends'
+import { selectedTextRect } from '../../common/page/text-ends'
 import type { PageRect } from '../../word/text/block-element'
 import type { PresentationEditor } from '../editor/presentation-editor'
 import { setCurrentSlide } from '../model/current-page'
@@ -426,14 +426,7 @@ export class SlideEditorPage {
     const { controller } = presentation.currentDrawings ?? {}
     const { caret, selection, transform, object } = controller ? getTouchAnswers(controller) : {}
     if (caret && slide.caretOnPage) return slide.caretOnPage
-    if (selection) {
-      const { start, end } = selection
-      // If several lines are selected, their beginning is enough.
-      const last = start.y === end.y ? end : start
-      const corner = { x: Math.min(start.x, last.x), y: start.y }
-      const size = { width: Math.abs(last.x - start.x), height: start.height }
-      return { ...(transform ? mapped(corner, transform) : corner), ...size, page: 0 }
-    }
+    if (selection) return selectedTextRect(selection, transform)
     if (!object) return undefined
     const { left: x, top: y, right, bottom } = object
     return { x, y, width: right - x, height: bottom - y, page: 0 }
