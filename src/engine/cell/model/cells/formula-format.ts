@@ -43,7 +43,7 @@ const keepingFunctions: ReadonlySet<string> = new Set(['SUM', 'MIN', 'MAX', 'AVE
 /** First arguments with which SUBTOTAL works like one of the `keepingFunctions`. */
 const keepingSubtotals: ReadonlySet<number | undefined> = new Set([1, 4, 5, 9, 101, 104, 105, 109])
 
-const isSubtotal = (entry: StackEntry): boolean =>
+export const isSubtotal = (entry: StackEntry): boolean =>
   typeof entry === 'object' && entry.type === OperandType.Function && entry.declaration.name === 'SUBTOTAL'
 
 const kindOf = (code: string | undefined): NumberFormatKind | undefined =>

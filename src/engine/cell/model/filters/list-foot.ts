@@ -5,7 +5,7 @@ import { CellRectangle } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { copyCellFormula } from '../cells/cell-formula'
 import { formulaAt } from '../cells/formula-cells'
-import { isSumFunction } from '../cells/formula-format'
+import { isSubtotal, isSumFunction } from '../cells/formula-format'
 import { stackFrom } from '../cells/formula-results'
 import type { Worksheet } from '../worksheet'
 import { currentRegion } from './current-region'
@@ -69,10 +69,10 @@ function addsRowsUp(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): boolea
   return hasSums && !hasOthers
 }
 
-const isPlainSum = ({ formula }: CellAccess): boolean =>
+const isPlainSum = ({ formula }: CellAccess, isSum = isSumFunction): boolean =>
   formula?.stack.every(entry => {
     const type = typeof entry === 'number' ? undefined : entry.type
-    return isSumFunction(entry) || (type !== OperandType.Function && type !== OperandType.Operator)
+    return isSum(entry) || (type !== OperandType.Function && type !== OperandType.Operator)
   }) === true
 
 function hasNumbers(sheet: Worksheet, row: number, first: number, last: number): boolean {
@@ -133,6 +133,10 @@ function beginsWithTotal(sheet: Worksheet, cells: readonly CellRectangle[], firs
 export function findTotalRow(sheet: Worksheet, cells: CellRectangle, firstRow: number): number | undefined {
   return sheet.visitExistingCells(cells, cell => (countRows(readAbove(cell, firstRow)) > 1 ? cell.row : undefined))
 }
+
+/** Whether the cell only adds up several cells above it, without any other calculation. */
+export const isSumOfCellsAbove = (cell: CellAccess): boolean =>
+  isPlainSum(cell, entry => isSumFunction(entry) || isSubtotal(entry)) && countRows(readAbove(cell, 0)) > 1
 
 const countRows = (ranges: readonly CellRectangle[]): number => ranges.reduce((sum, { height }) => sum + height, 0)
 

@@ -7,3 +7,14 @@ test('below a sum, another function gets the numbers of the list without the sum
   const texts = [3, 4, 5, 7].map(row => formulaForCell(sheet!, { row, column: 0 }, 'AVERAGE').text)
   expect(texts).toEqual(['=AVERAGE(A2:A3)', '=AVERAGE(A2:A3)', '=AVERAGE(A2:A3)', '=AVERAGE(A2:A3)'])
 })
+
+test.each([
+  ['with the sum right above them', ['12', '-2'], '=SUM(A4:A6)'],
+  ['without a sum that is farther up', ['', '12', '-2'], '=SUM(A6:A7)'],
+  ['with those above blank cells', ['12', '', '-2', ''], '=SUM(A4:A7)'],
+  ['with the sum of the group before', ['4', '5', '=SUM(A5:A6)'], '=SUM(A4:A6)'],
+  ['with a subtotal of visible rows', ['=SUBTOTAL(9,A2:A3)', '12'], '=SUM(A5:A6)'],
+])('numbers below a sum are added up %s, so that nothing counts twice', (_name, below, expected) => {
+  const [sheet] = testWorkbook({ Sheet1: ['Price', '1', '2', '=SUM(A2:A3)', ...below] }).sheets
+  expect(formulaForCell(sheet!, { row: 4 + below.length, column: 0 }, 'SUM').text).toBe(expected)
+})

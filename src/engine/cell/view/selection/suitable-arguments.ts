@@ -4,7 +4,7 @@ import { c_oZylSelectionType } from '../../../common/base/constants/selection-ty
 import { FunctionRegistry } from '../../formula/function-registry'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
-import { withoutFoot } from '../../model/filters/list-foot'
+import { isSumOfCellsAbove, withoutFoot } from '../../model/filters/list-foot'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import { filledLinesOfSelection, numericLinesOfSelection } from './filled-lines'
@@ -18,8 +18,8 @@ function takesList(functionName: string): boolean {
 }
 
 /**
- * Returns the numbers above the cell, up to the first text, or else those in front of it. Blank cells and sums don't
- * end the list.
+ * Returns the numbers above the cell, up to the first text or sum, or else those in front of it. Blank cells don't end
+ * the list. A sum right above the numbers is included, because shipping costs, for example, are added to it.
  */
 function numbersBefore(sheet: Worksheet, cell: CellPosition): CellRectangle | undefined {
   return numbersAlong(sheet, cell, { rows: -1, columns: 0 }) ?? numbersAlong(sheet, cell, { rows: 0, columns: -1 })
@@ -47,8 +47,11 @@ function numbersAlong(
         continue
       }
     }
+    const endsList = step.rows < 0 && sheet.visitCell(at.row, at.column, cell => cell && isSumOfCellsAbove(cell))
+    if (endsList && furthest && furthest.row > at.row + 1) break
     nearest ??= at
     furthest = at
+    if (endsList) break
   }
   return nearest && furthest && new CellRectangle(furthest.column, furthest.row, nearest.column, nearest.row)
 }
