@@ -442,6 +442,31 @@ test('a covered picture is removed, even if another page lists it without showin
   expect(await contentOf(await editor.writeFile())).not.toContain('hidden')
 })
 
+test.each([0, 90])(
+  'a partly blacked-out picture loses what its page crops, also if that is rotated by %i°',
+  async turn => {
+    const file = await pdfOf({})
+    const { context } = file
+    const pixels = new Uint8Array(Buffer.from(('seen!!'.repeat(5) + 'hidden'.repeat(5)).repeat(10)))
+    const size = { Width: 20, Height: 10, ColorSpace: 'DeviceRGB', BitsPerComponent: 8 }
+    const I = context.register(context.stream(pixels, { Type: 'XObject', Subtype: 'Image', ...size }))
+    const page = file.getPage(0)
+    page.setRotation(degrees(turn))
+    page.node.set(PDFName.of('Resources'), context.obj({ XObject: { I } }))
+    // Only the left half is visible.
+    const content = context.stream('50 100 100 100 re W n 200 0 0 100 50 100 cm /I Do')
+    page.node.set(PDFName.of('Contents'), context.register(content))
+    const editor = await openInEditor(new Uint8Array(await file.save()))
+    const belowMark = () => editor.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!.data.slice(4 * 300 * 240)
+    const before = belowMark()
+    addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 200, 80, 220)] }])
+    expect(await editor.zyl_applyRedaction()).toBe(true)
+    expect(belowMark()).toEqual(before)
+    const saved = await contentOf(await editor.writeFile())
+    expect([saved.includes('seen!!'), saved.includes('hidden')]).toEqual([true, false])
+  },
+)
+
 test('a damaged page can not be blacked out, but the pages beside it can', async () => {
   const file = await pdfOf({ lines: ['secret end'] }, { lines: ['Damaged'] })
   const { context } = file

@@ -1,4 +1,5 @@
 import { dotsPerPoint, replaceWithPictures, largestPicture } from './covering-pictures'
+import { removeHiddenParts } from './hidden-parts'
 import { boxesOf, straight } from './mark-boxes'
 import { matrixSize, type ModulePage, PageObject } from './module-page'
 import { isPhoto, type PictureSize, restorePhoto, sizeOf } from './photos'
@@ -36,6 +37,7 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
     const label = page.labelsOf(image).get(Label.Masked)
     return label !== undefined && joinMask(page, image, label)
   })
+  for (const image of images) removeHiddenParts(page, image)
   // `preparePage` has already moved the content of forms under a mark to the page itself.
   page.whileInactive(objectsOf(PageObject.Form), () => {
     redactLetters(page, quads, parts)
