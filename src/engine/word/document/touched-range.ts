@@ -28,13 +28,22 @@ export function enterTouchedRange(document: Document): void {
 export function leaveProtectedMark(document: Document): void {
   const { rangeMarks, editor } = document
   if (rangeMarks.all.size === 0 || !editor?.isLimitedToRanges) return
-  const paragraph = getCurrentParagraph(currentText(document), { inSelection: 'last' })
+  const text = currentText(document)
+  const paragraph = getCurrentParagraph(text, { inSelection: 'last' })
   const mark = paragraph && isEndMarkSelected(paragraph) ? endRunOf(paragraph) : undefined
-  const last = mark && elementBefore({ run: mark, position: 0 })
+  if (!paragraph || !mark) return
+  const markPlace = { run: mark, position: 0 }
+  const last = elementBefore(markPlace)
   const lastPosition = last && contentPosOf(last)
-  if (!paragraph || !mark || !lastPosition) return
+  if (!lastPosition) {
+    // In an empty line, only the cursor is left.
+    const touched =
+      getCurrentParagraph(text, { inSelection: 'first' }) === paragraph && findTouched(document, markPlace)
+    if (touched) moveCursorToPlace(document, touched)
+    return
+  }
   const isOpen = (place: TextPlace): boolean => rangeMarks.getRangesAt(place).size > 0
-  if (isOpen({ run: mark, position: 0 }) || !isOpen(last)) return
+  if (isOpen(markPlace) || !isOpen(last)) return
   const [start, end] = [selectionEnds(paragraph)[0], getEndPos(paragraph)]
   if (start.compare(lastPosition) > 0) return
   const isBackwards = getContentPos(paragraph, 'selectionStart').compare(start) > 0

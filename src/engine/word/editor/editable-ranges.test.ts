@@ -143,4 +143,7 @@ test('three taps on an editable line select only what can be replaced', () => {
   tap()
   clear(editor)
   expect(describe(document)).toBe('a¶|¶e')
+  tap()
+  type('new')(editor)
+  expect(describe(document)).toBe('a¶new|¶e')
 })
