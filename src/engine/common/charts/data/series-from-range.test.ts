@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import { setRowsHidden } from '../../../cell/model/lines/sheet-sizes'
+import { TablePart } from '../../../cell/model/tables/table-part'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import { c_oZylError } from '../../base/constants/error-ids'
 import { resetEngine } from '../../base/reset-engine'
@@ -99,6 +100,17 @@ test.each([
 ])('a chart of the whole columns %s begins below a title, and not below a name: %s', (columns, rows, expected) => {
   const [sheet] = testWorkbook({ Sheet1: rows }).sheets
   expect(chartCells(sheet!, sheet!.getRangeByAddress(columns)!.rectangle).toA1()).toBe(expected)
+})
+
+test.each([
+  ['A3:B5', 'A3:B5'],
+  ['A9:B11', 'A3:B7'],
+])('a chart of whole columns leaves out what is below the table %s, or that table', (table, expected) => {
+  const rows = ['Budget', '', '|Jan', 'Rent|100', 'Food|200', '', 'Fuel|50', '', 'Car|Cost', 'Oil|1', 'Tyres|2']
+  const [sheet] = testWorkbook({ Sheet1: rows }).sheets
+  const rangeOf = (address: string) => sheet!.getRangeByAddress(address)!.rectangle
+  sheet!.tables = [new TablePart({ ref: rangeOf(table), displayName: 'Table1' }).share()]
+  expect(chartCells(sheet!, rangeOf('A:B')).toA1()).toBe(expected)
 })
 
 test('stock charts need four series, scatter charts two, and no chart can have 256', () => {

@@ -39,11 +39,15 @@ export function chartCells(sheet: Worksheet, selected: CellRectangle): CellRecta
   return new CellRectangle(selected.c1, r1, selected.c2, r2)
 }
 
-/** Extends a list in these whole columns to the last row with a number. */
+/** Extends a list in these whole columns to the last row with a number. Tables aren't extended, and end the list. */
 function toLastNumber(sheet: Worksheet, list: CellRectangle, { c1, c2 }: CellRectangle): CellRectangle {
   let { r2 } = list
-  sheet.visitExistingCells(new CellRectangle(c1, r2 + 1, c2, lastSheetRow), (cell, row) => {
-    if (kindOf(cell) === 'number') r2 = Math.max(r2, row)
+  const below = new CellRectangle(c1, r2 + 1, c2, lastSheetRow)
+  const tables = sheet.tables.flatMap(({ ref }) => ref ?? [])
+  if (tables.some(table => table.intersects(list))) return list
+  const end = Math.min(...tables.filter(table => table.intersects(below)).map(({ r1 }) => r1))
+  sheet.visitExistingCells(below, (cell, row) => {
+    if (row < end && kindOf(cell) === 'number') r2 = Math.max(r2, row)
   })
   return new CellRectangle(list.c1, list.r1, list.c2, r2)
 }
