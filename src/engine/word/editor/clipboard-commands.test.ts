@@ -275,8 +275,10 @@ test('pasted table rows are no higher because paragraphs of the text have space 
   await target.zyl_Paste()
   expect([source, target].map(editor => spacingInTable(editor).After)).toEqual([0, 0])
   const web = open('|')
-  await web.pasteData(ClipboardDataType.HtmlElement, readHtml('<table><tr><td>a</td></tr></table>')!)
-  expect(spacingInTable(web)).toMatchObject({ Before: 0, After: 0, Line: 1 })
+  const cells = '<td>a</td><td><p>b</p></td><td><div>c</div></td><td></td>'
+  await web.pasteData(ClipboardDataType.HtmlElement, readHtml(`<table><tr>${cells}</tr></table>`)!)
+  const spacings = paragraphsOf(web.document).map(paragraph => compiledProps(paragraph).ParaPr.Spacing)
+  expect(spacings.slice(0, 4)).toEqual(Array(4).fill(expect.objectContaining({ Before: 0, After: 0, Line: 1 })))
 })
 
 test('pasted text keeps the fonts and colours of its theme, without formatting of its own in the same document', async () => {

@@ -50,9 +50,6 @@ export function runPropsOf(node: HtmlNode, styles: StyleCascade, block: HtmlNode
 
 const noDeclarations: ReadonlyMap<string, string> = new Map()
 
-/** Spacing of text directly in a table cell, which is as low as its lines, whatever the paragraphs around are like. */
-const spacingInCells = new CParagraphSpacing({ Before: 0, After: 0, Line: 1, LineRule: LineRule.Auto })
-
 /**
  * Returns the paragraph properties of an element. Indents and spacing are taken only from the element itself, because
  * web pages have wide margins.
@@ -64,11 +61,10 @@ export function paragraphPropsOf(node: HtmlNode, styles: StyleCascade): CParagra
   const alignment = alignmentOf(styles.get(node, 'text-align'), isRightToLeft)
   if (alignment !== undefined && alignment !== Jc.Left) props.Jc = alignment
   // The background, borders and spacing of a table cell belong to the cell, not to its paragraph.
-  const isCell = node.name === 'td' || node.name === 'th'
-  const ownStyle = isCell ? noDeclarations : styles.ownOf(node)
+  const ownStyle = node.name === 'td' || node.name === 'th' ? noDeclarations : styles.ownOf(node)
   const indent = indentOf(ownStyle, isRightToLeft)
   if (indent.hasAny()) props.Ind = indent
-  const spacing = isCell ? spacingInCells : spacingOf(ownStyle)
+  const spacing = spacingOf(ownStyle)
   if (spacing.hasAny()) props.Spacing = spacing
   const ground = shadingOf(ownStyle.get('background-color'))
   if (ground) props.Shd = ground

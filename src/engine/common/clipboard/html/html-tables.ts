@@ -7,7 +7,10 @@ import { mostColumns } from '../../../word/tables/table-structure'
 import { CCellBorders, CellMerge, CTableCellProps, VAlign } from '../../../word/text/props/cell-props'
 import { millimetres } from '../../../word/text/props/shading-border-measure'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { CParagraphSpacing, LineRule } from '../../../word/text/props/indent-spacing'
+import { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { objectRegistry } from '../../base/object-registry'
+import { mergerWith } from '../merged-look'
 import { readLength } from './css-values'
 import { bordersOf, shadingOf } from './html-look'
 import type { HtmlNode } from './html-node'
@@ -17,6 +20,14 @@ import type { HtmlSource } from './html-source'
 
 /** Smallest width of a column without a width of its own, in mm. */
 const narrowestColumn = 5
+
+const singleLine = { Before: 0, Line: 1, LineRule: LineRule.Auto }
+/**
+ * Spacing in table cells, which are as low as their lines, whatever the paragraphs around the table are like. Only
+ * several paragraphs of a cell have space between them.
+ */
+const singleLines = new CParagraphProps({ Spacing: new CParagraphSpacing(singleLine) }).share()
+const noSpace = new CParagraphProps({ Spacing: new CParagraphSpacing({ ...singleLine, After: 0 }) }).share()
 
 /** Converts the content of a table cell. `cell` is still empty. */
 type CellReader = (node: HtmlNode, cell: CDocTableCell) => readonly BlockElement[]
@@ -31,10 +42,18 @@ export function buildTable(node: HtmlNode, source: HtmlSource, room: number, rea
   const hasLines = Number(node.attribute('border') ?? 0) > 0
   if (hasLines) table.styleId = source.document.styles.findIdByName('Table Grid')
   const looks = new CellLooks(source.styles, widths)
+  const inCells = mergerWith(singleLines, true)
+  const atEndOfCells = mergerWith(noSpace, true)
   const buildRow = (cells: readonly HtmlGridCell[]): CDocTableRow => {
     const row = new CDocTableRow(table)
     const built = cells.map(cell => buildCell(cell, row, looks, readCell))
     row.putIn(0, built)
+    for (const { content } of built) {
+      for (const paragraph of content.content) {
+        if (!(paragraph instanceof CParagraph) || paragraph.pr.PStyle !== undefined) continue
+        paragraph.pr = (paragraph === content.content.at(-1) ? atEndOfCells : inCells)(paragraph.pr)
+      }
+    }
     const { column = 0, columnSpan = 0 } = cells.at(-1) ?? {}
     const GridAfter = columnCount - column - columnSpan
     if (GridAfter > 0) row.pr = Object.assign(row.pr.copy(), { GridAfter }).share()
