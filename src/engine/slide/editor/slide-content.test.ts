@@ -33,7 +33,9 @@ import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-contai
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { compiledProps, compiledRunProps } from '../../word/text/paragraph/compiled-props'
 import { paragraphFields } from '../../word/text/paragraph/paragraph-changes'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { getText } from '../../word/text/paragraph/paragraph-text'
 import { registerSpelling } from '../../word/text/paragraph/spelling-pass'
 import { Jc } from '../../word/text/props/paragraph-props'
 import { Hand } from '../../common/drawing/control/plain-page.test-model'
@@ -433,6 +435,17 @@ test('an empty placeholder for a picture takes text when the new layout has one 
   for (const type of ['titleOnly', 'picTx', 'objTx'] as const)
     presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, type)))
   expect(slide!.drawings.map(drawing => textOf(drawing) !== undefined)).toEqual([true, true, true])
+})
+
+test('an empty placeholder shows the prompt for its place in the new layout', async () => {
+  const { presentation } = await editorWithSlides([''])
+  const slide = presentation.currentSlide!
+  const promptAfter = (type: 'title' | 'obj') => {
+    presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, type)))
+    slide.layOut()
+    return getText((slide.drawings[1] as Shape).shownPrompt!.text.content[0] as CParagraph).trim()
+  }
+  expect((['title', 'obj'] as const).map(promptAfter)).toEqual(['Tap to add a subtitle', 'Tap to add text'])
 })
 
 test('a caption takes the place of the empty content beside it if the new layout has only one text', async () => {

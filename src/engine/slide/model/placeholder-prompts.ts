@@ -3,6 +3,7 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { fontsVersion } from '../../common/libfont/fonts-version'
 import { translate } from '../../common/base/translate'
+import { Stale } from '../../common/drawing/objects/drawing-staleness'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeTextContent } from '../../common/drawing/shape-text/shape-text-content'
@@ -61,6 +62,8 @@ export function updatePlaceholderTexts(page: SlidePage, drawings: Iterable<Graph
     if (shownLines.get(drawing) === text) continue
     shownLines.set(drawing, text)
     drawing.textBody.prompt = createPrompt(drawing, lines)
+    // The drawing may already have been laid out with its old prompt.
+    drawing.staleParts |= Stale.Content
   }
 }
 
