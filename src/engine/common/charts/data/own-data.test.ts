@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
 import { displayedText } from '../../../cell/model/cells/displayed-text'
 import { mergeCells } from '../../../cell/model/range/range-merge'
+import { TableColumn, TablePart } from '../../../cell/model/tables/table-part'
 import { Workbook } from '../../../cell/model/workbook'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
+import type { Worksheet } from '../../../cell/model/worksheet'
 import { resetEngine } from '../../base/reset-engine'
 import { XlsyFileReader } from '../../binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../binary/xlsy/xlsy-file-writer'
@@ -19,9 +21,9 @@ import { guessLayout, seriesFromGrid } from './series-from-range'
 beforeEach(resetEngine)
 
 /** Returns a line chart of the cells A1:C3, with these rows in its workbook. */
-function openChart(rows: readonly string[], merged?: string): CChartDrawing {
+function openChart(rows: readonly string[], prepare?: (sheet: Worksheet) => void): CChartDrawing {
   const workbook = testWorkbook({ Data: rows })
-  if (merged) mergeCells(workbook.sheets[0]!.getRangeByAddress(merged)!)
+  prepare?.(workbook.sheets[0]!)
   const grid = toGrid([workbook.sheets[0]!.getRangeByAddress('A1:C3')!])!
   const series = seriesFromGrid(grid, guessLayout(grid), ChartType.line)
   const chart = buildChartFromSeries(series, new CChartSettings({ type: ChartType.line }))!
@@ -72,9 +74,13 @@ test('a category that is removed and added again leaves everything else in its p
 })
 
 test('totals go on without a removed category, and no blank rows pile up above them', () => {
-  const chart = openChart(['|a|b', 'x|1|2', 'y|3|4', 'Total|=SUM(B2:B3)|=SUM(C2:C3)'])
+  const chart = openChart(['Item|a|b', 'x|1|2', 'y|3|4', '', 'Total|=SUM(B2:B3)|=SUM(Sales[b])'], sheet => {
+    const ref = sheet.getRangeByAddress('A1:C3')!.rectangle
+    const columns = ['Item', 'a', 'b'].map(name => new TableColumn({ name }))
+    sheet.tables = [new TablePart({ ref, displayName: 'Sales', columns }).share()]
+  })
   for (const count of [1, 2, 1, 2]) setCategoryCount(chart, count)
-  expect(rowsIn(chart)).toEqual([['|a|b', 'x|1|2', 'Category 2', 'Total|1|2']])
+  expect(rowsIn(chart)).toEqual([['Item|a|b', 'x|1|2', 'Category 2', '', 'Total|1|2']])
 })
 
 test('data in several areas moves to a new sheet if there are more categories', () => {
@@ -91,7 +97,7 @@ test('data in several areas moves to a new sheet if there are more categories', 
 
 test('data moves to a new sheet if more categories would tear merged cells apart', () => {
   const rows = ['|a|b', 'x|1|2', '|3|4', 'Total|=SUM(B2:B3)']
-  const chart = openChart(rows, 'A2:A3')
+  const chart = openChart(rows, sheet => mergeCells(sheet.getRangeByAddress('A2:A3')!))
   setCategoryCount(chart, 3)
   expect(rowsIn(chart)).toEqual([rows.with(3, 'Total|4'), ['|a|b', 'x|1|2', '|3|4', 'Category 3']])
 })

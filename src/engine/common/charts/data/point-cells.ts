@@ -1,5 +1,5 @@
 /** Gives series and points that are added to a chart cells in its own workbook, and clears those of removed ones. */
-import { referencesOf as referencesInFormula } from '../../../cell/formula/changes/reference-shift'
+import { isCellReference } from '../../../cell/formula/changes/reference-shift'
 import type { ParsedFormula } from '../../../cell/formula/parsed-formula'
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../../cell/model/cell-rectangle'
@@ -78,6 +78,13 @@ const linesOf = ({ c1, r1, c2, r2 }: CellRectangle, areRows: boolean): { first: 
 const inLines = ({ c1, r1, c2, r2 }: CellRectangle, areRows: boolean, first: number, last: number): CellRectangle =>
   areRows ? new CellRectangle(c1, first, c2, last) : new CellRectangle(first, r1, last, r2)
 
+/** Returns the cells that a formula reads. If several cells share it, these are the ones that the first cell reads. */
+const cellsReadBy = ({ cell, stack }: ParsedFormula): readonly Range[] =>
+  stack.flatMap(entry => {
+    const found = typeof entry === 'object' && 'resolveToArea' in entry ? entry.resolveToArea(cell) : entry
+    return isCellReference(found) ? new Range(found.sheet, found.range) : []
+  })
+
 const isBlank = (sheet: Worksheet, range: CellRectangle): boolean =>
   !sheet.visitExistingByColumn(range, cell => !cell.isEmpty() || undefined)
 
@@ -115,8 +122,8 @@ function hasRoom(points: PointCells, end: number): boolean {
   if (!isBlank(sheet, inLines(area, areRows, last + 1, end))) return false
   const lastPoint = inLines(area, areRows, last, last)
   const readers = [...sheet.workbook.dependencyGraph.readersOf(sheet.id, lastPoint)]
-  const read = readers.flatMap(({ stack }) => referencesInFormula(stack)).filter(({ sheetId }) => sheetId === sheet.id)
-  const ranges = [...read.map(({ range }) => range), ...sheet.tables.flatMap(({ ref }) => ref ?? [])]
+  const read = readers.flatMap(cellsReadBy).filter(range => range.sheet === sheet)
+  const ranges = [...read.map(({ rectangle }) => rectangle), ...sheet.tables.flatMap(({ ref }) => ref ?? [])]
   return !ranges.some(range => {
     const lines = linesOf(range, areRows)
     return range.intersects(lastPoint) && lines.first < last && lines.last === last
@@ -211,9 +218,9 @@ export function clearUnusedCells(workbook: Workbook, before: readonly string[], 
         .reduce((left, range) => left.flatMap(part => part.difference(range.rectangle)), [filledPart(sheet, rectangle)])
         .map(part => new Range(sheet, part)),
     )
-  const isTotal = ({ stack }: ParsedFormula): boolean =>
-    referencesInFormula(stack).some(({ sheetId, range }) =>
-      [used, unused].every(cells => cells.some(each => each.sheet.id === sheetId && each.rectangle.intersects(range))),
+  const isTotal = (formula: ParsedFormula): boolean =>
+    cellsReadBy(formula).some(({ sheet, rectangle }) =>
+      [used, unused].every(cells => cells.some(each => each.sheet === sheet && each.rectangle.intersects(rectangle))),
     )
   const isNeeded = unused.some(({ sheet, rectangle }) => {
     const hasFormula = sheet.visitExistingByColumn(rectangle, cell => cell.formula !== undefined || undefined)
