@@ -3,6 +3,7 @@ import { platform } from '../base/platform'
 import { resetEngine } from '../base/reset-engine'
 import { imageAddress, mediaAddressFor, registerImage, setDocumentFolder } from './image-addresses'
 import { imageLoader } from './image-loader'
+import { largestPicture } from './shown-pictures'
 import { dataAddressOf, keepPicture } from './user-pictures'
 
 beforeEach(resetEngine)
@@ -53,6 +54,14 @@ describe('image addresses', () => {
       undefined,
     ])
   })
+})
+
+test('a picture has its full size, unless phones could not draw so many pixels', () => {
+  const canvas = { getContext: () => ({ drawImage() {} }), toDataURL: () => '' }
+  platform.createCanvas = (width, height) => ({ ...canvas, width, height }) as unknown as HTMLCanvasElement
+  const picture = (naturalWidth: number, naturalHeight: number) => ({ naturalWidth, naturalHeight }) as HTMLImageElement
+  expect(largestPicture(picture(4000, 3000))).toMatchObject({ width: 4000, height: 3000 })
+  expect(largestPicture(picture(5712, 4284))).toMatchObject({ width: 2856, height: 2142 })
 })
 
 describe('image loader', () => {

@@ -49,6 +49,19 @@ export function pictureAtSize(
   return copy.canvas
 }
 
+/** Returns what to draw for a picture in full size, or smaller if it has too many pixels for phones. */
+export function largestPicture(image: HTMLImageElement): {
+  readonly source: HTMLImageElement | HTMLCanvasElement
+  /** Size in pixels. */
+  readonly width: number
+  readonly height: number
+} {
+  const { naturalWidth, naturalHeight } = image
+  const source = pictureAtSize(image, naturalWidth, naturalHeight)
+  if ('toDataURL' in source) return { source, width: source.width, height: source.height }
+  return { source, width: naturalWidth, height: naturalHeight }
+}
+
 function makeCopy(image: HTMLImageElement, halvings: number, key: string, colors?: TwoColors): Copy | undefined {
   const scale = 2 ** -halvings
   const width = Math.max(1, Math.round(image.naturalWidth * scale))

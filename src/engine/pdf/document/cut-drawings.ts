@@ -11,6 +11,7 @@ import { setBlipFill } from '../../common/drawing/objects/picture/picture-fill-c
 import { renderToTexture } from '../../common/drawing/objects/picture/render-to-texture'
 import { copyDrawings } from '../../common/drawing/objects/shape/connector-ties'
 import { imageLoader } from '../../common/images/image-loader'
+import { largestPicture } from '../../common/images/shown-pictures'
 import { keepPictureData } from '../../common/images/user-pictures'
 import { isPhotoName, photoQuality } from '../module/pdf-content'
 import type { PdfPageObject } from './page-object'
@@ -59,14 +60,16 @@ function cutPicture(drawing: GraphicObjectBase, { quads, color }: CutAreas): Cut
   const { rasterImageId: id = '' } = blipFill ?? {}
   const image = imageLoader.findImage(id)
   const isWhole = drawing.kind === 'picture' && drawing.getGeometry()?.preset === 'rect'
-  const shown = blipFill && image && isWhole && rasterName.test(id) && shownPixels(blipFill, image)
+  if (!blipFill || !image || !isWhole || !rasterName.test(id)) return undefined
+  const whole = largestPicture(image)
+  const shown = shownPixels(blipFill, whole)
   if (!shown) return undefined
   const { left, top, width, height } = shown
   const canvas = platform.createCanvas(width, height)
   const context = canvas.getContext('2d')
   const toPicture = drawing.invertTransform?.copy().scale(width / drawing.extX, height / drawing.extY)
   if (!context || !toPicture) return undefined
-  context.drawImage(image, -left, -top)
+  context.drawImage(whole.source, -left, -top)
   const isPhoto = isPhotoName(id)
   const { a, b, c, d, e, f } = toPicture
   context.setTransform(a, b, c, d, e, f)
@@ -74,7 +77,7 @@ function cutPicture(drawing: GraphicObjectBase, { quads, color }: CutAreas): Cut
   if (!isPhoto) context.globalCompositeOperation = 'destination-out'
   fillQuads(context, quads)
   const newId = keepPictureData(isPhoto ? canvas.toDataURL('image/jpeg', photoQuality) : canvas.toDataURL('image/png'))
-  // The canvas is larger than the browser allows.
+  // Without memory for the canvas, the address contains no picture.
   if (newId === undefined) return undefined
   return {
     frame: drawing,
@@ -94,12 +97,12 @@ function cutPicture(drawing: GraphicObjectBase, { quads, color }: CutAreas): Cut
  */
 function shownPixels(
   { srcRect, tile, stretch }: Readonly<CPictureFillSpec>,
-  { naturalWidth, naturalHeight }: HTMLImageElement,
+  whole: { readonly width: number; readonly height: number },
 ): { readonly left: number; readonly top: number; readonly width: number; readonly height: number } | undefined {
   const { l = 0, t = 0, r = 100, b = 100 } = srcRect ?? {}
   if (tile || stretch?.fillRect || Math.min(l, t, 100 - r, 100 - b) < 0) return undefined
-  const [left, right] = [l, r].map(part => Math.round((part * naturalWidth) / 100)) as [number, number]
-  const [top, bottom] = [t, b].map(part => Math.round((part * naturalHeight) / 100)) as [number, number]
+  const [left, right] = [l, r].map(part => Math.round((part * whole.width) / 100)) as [number, number]
+  const [top, bottom] = [t, b].map(part => Math.round((part * whole.height) / 100)) as [number, number]
   return right > left && bottom > top ? { left, top, width: right - left, height: bottom - top } : undefined
 }
 

@@ -19,6 +19,7 @@ import type {
   TwoColors,
 } from '../../common/graphics/renderer-base'
 import { imageLoader } from '../../common/images/image-loader'
+import { largestPicture } from '../../common/images/shown-pictures'
 import type { FontStyle } from '../../common/libfont/font-types'
 import { isPhotoName, photoQuality, type ContentPaint, type PdfContent } from './pdf-content'
 
@@ -31,7 +32,7 @@ const micrometresPerMm = 1000
 /** Resolution of drawings that become pictures: 200 dots per inch. */
 const pixelsPerMm = 200 / millimetresPerInch
 /** Largest width and height of a drawing that becomes a picture, in pixels. */
-const largestPicture = 2048
+const longestSide = 2048
 
 /** A rectangle in mm of the page. */
 interface Box {
@@ -275,8 +276,9 @@ export class PdfContentWriter extends PaperRenderer implements RendererBase {
       this.rect(x, y, width, height)
       return this.paintPicture(graphics => graphics.drawImage(image, x, y, width, height, colors))
     }
-    const canvas = platform.createCanvas(picture.naturalWidth, picture.naturalHeight)
-    canvas.getContext('2d')?.drawImage(picture, 0, 0)
+    const shown = largestPicture(picture)
+    const canvas = platform.createCanvas(shown.width, shown.height)
+    canvas.getContext('2d')?.drawImage(shown.source, 0, 0)
     this.setOpacity(255)
     const { a, b, c, d, e, f } = this.matrix
     const matrix = new Matrix2D(width, 0, 0, height, x, y).multiply(new Matrix2D(a, b, c, d, e, f))
@@ -318,7 +320,7 @@ export class PdfContentWriter extends PaperRenderer implements RendererBase {
     const back = matrix.inverse()
     if (!box || !back) return
     const [widthMm, heightMm] = [box.right - box.left, box.bottom - box.top]
-    const dots = Math.min(pixelsPerMm, largestPicture / Math.max(widthMm, heightMm))
+    const dots = Math.min(pixelsPerMm, longestSide / Math.max(widthMm, heightMm))
     const [width, height] = [Math.max(Math.ceil(widthMm * dots), 1), Math.max(Math.ceil(heightMm * dots), 1)]
     const canvas = platform.createCanvas(width, height)
     const context = canvas.getContext('2d')
