@@ -293,14 +293,16 @@ test('pasted pictures and tables are below the text if there is room, and never 
   expect(others.map(({ top, bottom }) => top >= 0 && bottom <= size.height)).toEqual([true, true])
 })
 
-test('text that is pasted twice as a new text box does not cover itself', async () => {
+test('texts that are pasted as new text boxes do not cover each other or leave the slide', async () => {
   const editor = await editorWithSlides(['One'])
-  for (let i = 0; i < 2; i++) {
+  const { slides, size } = editor.presentation
+  for (let i = 0; i < 40; i++) {
     select(editor)
     await editor.pasteData(Text, 'note')
   }
-  const [first, second] = editor.presentation.slides[0]!.drawings.slice(2)
-  expect([second!.x > first!.x, second!.y > first!.y]).toEqual([true, true])
+  const boxes = slides[0]!.drawings.slice(2)
+  expect(new Set(boxes.map(({ x, y }) => `${x.toFixed(1)} ${y.toFixed(1)}`)).size).toBe(40)
+  expect(boxes.filter(box => box.x + box.extX > size.width || box.y + box.extY > size.height)).toEqual([])
 })
 
 test('a chart from below on a sheet is pasted in the middle of the slide', async () => {
