@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { platform } from '../base/platform'
 import { resetEngine } from '../base/reset-engine'
 import { registerInputHooks } from './input-hooks'
 import {
@@ -20,7 +19,8 @@ const canvas = element('canvas')
 
 function at(x: number, y = 10, changes: Partial<PointerInput> = {}): PointerInput {
   const keys = { altKey: false, shiftKey: false, ctrlKey: false, metaKey: false }
-  return { pageX: x, pageY: y, clientX: 0, clientY: 0, ...keys, button: 0, buttons: 1, target: canvas, ...changes }
+  const place = { pageX: x, pageY: y, clientX: 0, clientY: 0 }
+  return { ...place, ...keys, button: 0, buttons: 1, target: canvas, timeStamp: now, ...changes }
 }
 
 let now = 0
@@ -28,7 +28,6 @@ let now = 0
 beforeEach(() => {
   resetEngine()
   now = 1000
-  platform.now = () => now
 })
 
 describe('clicks', () => {

@@ -1,4 +1,3 @@
-import { platform } from '../base/platform'
 import { onResetEngine } from '../base/reset-engine'
 import { inputHooks } from './input-hooks'
 
@@ -23,6 +22,7 @@ export type PointerInput = Pick<
   | 'button'
   | 'buttons'
   | 'target'
+  | 'timeStamp'
 >
 
 /** An element that sends pointer events. Views recognise their elements by id. */
@@ -59,7 +59,10 @@ class PointerState {
   ctrl = false
   /** Target of the last press, move or release. Presses and moves don't change it while the pointer is captured. */
   sender: PointerSender | undefined
-  /** Time of the last counted press, in ms. -1 if the next press begins a new count. */
+  /**
+   * Time of the last counted press in ms, as in its event. A busy page can receive two slow taps at once. -1 if the next
+   * press begins a new count.
+   */
   lastClickTime = -1
   /** 1 for a single click, 2 for a double click and so on. 0 after the pointer has moved away. */
   clickCount = 0
@@ -108,12 +111,12 @@ onResetEngine(() => {
 export function isNextClick(event: PointerInput): boolean {
   readPosition(event)
   forgetDistantClicks()
-  return isClickPending()
+  return isClickPending(event)
 }
 
-function isClickPending(): boolean {
+function isClickPending({ timeStamp }: PointerInput): boolean {
   const { clickCount, lastClickTime } = pointerState
-  return clickCount > 0 && platform.now() - lastClickTime < CLICK_TIME
+  return clickCount > 0 && lastClickTime >= 0 && timeStamp - lastClickTime < CLICK_TIME
 }
 
 /** Handles a press. Without `countClicks` it always counts as a single click. */
@@ -132,9 +135,9 @@ export function onPointerDown(event: PointerInput, countClicks: boolean): void {
   if (!state.isCaptured || !state.sender) state.sender = senderOf(event)
   inputHooks.pressed(event, state.sender)
 
-  const isFollowing = isClickPending() && state.button === previousButton
+  const isFollowing = isClickPending(event) && state.button === previousButton
   state.clickCount = countClicks && isFollowing ? state.clickCount + 1 : 1
-  state.lastClickTime = countClicks ? platform.now() : -1
+  state.lastClickTime = countClicks ? event.timeStamp : -1
   isReleaseHandled = false
 }
 

@@ -123,7 +123,7 @@ export class GridInputController {
     onPointerDown(event, true)
     this.lastEvent = event
     const point = this.pointOf(event)
-    const count = this.clicks.registerClick(event.clientX, event.clientY, event.button)
+    const count = this.clicks.registerClick(event)
     clearTimeout(this.doubleClick)
     const mayOpen = count === 2 && !view.isPickingReferences && !view.cellEditor.isOpen
     if (mayOpen && targetAtPoint(view, point).kind === 'cells' && isOnActiveCell(view, point)) {
@@ -226,7 +226,7 @@ class ClickCounter {
   private button = -1
   private time = -Infinity
 
-  registerClick(x: number, y: number, button = 0): number {
+  registerClick({ clientX: x, clientY: y, button, timeStamp: time }: PointerEvent): number {
     const isTouch = platform.screen.isTouch && !isNativeEditor()
     const most = tolerance * pointerState.pageZoom * (isTouch ? touchScale : 1)
     const state = pointerState
@@ -234,11 +234,10 @@ class ClickCounter {
       state.lastClickTime = -1
       state.clickCount = 0
     }
-    const now = platform.now()
     const isNear = Math.abs(x - this.x) <= most && Math.abs(y - this.y) <= most
-    const continues = button === this.button && isNear && now - this.time < longestPause
+    const continues = button === this.button && isNear && time - this.time < longestPause
     this.count = continues ? this.count + 1 : 1
-    Object.assign(this, { x, y, button, time: now })
+    Object.assign(this, { x, y, button, time })
     return this.count
   }
 }

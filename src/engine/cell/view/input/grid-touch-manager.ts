@@ -34,11 +34,13 @@ export class GridTouchManager extends MobileTouchManagerBase {
       ...(view.textInput ? { textInput: view.textInput } : {}),
     })
     // This listener is added before those of the gestures, which ask what was edited when the finger came down.
-    element.addEventListener('pointerdown', event => event.pointerType === 'touch' && tapTiming()?.cell_onTouchStart())
+    element.addEventListener('pointerdown', ({ pointerType, timeStamp }) => {
+      if (pointerType === 'touch') tapTiming()?.cell_onTouchStart(timeStamp)
+    })
     this.attach(element, { scrollBars: true, horizontal: true, shrinkMode: 'scale' })
     const end = (event: PointerEvent): void => {
       if (event.pointerType !== 'touch') return
-      tapTiming()?.cell_onTouchEnd()
+      tapTiming()?.cell_onTouchEnd(event.timeStamp)
       if (this.activePointers.size === 0) this.delegate.gestureEnded()
     }
     element.addEventListener('pointerup', end)

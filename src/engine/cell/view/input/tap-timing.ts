@@ -3,8 +3,9 @@
  * are in milliseconds.
  */
 interface TapTiming {
-  cell_onTouchStart(): void
-  cell_onTouchEnd(): void
+  /** `time` is that of the event, because a busy page receives events late. */
+  cell_onTouchStart(time?: number): void
+  cell_onTouchEnd(time?: number): void
   /** Whether a touch that began while typing has selected another cell, so that typing continues there. */
   cell_shouldRefocusOnSelection(windowMs?: number): boolean
   cell_isDoubleClick(maxMs?: number): boolean

@@ -39,16 +39,16 @@ export class EditorInputHelper {
     if (!visible && this.cells()) this.clearCellFocus()
   }
 
-  cell_onTouchStart(): void {
-    const now = Date.now()
-    this.tapInterval = this.touchEndTime === undefined ? undefined : now - this.touchEndTime
+  /** @param time Time of the event, on the same clock as that of cell_onTouchEnd(). */
+  cell_onTouchStart(time = Date.now()): void {
+    this.tapInterval = this.touchEndTime === undefined ? undefined : time - this.touchEndTime
     this.touchEndTime = undefined
     this.wasFocused = this.cells()?.zyl_isCellInputFocused() ?? false
-    this.anchorTime = now
+    this.anchorTime = Date.now()
   }
 
-  cell_onTouchEnd(): void {
-    this.touchEndTime = Date.now()
+  cell_onTouchEnd(time = Date.now()): void {
+    this.touchEndTime = time
     if (!this.wasFocused) return
     this.wasFocused = false
     this.clearCellFocus()

@@ -317,12 +317,12 @@ export class FrameExtension implements MirvaleExt {
     this.input.holdCellInput(isHeld)
   }
 
-  cell_onTouchStart(): void {
-    this.input.cell_onTouchStart()
+  cell_onTouchStart(time?: number): void {
+    this.input.cell_onTouchStart(time)
   }
 
-  cell_onTouchEnd(): void {
-    this.input.cell_onTouchEnd()
+  cell_onTouchEnd(time?: number): void {
+    this.input.cell_onTouchEnd(time)
   }
 
   cell_shouldRefocusOnSelection(windowMs?: number): boolean {
