@@ -184,14 +184,18 @@ test('lists and questions ignore swipes, and taps that began before the user cou
   await message.waitFor({ state: 'detached' })
 })
 
-test('a phone in landscape format shows a whole page of a panel, and the colour wheel with its button', async ({
-  openPage,
-}) => {
-  const { frame } = await openSample(openPage, { viewport: { width: 844, height: 390 } })
+test('the colour wheel and its button are visible in landscape format and on a small phone', async ({ openPage }) => {
+  const { page, frame } = await openSample(openPage, { viewport: { width: 844, height: 390 } })
   await frame.locator('#btn-edit').tap()
   await frame.getByText('Custom color', { exact: true }).tap()
-  for (const part of [frame.locator('.color-wheel'), frame.locator('#add-new-color')]) {
-    await expect.poll(async () => bottom(await part.boundingBox())).toBeLessThanOrEqual(390)
+  for (const size of [
+    { width: 844, height: 390 },
+    { width: 320, height: 568 },
+  ]) {
+    await page.setViewportSize(size)
+    for (const part of [frame.locator('.color-wheel'), frame.locator('#add-new-color')]) {
+      await expect.poll(async () => bottom(await part.boundingBox())).toBeLessThanOrEqual(size.height)
+    }
   }
 })
 
