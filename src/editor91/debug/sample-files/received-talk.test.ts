@@ -7,7 +7,7 @@ import { readPptyFile, writePptyFile } from '../../../engine/common/binary/slide
 import { CanvasGraphics } from '../../../engine/common/graphics/canvas-graphics'
 import { imageLoader } from '../../../engine/common/images/image-loader'
 import { CPresentation } from '../../../engine/slide/model/presentation'
-import { drawSlidePage } from '../../../engine/slide/model/slide-drawing'
+import { drawSlidePage } from '../../../engine/slide/model/slide-painting'
 import { writeReceivedPresentation } from './received-talk'
 
 const picture = 'https://example.org/moor.png'

@@ -6,7 +6,7 @@ import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { Slide } from '../model/slide'
-import { drawBehindDrawings } from '../model/slide-drawing'
+import { drawBehindDrawings } from '../model/slide-painting'
 import {
   AnimationTextureCache,
   drawTexture,

@@ -5,7 +5,7 @@ import { imageLoader } from '../../common/images/image-loader'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import { whileExportingPicture } from '../../common/graphics/drawing-picture'
 import { isMarginal, placeholderOf } from './placeholders'
-import { drawSlidePage } from './slide-drawing'
+import { drawSlidePage } from './slide-painting'
 import type { SlidePage } from './slide-page'
 
 /** Size of a thumbnail as a fraction of the slide's size at 100% zoom. */

@@ -2,7 +2,7 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import type { PixelRect } from '../../common/page/page-pictures'
 import type { Slide } from '../model/slide'
-import { drawDrawings } from '../model/slide-drawing'
+import { drawDrawings } from '../model/slide-painting'
 import type { PageSize } from '../model/slide-page'
 
 /** Draws the pen strokes on the page `ink` over a slide, which fills `rect`. */

@@ -1,7 +1,7 @@
 import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
 import { printPages } from '../../common/page/print-pages'
 import type { CPresentation } from '../model/presentation'
-import { drawSlidePage } from '../model/slide-drawing'
+import { drawSlidePage } from '../model/slide-painting'
 
 interface PrintOptions {
   /** Whether only the slides that are selected among the thumbnails are printed. Has no effect in the master view. */

@@ -14,7 +14,7 @@ import { drawHorizontalGuide, drawVerticalGuide } from '../../common/graphics/sl
 import type { PictureMargins, PlacedPage } from '../../common/page/page-pictures'
 import { TableHandles } from '../../common/page/table-handles'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
-import { drawSlidePage } from '../model/slide-drawing'
+import { drawSlidePage } from '../model/slide-painting'
 import { drawingsOn } from '../model/slide-drawings'
 import type { SlidePage } from '../model/slide-page'
 import { PlaceholderOffers } from './placeholder-offers'

@@ -23,7 +23,7 @@ import { ValidationRule, ValidationType } from '../../model/validation/validatio
 import { openFilterMenuAtCursor } from '../../view/filters/filter-buttons'
 import { applySortSettings, prepareSortSettings } from '../../view/filters/sort-changes'
 import { moveRange } from '../../view/input/cell-move'
-import { pressLayer } from '../../view/sheet-drawing/pane-elements'
+import { pressLayer } from '../../view/sheet-painting/pane-elements'
 import { mergeCells } from '../../model/range/range-merge'
 import { TestScreens } from '../spreadsheet.test-model'
 

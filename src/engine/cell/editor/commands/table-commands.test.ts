@@ -17,7 +17,7 @@ import { ValidationRule, ValidationType } from '../../model/validation/validatio
 import { closeCellEditor, openCellEditor } from '../../view/book/cell-editing'
 import { checkTableResizeRange, tableResizeDrag } from '../../view/filters/table-resize'
 import { selectTableAround } from '../../view/filters/table-selection'
-import { pressLayer } from '../../view/sheet-drawing/pane-elements'
+import { pressLayer } from '../../view/sheet-painting/pane-elements'
 import { TestScreens } from '../spreadsheet.test-model'
 
 beforeEach(() => void vi.useFakeTimers())

@@ -7,7 +7,7 @@ import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { userColorFromText } from '../../../common/base/user-color'
 import { CellRectangle, wholeSheet } from '../../model/cell-rectangle'
 import { sheetSeams } from '../../model/sheet-seams'
-import { outlineRange, OutlinePart } from '../sheet-drawing/range-outlines'
+import { outlineRange, OutlinePart } from '../sheet-painting/range-outlines'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import type { BookView } from './book-view'
 

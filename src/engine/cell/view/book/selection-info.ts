@@ -14,7 +14,7 @@ import { isRangeLocked } from '../../model/protection/sheet-protection'
 import type { SheetSelection } from '../../model/sheet-selection'
 import { inputMessageAt, type InputMessage } from '../../model/validation/list-entries'
 import type { Worksheet } from '../../model/worksheet'
-import { wrapsText } from '../sheet-drawing/cell-text'
+import { wrapsText } from '../sheet-painting/cell-text'
 import { editedCellOf } from './edited-cell'
 
 declare module '../../../common/editor/event-registry' {

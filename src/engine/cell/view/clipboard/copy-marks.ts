@@ -3,8 +3,8 @@ import type { CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { viewSettings } from '../sheet/view-settings'
-import { outlineInPane, OutlinePart } from '../sheet-drawing/range-outlines'
-import { registerSheetLayer, SheetLayerLevel } from '../sheet-drawing/sheet-layer'
+import { outlineInPane, OutlinePart } from '../sheet-painting/range-outlines'
+import { registerSheetLayer, SheetLayerLevel } from '../sheet-painting/sheet-layer'
 
 interface CopiedCells {
   readonly sheet: Worksheet

@@ -3,7 +3,7 @@ import type { PageArea } from '../../../common/graphics/renderer-base'
 import { mirroredCorner } from '../../model/drawings/cell-places'
 import { paneAtPoint } from '../sheet/cell-geometry'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
-import type { SheetPane } from '../sheet-drawing/sheet-layer'
+import type { SheetPane } from '../sheet-painting/sheet-layer'
 
 /**
  * A pane in which a sheet is shown, with the coordinates of its drawings. These are in mm from the corner of cell A1.

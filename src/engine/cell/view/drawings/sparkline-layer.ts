@@ -2,7 +2,7 @@
 import type { Sparkline, SparklineGroup } from '../../model/sparklines/sparkline-group'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
-import { registerSheetLayer, SheetLayerLevel } from '../sheet-drawing/sheet-layer'
+import { registerSheetLayer, SheetLayerLevel } from '../sheet-painting/sheet-layer'
 import { rangeArea } from '../sheet/cell-geometry'
 import { axisOfGroup } from './sparkline-axis'
 import { datesOf, stateOfValues, valuesOf } from './sparkline-values'

@@ -2,8 +2,8 @@
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { collectMenuOptions } from '../../model/filters/menu-values'
 import { SlicedWork } from '../../../common/base/sliced-work'
-import { registerSheetLayer, SheetLayerLevel, type SheetPane } from '../sheet-drawing/sheet-layer'
-import { type FilterButton, filterButtonArea, filterButtons } from '../sheet-drawing/table-marks'
+import { registerSheetLayer, SheetLayerLevel, type SheetPane } from '../sheet-painting/sheet-layer'
+import { type FilterButton, filterButtonArea, filterButtons } from '../sheet-painting/table-marks'
 import type { CellBox } from '../sheet/cell-geometry'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 

@@ -14,7 +14,7 @@ import { pageEdgeDrag } from '../print/page-drag'
 import { rangeAtPoint } from '../selection/selection-from-pointer'
 import { paneAtPoint } from '../sheet/cell-geometry'
 import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
-import { layerAtPoint, pressLayer } from '../sheet-drawing/pane-elements'
+import { layerAtPoint, pressLayer } from '../sheet-painting/pane-elements'
 import {
   frozenLineGripAt,
   pageLayoutEdgeAt,

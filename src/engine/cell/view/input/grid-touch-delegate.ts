@@ -36,7 +36,7 @@ import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { forEachLine } from '../cell-editor/editor-drawing'
 import { pickWritten } from '../cell-editor/picked-references'
 import { isOverEditor } from '../cell-editor/editor-pointer'
-import { pressLayer } from '../sheet-drawing/pane-elements'
+import { pressLayer } from '../sheet-painting/pane-elements'
 import { paneAtPoint, rangeArea } from '../sheet/cell-geometry'
 import {
   horizontalScrollRange,

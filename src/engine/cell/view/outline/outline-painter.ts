@@ -1,8 +1,8 @@
 /** Draws the outline beside the headers: a line along each group, its button, and a button for each level. */
 import { DefaultStyles } from '../../format/style-cache'
 import { TextRun } from '../../model/cells/cell-access'
-import { sidePanes, topPanes } from '../sheet-drawing/header-painter'
-import type { SheetPane } from '../sheet-drawing/sheet-layer'
+import { sidePanes, topPanes } from '../sheet-painting/header-painter'
+import type { SheetPane } from '../sheet-painting/sheet-layer'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { groupButtonPixels } from '../sheet/sheet-metrics'
 import { viewSettings } from '../sheet/view-settings'

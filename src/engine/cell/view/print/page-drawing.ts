@@ -1,7 +1,7 @@
 /** Draws one page of a sheet on any renderer. */
 import { CellRectangle } from '../../model/cell-rectangle'
-import { drawCells } from '../sheet-drawing/sheet-painter'
-import { SheetLayerLevel, sheetLayers } from '../sheet-drawing/sheet-layer'
+import { drawCells } from '../sheet-painting/sheet-painter'
+import { SheetLayerLevel, sheetLayers } from '../sheet-painting/sheet-layer'
 import { columnHeaderText } from '../sheet/sheet-metrics'
 import { CellTextLayout } from '../text/cell-text-layout'
 import { drawText } from '../text/text-painter'

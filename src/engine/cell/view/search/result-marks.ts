@@ -1,5 +1,5 @@
 import { CellRectangle } from '../../model/cell-rectangle'
-import { registerSheetLayer, SheetLayerLevel } from '../sheet-drawing/sheet-layer'
+import { registerSheetLayer, SheetLayerLevel } from '../sheet-painting/sheet-layer'
 import { rangeArea } from '../sheet/cell-geometry'
 import { findSearchOf } from './book-search'
 

@@ -2,7 +2,7 @@
 import { devicePixelsToLayout } from '../../../common/base/platform'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { VisibleCell } from '../../model/comments/commentator'
-import type { SheetPane } from '../sheet-drawing/sheet-layer'
+import type { SheetPane } from '../sheet-painting/sheet-layer'
 import type { DrawingContext, PixelArea } from '../text/drawing-context'
 import type { SheetGridView } from './sheet-grid-view'
 

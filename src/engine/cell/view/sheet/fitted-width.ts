@@ -18,8 +18,8 @@ import {
   stackedRotation,
   textRoom,
   wrapsText,
-} from '../sheet-drawing/cell-text'
-import { textStart } from '../sheet-drawing/sheet-layer'
+} from '../sheet-painting/cell-text'
+import { textStart } from '../sheet-painting/sheet-layer'
 import { CellTextLayout } from '../text/cell-text-layout'
 import { breakLines, widestLine, widestWord } from '../text/text-lines'
 import type { SheetGridView } from './sheet-grid-view'

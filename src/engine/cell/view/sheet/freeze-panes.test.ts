@@ -5,7 +5,7 @@ import { getFrozenCell, setFrozenCell as setFrozenCellOfSheet } from '../../mode
 import { FrozenPane, SheetViewRecord } from '../../model/sheet-view-record'
 import { insertColumns, insertRows, removeColumns } from '../../model/structure/insert-delete'
 import { testWorkbook } from '../../model/workbook.test-model'
-import { redrawSelectionMarks } from '../sheet-drawing/selection-marks'
+import { redrawSelectionMarks } from '../sheet-painting/selection-marks'
 import { columnAtX } from './cell-hit-tests'
 import { freezePanes, frozenCellAfterInsertDelete, setFrozenCell } from './freeze-panes'
 import { frozenLineGripAt } from './grip-hit-tests'

@@ -3,8 +3,8 @@
  */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import { SheetViewKind } from '../../model/sheet-view-record'
-import { type OutlineEdge, outlineEdgeAt, OutlinePart } from '../sheet-drawing/range-outlines'
-import { tableCornerSize } from '../sheet-drawing/table-marks'
+import { type OutlineEdge, outlineEdgeAt, OutlinePart } from '../sheet-painting/range-outlines'
+import { tableCornerSize } from '../sheet-painting/table-marks'
 import type { SheetGridView } from './sheet-grid-view'
 
 export type HitTarget =

@@ -1,7 +1,7 @@
 /** Draws lines on the overlay while a frozen line, or the edge of a column or row, is dragged. */
 import { devicePixelsToLayout } from '../../../common/base/platform'
 import { charactersOfPixels } from '../../model/sheet-format'
-import { eraseSelectionMarks, redrawSelectionMarks } from '../sheet-drawing/selection-marks'
+import { eraseSelectionMarks, redrawSelectionMarks } from '../sheet-painting/selection-marks'
 import { columnAtX, rowAtY } from './cell-hit-tests'
 import type { SheetGridView } from './sheet-grid-view'
 import { pointsOfPixels } from './sheet-metrics'

@@ -4,10 +4,10 @@ import { Commentator, type CommentView, type VisibleCell } from '../../model/com
 import { hasFrozenLines } from '../../model/sheet-settings'
 import type { Worksheet } from '../../model/worksheet'
 import { SheetOutline } from '../outline/outline-structure'
-import { CellLayoutCache } from '../sheet-drawing/cell-layout-cache'
-import { GridArea } from '../sheet-drawing/grid-area'
-import type { SheetPane } from '../sheet-drawing/sheet-layer'
-import { drawSheet } from '../sheet-drawing/sheet-painter'
+import { CellLayoutCache } from '../sheet-painting/cell-layout-cache'
+import { GridArea } from '../sheet-painting/grid-area'
+import type { SheetPane } from '../sheet-painting/sheet-layer'
+import { drawSheet } from '../sheet-painting/sheet-painter'
 import { CellTextLayout } from '../text/cell-text-layout'
 import { type DrawingContext, layoutResolution } from '../text/drawing-context'
 import type { SheetViewOwner } from '../view-events'
@@ -19,7 +19,7 @@ import { refreshLayout, scrollCellIntoView } from './visible-range'
 
 /**
  * The view of one sheet on the canvas of the grid, which it shares with the other sheets. Positions are in canvas
- * pixels. The functions that work on a view are in the modules beside this one and in `sheet-drawing`, and take the
+ * pixels. The functions that work on a view are in the modules beside this one and in `sheet-painting`, and take the
  * view as first parameter.
  */
 export class SheetGridView implements CommentView {

@@ -16,7 +16,7 @@ import {
 } from '../../model/lines/sheet-sizes'
 import { insertRows } from '../../model/structure/insert-delete'
 import { describeWorkbook, testWorkbook } from '../../model/workbook.test-model'
-import { registerSheetLayer, SheetLayerLevel, type MovedLines } from '../sheet-drawing/sheet-layer'
+import { registerSheetLayer, SheetLayerLevel, type MovedLines } from '../sheet-painting/sheet-layer'
 import { testView } from './sheet-view.test-model'
 import { overflowWidth } from './text-overflow'
 import { scrollTo } from './visible-range'

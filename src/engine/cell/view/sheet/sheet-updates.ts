@@ -1,7 +1,7 @@
 /** Updates a sheet's view after changes to the sheet or the screen. The caller repaints the view afterwards. */
 import { type ChangeKind, ZylCH } from '../../model/history/change-kinds'
-import { eraseSelectionMarks } from '../sheet-drawing/selection-marks'
-import { moveLayerLines } from '../sheet-drawing/sheet-layer'
+import { eraseSelectionMarks } from '../sheet-painting/selection-marks'
+import { moveLayerLines } from '../sheet-painting/sheet-layer'
 import { frozenCellChanged } from './freeze-panes'
 import type { SheetGridView } from './sheet-grid-view'
 import { initMetrics, measureColumnHeaders, refreshDefaultSizes } from './sheet-metrics'

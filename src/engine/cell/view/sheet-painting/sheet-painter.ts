@@ -60,7 +60,7 @@ function drawPane(view: SheetGridView, pane: SheetPane): void {
   drawCells(view, view.cellCanvas, pane.range, pane.offsetX, pane.offsetY, { clip: pane.clip })
 }
 
-interface CellDrawingOptions {
+interface CellPaintingOptions {
   /** Area to draw in, measured like the positions of columns. If missing, the whole range is drawn. */
   readonly clip?: Readonly<PixelArea>
   /** Whether grid lines are drawn. If missing, the setting of the sheet decides. */
@@ -81,7 +81,7 @@ export function drawCells(
   range: CellRectangle,
   offsetX: number,
   offsetY: number,
-  options: CellDrawingOptions = {},
+  options: CellPaintingOptions = {},
 ): void {
   const clip = options.clip ?? {
     left: view.columnLeft(range.c1) - offsetX,

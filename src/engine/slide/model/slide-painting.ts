@@ -11,7 +11,7 @@ import { fillSlideBackground } from './slide-background'
 import { renewFields } from './slide-fields'
 import type { SlidePage } from './slide-page'
 
-export interface SlideDrawingOptions {
+export interface SlidePaintingOptions {
   /** Whether the page is drawn without anything for editing: for a show, for printing, or as a thumbnail. */
   readonly isForShow?: boolean
 }
@@ -23,7 +23,7 @@ export interface SlideDrawingOptions {
 export function drawSlidePage(
   renderer: RendererBase,
   page: SlidePage,
-  { isForShow = false }: SlideDrawingOptions = {},
+  { isForShow = false }: SlidePaintingOptions = {},
 ): void {
   const { width, height } = page.size
   const isMeasured = renderer.kind === 'bounds'
