@@ -61,7 +61,10 @@ export abstract class PagesTouchDelegate<Page extends TouchedPages> extends Mobi
     return { ...place, ...this.page.viewToPlace(place) }
   }
 
-  override scrollByOffset({ x, y }: ScrollerState): void {
+  override scrollByOffset({ x, y, endY }: ScrollerState): void {
+    // Without this limit, the pages would stop before their ends or beyond them.
+    const room = Math.max(0, Math.min(-y, y - endY))
+    this.lift = Math.max(-room, Math.min(this.lift, room))
     scrollTo(this.page, { x: -x - this.page.view.covered.left, y: this.lift - y }, { isPulled: true })
     this.page.editor.raise('zyl_onScroll', -y)
     // The scroller mostly calls this in a frame. What is drawn there is visible one frame earlier.
