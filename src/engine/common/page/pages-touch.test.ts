@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest'
 import { PagesTouchDelegate, type TouchedPages } from './pages-touch'
 
-class Delegate extends PagesTouchDelegate<TouchedPages> {}
+class Delegate extends PagesTouchDelegate<TouchedPages> {
+  pointerDown(): void {}
+  pointerMove(): void {}
+  pointerUp(): void {}
+  pointerCancel(): void {}
+}
 
 test.each([
   ['hidden', -56],
