@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
-import { BulletType } from '../../../common/base/constants/drawing-codes'
+import { AutoNumberScheme, BulletType } from '../../../common/base/constants/drawing-codes'
 import { CBullet, CBulletType } from '../../../common/drawing/format/bullets'
 import { Suff, type CListLevel } from '../numbering/list-level'
 import { documentSurroundings, TestContainer } from '../paragraph/container.test-model'
@@ -101,6 +101,10 @@ test.each([
   paragraph.pr = new CParagraphProps({ Ind, Bullet: bullet('•') }).share()
   layOut(paragraph, { x: 0 })
   expect(paragraph.lines[0]!.ranges[0]!.x).toBeCloseTo(expected ?? paragraph.listMarker!.textWidth, 2)
+  const numbered = new CBulletType({ type: BulletType.number, autoNum: AutoNumberScheme.arabicPeriod, startAt: 10 })
+  paragraph.pr = new CParagraphProps({ Ind, Bullet: new CBullet({ bulletType: numbered }) }).share()
+  layOut(paragraph, { x: 0 })
+  expect(paragraph.lines[0]!.ranges[0]!.x).toBeGreaterThan(paragraph.listMarker!.textWidth + 0.5)
   const empty = textParagraph('', { parent, isInDocument: false })
   empty.pr = paragraph.pr
   expect(layOut(empty).listMarker).toBeUndefined()

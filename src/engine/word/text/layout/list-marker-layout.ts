@@ -80,6 +80,14 @@ function layOutBullet({ paragraph, props, text, line, range }: CParagraphRecalcS
   const bullet = findBullet(paragraph, props, text.runs)
   if (!bullet) return undefined
   const textWidth = measureBullet(bullet)
-  const width = Math.max(-finite(props.Ind.FirstLine), textWidth)
+  const width = roomForBullet(bullet, finite(props.Ind.FirstLine))
   return { list: undefined, bullet, offset: 0, textWidth, width, ascent: 0, line, range }
+}
+
+/** Returns the distance, in mm, between the start of a bullet and the text. `firstLine` is the first-line indent. */
+export function roomForBullet(shown: ShapeBullet, firstLine: number): number {
+  const width = measureBullet(shown)
+  if (width < -firstLine) return -firstLine
+  // A number such as "10." can be wider than the hanging indent, but must not touch the text.
+  return width + (shown.bullet.type === BulletType.number ? textStyleOf(shown.firstRun).spaceWidth : 0)
 }

@@ -2,11 +2,10 @@ import { measureChanges } from '../layout/changed-text'
 import type { Bounds } from '../layout/layout-records'
 import { layOutItems } from '../layout/item-layout'
 import { LayoutText } from '../layout/layout-text'
-import { findBullet } from '../layout/list-marker-layout'
+import { findBullet, roomForBullet } from '../layout/list-marker-layout'
 import { createMemory } from '../layout/paragraph-layout'
 import { finite, heightsOf, measureShownText, textHeights, textStyleOf } from '../layout/text-measuring'
 import { RunElementKind } from '../item-contract'
-import { measureBullet } from '../numbering/shape-bullets'
 import { Jc } from '../props/paragraph-props'
 import { CompatibilityMode, defaultTabInterval, isNear, positionTolerance } from '../props/text-constants'
 import { rangeWidth } from '../run/run-layout'
@@ -133,9 +132,8 @@ function firstLineIndent(paragraph: CParagraph): number {
     const { compatibilityMode = CompatibilityMode.Newest } = paragraph.parent ?? {}
     return compatibilityMode > CompatibilityMode.LastOlder ? indent : 0
   }
-  // A bullet is as wide as a hanging indent, unless it needs more.
   const bullet = findBullet(paragraph)
-  return Math.max(0, indent + (bullet ? measureBullet(bullet) : 0))
+  return Math.max(0, indent + (bullet ? roomForBullet(bullet, indent) : 0))
 }
 
 function measureContent(paragraph: CParagraph): ContentWidth & { readonly height: number } {
