@@ -7,7 +7,7 @@ import { history } from '../../common/base/history/history'
 import { startFreeLine } from '../../common/drawing/control/commands/drawing-tools'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
-import { getPasteOffset } from '../../common/drawing/control/commands/pasted-copies'
+import { getPasteOffset, moveAside } from '../../common/drawing/control/commands/pasted-copies'
 import { copyFrame } from '../../common/drawing/control/tracks/box-track'
 import { fitShape, typeText } from '../../common/drawing/control/text/text-commands'
 import { ensureTextTarget } from '../../common/drawing/control/text/text-editing'
@@ -165,7 +165,14 @@ export function addShape(document: CPdfDocument, preset: string): boolean {
   }
   const beginText = ([shape]: readonly GraphicObjectBase[]): void => {
     ensureTextTarget(controller)
-    if (shape instanceof Shape) fitShape(controller, shape)
+    const page = currentPageOf(document)
+    if (!(shape instanceof Shape) || !page) return
+    fitShape(controller, shape)
+    const { x, y, extX: width, extY: height } = shape
+    const box = { x, y, width, height }
+    const others = document.pageDrawings.getDrawings(page.index).filter(other => other !== shape)
+    moveAside(box, others, sizeOf(page))
+    if (box.x !== x || box.y !== y) writeFrame(shape, { ...copyFrame(shape), x: box.x, y: box.y })
   }
   return insert(document, create, preset === textBox ? beginText : undefined)
 }

@@ -85,6 +85,16 @@ test('text with a picture between its paragraphs is pasted as one text box and t
   expect(drawingsOf(editor)).toEqual([])
 })
 
+test('texts that are pasted as new text boxes do not cover each other', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  for (let i = 0; i < 3; i++) {
+    clearSelection(editor.drawings)
+    await editor.pasteData(Html, readHtml('<p>note</p>')!)
+  }
+  const places = drawingsOf(editor).map(({ x, y }) => `${x.toFixed(1)} ${y.toFixed(1)}`)
+  expect([places.length, new Set(places).size]).toEqual([3, 3])
+})
+
 test('a table is pasted below its text, or as text into a text box', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   const html = () => readHtml('<p>Days</p><table><tr><td>Monday</td><td>Lake</td></tr></table>')!

@@ -1,5 +1,5 @@
 import { translate } from '../../../common/base/translate'
-import { copyStep, isSamePlace } from '../../../common/drawing/control/commands/pasted-copies'
+import { moveAside } from '../../../common/drawing/control/commands/pasted-copies'
 import { startFreeLine } from '../../../common/drawing/control/commands/drawing-tools'
 import { writeFrame } from '../../../common/drawing/control/commands/written-frame'
 import type { Shape } from '../../../common/drawing/objects/shape/shape'
@@ -58,12 +58,7 @@ export function addTextBox(presentation: CPresentation): Shape | undefined {
   presentation.focus = 'slide'
   const { width, height } = page.size
   const box = { x: width / 4, y: height / 3, width: width / 2, height: getDefaultShapeSize(textBox).height }
-  // A second box must not cover the text of the first one. Beyond an edge of the slide, it begins at the opposite one.
-  const isTaken = (): boolean => page.drawings.some(({ x, y }) => isSamePlace(x, box.x) && isSamePlace(y, box.y))
-  for (let left = page.drawings.length; left > 0 && isTaken(); left--) {
-    const [x, y] = [box.x + copyStep, box.y + copyStep]
-    Object.assign(box, { x: x + box.width > width ? 0 : x, y: y + box.height > height ? 0 : y })
-  }
+  moveAside(box, page.drawings, page.size)
   const shape = createShape(textBox, box, { theme: page.theme })
   addDrawing(page, shape)
   const drawings = drawingsOn(page)

@@ -34,3 +34,19 @@ export function getPasteOffset(
   }
   return offset
 }
+
+/**
+ * Moves the frame of a new text box so that it begins where no other drawing does, because it would cover the text
+ * there. Beyond an edge of the page, it begins at the opposite one.
+ */
+export function moveAside(
+  box: { x: number; y: number; readonly width: number; readonly height: number },
+  others: readonly GraphicObjectBase[],
+  { width, height }: { readonly width: number; readonly height: number },
+): void {
+  const isTaken = (): boolean => others.some(({ x, y }) => isSamePlace(x, box.x) && isSamePlace(y, box.y))
+  for (let left = others.length; left > 0 && isTaken(); left--) {
+    const [x, y] = [box.x + copyStep, box.y + copyStep]
+    Object.assign(box, { x: x + box.width > width ? 0 : x, y: y + box.height > height ? 0 : y })
+  }
+}
