@@ -34,10 +34,12 @@ import type { SheetGridView } from '../view/sheet/sheet-grid-view'
 import type { SpreadsheetEditor } from './spreadsheet-editor'
 import { fontsOfWorkbook } from './workbook-fonts'
 
+/** Pastes the content. `selectAgain` restores the selection that it replaces, after anything that took time. */
 export async function pasteContent(
   editor: SpreadsheetEditor,
   view: BookView,
   { payload, html, text }: PastedContent,
+  selectAgain: () => void,
 ): Promise<void> {
   // Another workbook may have been opened while this code was loaded.
   if (!isStillEdited(editor, view)) return
@@ -48,23 +50,23 @@ export async function pasteContent(
     if (markedCells(view)?.payload !== payload) markCopiedCells(view, undefined)
     const copied = readSheetPayload(xls)
     if (copied && copied.sheet.drawings.list.length > 0) return pasteDrawings(view, copied)
-    if (copied) return pasteWithFonts(editor, view, { ...copied, original: findOriginal(view, copied) })
+    if (copied) return pasteWithFonts(editor, view, { ...copied, original: findOriginal(view, copied) }, selectAgain)
   }
   markCopiedCells(view, undefined)
   const cells = doc === undefined ? undefined : readWordPayload(doc, view.activeSheetView.defaultRowHeightPt)
   // If only charts were copied, the selected cells keep their contents.
   if (cells?.sheet.cellRowCount === 0) return pasteDrawings(view, cells)
-  if (cells) return pasteWithFonts(editor, view, cells)
-  const selectAgain = editor.holdSelection()
+  if (cells) return pasteWithFonts(editor, view, cells, selectAgain)
   const drawings = payload === undefined ? [] : await readDrawingsOfSlide(payload)
   const isOfDrawings = drawings.length > 0
   const content = html ?? (payload === undefined || isOfDrawings ? undefined : await payloadAsHtml(payload))
+  if (!isStillEdited(editor, view)) return
   selectAgain()
   if (isOfDrawings) pasteDrawingsOfSlide(view, drawings)
   else if (content) {
     // Text of slides is too large for cells.
     const hasSizes = findSheetPayload(payload ?? '').ppt === undefined
-    await pasteHtml(editor, view, { html: content, text, hasSizes })
+    await pasteHtml(editor, view, { html: content, text, hasSizes }, selectAgain)
   } else if (text) pasteLines(view.activeSheetView, text)
 }
 
@@ -93,21 +95,25 @@ async function pasteHtml(
   editor: SpreadsheetEditor,
   view: BookView,
   { html, text, hasSizes }: { readonly html: HtmlNode; readonly text: string | undefined; readonly hasSizes: boolean },
+  selectAgain: () => void,
 ): Promise<void> {
-  const selectAgain = editor.holdSelection()
   await writeFormulasAsText(html)
   const pictures = await loadPastedPictures(editor, html)
   if (!isStillEdited(editor, view)) return
   selectAgain()
   const cells = htmlToCells(html, { pictures, rowHeight: view.activeSheetView.defaultRowHeightPt, hasSizes })
-  if (cells) await pasteWithFonts(editor, view, cells)
+  if (cells) await pasteWithFonts(editor, view, cells, selectAgain)
   else if (pictures.size > 0) insertPictures(drawingObjectsOf(view), [...pictures.values()])
   else if (text) pasteLines(view.activeSheetView, text)
 }
 
-async function pasteWithFonts(editor: SpreadsheetEditor, view: BookView, pasted: PastedSheet): Promise<void> {
+async function pasteWithFonts(
+  editor: SpreadsheetEditor,
+  view: BookView,
+  pasted: PastedSheet,
+  selectAgain: () => void,
+): Promise<void> {
   const options = optionsFor(view.activeSheetView.model, pasted)
-  const selectAgain = editor.holdSelection()
   await loadFonts(fontsOfWorkbook(pasted.sheet.workbook))
   if (!isStillEdited(editor, view)) return
   selectAgain()

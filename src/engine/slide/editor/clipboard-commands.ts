@@ -1,15 +1,7 @@
 /** Copying, cutting and pasting in presentations. */
-import { runWithCode } from '../../common/base/needs-code'
 import { blocksToHtml } from '../../common/clipboard/blocks-to-html'
-import {
-  ClipboardDataType,
-  type ClipboardValues,
-  CopiedData,
-  type CopyCollector,
-  pastedContent,
-} from '../../common/clipboard/clipboard-kinds'
+import { ClipboardDataType, CopiedData, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
 import { copiedPicture, copiedPictureAddresses, pictureLength } from '../../common/clipboard/drawing-html'
-import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { shapeTextPayload } from '../../common/clipboard/shape-text-payload'
 import { slidesToHtml, tablesAndPicturesToHtml, textOfDrawings } from '../../common/clipboard/slide-html'
@@ -17,8 +9,7 @@ import { slidePayload } from '../../common/clipboard/slide-payload'
 import { isSelectionEmpty } from '../../word/blocks/container-selection'
 import { fromBackToFront, getSelectedDrawings } from '../../common/drawing/control/selection/selection'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
-import { clipboardOf, copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboards'
-import { pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
+import { clipboardOf, copyButtons, pasteButtons, textPasting } from '../../common/editor/clipboard/clipboards'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { refresh } from '../model/actions'
 import { copySelection } from '../model/commands/copy-selection'
@@ -88,7 +79,7 @@ const unrestricted = {
   },
 
   /** Loads the code for pasting ahead, so that the first paste takes no longer than the next ones. */
-  loadPasteCode: (_editor: PresentationEditor): Promise<unknown> => import('./paste-content'),
+  loadPasteCode: (_editor: PresentationEditor) => import('./paste-content'),
 
   prepareClipboardCommand(editor: PresentationEditor): void {
     editor.input.acceptComposed()
@@ -111,33 +102,19 @@ const edits = {
   completeCut(editor: PresentationEditor): void {
     removeSelection(editor.presentation)
   },
-
-  async pasteData<Kind extends ClipboardDataType>(
-    editor: PresentationEditor,
-    kind: Kind,
-    data: ClipboardValues[Kind],
-    element?: HtmlNode,
-    text?: string,
-  ): Promise<void> {
-    pasteOptionsOf(editor).end()
-    const selectAgain = unrestricted.holdSelection(editor)
-    const { pasteContent } = await import('./paste-content')
-    return runWithCode(() => {
-      selectAgain()
-      return pasteContent(editor, pastedContent(kind, data, element, text))
-    })
-  },
 }
 
 registerCommands(PresentationEditor, 'none', unrestricted)
 registerCommands(PresentationEditor, 'none', copyButtons)
 registerCommands(PresentationEditor, 'edit', edits)
 registerCommands(PresentationEditor, 'edit', pasteButtons)
+registerCommands(PresentationEditor, 'edit', textPasting)
 declare module './presentation-editor' {
   interface PresentationEditor
     extends
       CommandMethods<typeof unrestricted>,
       CommandMethods<typeof copyButtons>,
       RestrictedCommandMethods<typeof edits>,
-      RestrictedCommandMethods<typeof pasteButtons> {}
+      RestrictedCommandMethods<typeof pasteButtons>,
+      RestrictedCommandMethods<typeof textPasting> {}
 }

@@ -8,7 +8,6 @@ import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
 import { readForeignPayload } from '../../common/clipboard/foreign-payload'
 import { convertDrawings } from '../../common/clipboard/converted-drawings'
 import { mathOfText } from '../../common/clipboard/html/html-equations'
-import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { SpecialPasteOption, type ButtonPlace } from '../../common/clipboard/paste-options-manager'
@@ -36,7 +35,7 @@ import { getColorBehindText } from '../../common/drawing/objects/shape/shape-app
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { followSteps, pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
-import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
+import { loadPastedPictures, type PastedHtml } from '../../common/editor/clipboard/pasted-pictures'
 import { refreshCursorPosition } from '../../word/blocks/container-cursor'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import { getDirectTextProps } from '../../word/blocks/property-queries'
@@ -67,18 +66,26 @@ import type { PresentationEditor } from './presentation-editor'
 
 const { SourceFormatting, MergeFormatting, KeepTextOnly } = SpecialPasteOption
 
-export async function pasteContent(editor: PresentationEditor, pasted: PastedContent): Promise<void> {
-  const { payload, html, text } = pasted
-  // The right to edit can be gone, because this code may have been loaded late.
+/** Pastes the content. `selectAgain` restores the selection that it replaces, after anything that took time. */
+export async function pasteContent(
+  editor: PresentationEditor,
+  pasted: PastedContent,
+  selectAgain: () => void,
+): Promise<void> {
+  // Editing may have been forbidden while this code was loading.
   if (!editor.permits('edit')) return
+  selectAgain()
+  const { presentation } = editor
+  const { payload, text } = pasted
   if (payload !== undefined && pastePayload(editor, payload)) return
-  const selectAgain = editor.holdSelection()
-  const charts = payload === undefined ? undefined : await readCharts(payload)
   const formula = mathOfText(pasted, editor.zyl_getEquation() !== undefined)
-  const content = formula ?? html ?? (payload === undefined || charts ? undefined : await readForeignPayload(payload))
+  const charts = payload === undefined ? undefined : await readCharts(payload)
+  const html = charts ? undefined : (formula ?? pasted.html ?? (payload && (await readForeignPayload(payload))))
+  const pictures = html && (await loadPastedPictures(editor, html))
+  if (editor.presentation !== presentation || !editor.permits('edit')) return
   selectAgain()
   if (charts) pasteBlocks(editor, charts)
-  else if (content) await pasteHtml(editor, content, text)
+  else if (html && pictures) pasteHtml(editor, { html, pictures, text })
   else if (text) pasteTyped(editor, text)
 }
 
@@ -126,16 +133,11 @@ function pasteCopiedSlides(editor: PresentationEditor, pasted: PastedSlides): bo
   })
 }
 
-async function pasteHtml(editor: PresentationEditor, html: HtmlNode, text: string | undefined): Promise<void> {
-  const { presentation } = editor
-  const selectAgain = editor.holdSelection()
-  const pictures = await loadPastedPictures(editor, html)
-  if (editor.presentation !== presentation || !editor.permits('edit')) return
-  selectAgain()
+function pasteHtml(editor: PresentationEditor, { html, pictures, text }: PastedHtml): void {
   if (isPictureMissing(html, pictures)) editor.reportError(c_oZylError.ID.PictureNotLoadedError)
   const blocks = blocksFromHtml(html, {
     pictures,
-    width: presentation.size.width,
+    width: editor.presentation.size.width,
     createPicture: (id, width, height) => holderFor(createPicture(id, width, height)),
   })
   if (!pasteBlocks(editor, blocks) && text) pasteTyped(editor, text)

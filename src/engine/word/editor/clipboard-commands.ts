@@ -1,18 +1,10 @@
 /** Copying, cutting and pasting in text documents. */
-import { runWithCode } from '../../common/base/needs-code'
-import {
-  ClipboardDataType,
-  type ClipboardValues,
-  type CopyCollector,
-  pastedContent,
-} from '../../common/clipboard/clipboard-kinds'
+import { ClipboardDataType, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
 import { copiedPicture, copiedPictureAddresses, pictureLength } from '../../common/clipboard/drawing-html'
-import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { isOnlyDrawings } from '../../common/clipboard/paste-processor'
 import { blocksToHtml } from '../../common/clipboard/blocks-to-html'
-import { clipboardOf, copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboards'
+import { clipboardOf, copyButtons, pasteButtons, textPasting } from '../../common/editor/clipboard/clipboards'
 import { longestClip } from '../../common/editor/clipboard/native-clipboard'
-import { pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { removeSelected } from '../blocks/enter-and-delete'
 import { ActionFlag, request, runAction } from '../document/actions'
@@ -76,7 +68,7 @@ const unrestricted = {
   },
 
   /** Loads the code for pasting ahead, so that the first paste takes no longer than the next ones. */
-  loadPasteCode: (_editor: WordEditor): Promise<unknown> => import('./paste-content'),
+  loadPasteCode: (_editor: WordEditor) => import('./paste-content'),
 
   prepareClipboardCommand(editor: WordEditor): void {
     editor.input.acceptComposed()
@@ -101,33 +93,19 @@ const clipboardEdits = {
     if (!hasSelection(document)) return
     runAction(document, DocumentAction.Remove, () => removeSelected(currentText(document), 'backwards'))
   },
-
-  async pasteData<Kind extends ClipboardDataType>(
-    editor: WordEditor,
-    kind: Kind,
-    data: ClipboardValues[Kind],
-    element?: HtmlNode,
-    text?: string,
-  ): Promise<void> {
-    pasteOptionsOf(editor).end()
-    const selectAgain = unrestricted.holdSelection(editor)
-    const { pasteContent } = await import('./paste-content')
-    return runWithCode(() => {
-      selectAgain()
-      return pasteContent(editor, pastedContent(kind, data, element, text))
-    })
-  },
 }
 
 registerCommands(WordEditor, 'none', unrestricted)
 registerCommands(WordEditor, 'none', copyButtons)
 registerCommands(WordEditor, 'edit', clipboardEdits)
 registerCommands(WordEditor, 'edit', pasteButtons)
+registerCommands(WordEditor, 'edit', textPasting)
 declare module './word-editor' {
   interface WordEditor
     extends
       CommandMethods<typeof unrestricted>,
       CommandMethods<typeof copyButtons>,
       RestrictedCommandMethods<typeof clipboardEdits>,
-      RestrictedCommandMethods<typeof pasteButtons> {}
+      RestrictedCommandMethods<typeof pasteButtons>,
+      RestrictedCommandMethods<typeof textPasting> {}
 }

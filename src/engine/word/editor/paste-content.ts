@@ -4,7 +4,6 @@ import { runWithCode } from '../../common/base/needs-code'
 import { readForPaste, type PastedText } from '../../common/binary/word/paste-reader'
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
 import { readForeignPayload } from '../../common/clipboard/foreign-payload'
-import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
 import { mathOfText } from '../../common/clipboard/html/html-equations'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
@@ -14,7 +13,7 @@ import { createPicture } from '../../common/drawing/control/commands/drawing-bui
 import { selectDrawing } from '../../common/drawing/control/selection/selection'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { followSteps, pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
-import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
+import { loadPastedPictures, type PastedHtml } from '../../common/editor/clipboard/pasted-pictures'
 import type { ButtonPlace } from '../../common/clipboard/paste-options-manager'
 import { getCurrentParagraph, refreshCursorPosition } from '../blocks/container-cursor'
 import { getSelectionBounds } from '../blocks/container-selection'
@@ -38,18 +37,22 @@ import { CRunProps } from '../text/props/run-props'
 import { fitPastedText } from './fit-pasted-text'
 import type { WordEditor } from './word-editor'
 
-export async function pasteContent(editor: WordEditor, pasted: PastedContent): Promise<void> {
-  const { payload, html, text } = pasted
+/** Pastes the content. `selectAgain` restores the selection that it replaces, after anything that took time. */
+export async function pasteContent(editor: WordEditor, pasted: PastedContent, selectAgain: () => void): Promise<void> {
   // Editing may have been forbidden while this code was loading.
   if (!editor.permits('edit')) return
-  if (payload !== undefined && pastePayload(editor, payload)) return
-  const selectAgain = editor.holdSelection()
-  const drawings = payload === undefined ? undefined : await readDrawings(editor, payload)
-  const formula = mathOfText(pasted, editor.zyl_getEquation() !== undefined)
-  const content = formula ?? html ?? (payload === undefined || drawings ? undefined : await readForeignPayload(payload))
   selectAgain()
-  if (drawings) pasteDrawings(editor.document, drawings)
-  else if (content) await pasteHtml(editor, content, text)
+  const { document } = editor
+  const { payload, text } = pasted
+  if (payload !== undefined && pastePayload(editor, payload)) return
+  const formula = mathOfText(pasted, editor.zyl_getEquation() !== undefined)
+  const drawings = payload === undefined ? undefined : await readDrawings(editor, payload)
+  const html = drawings ? undefined : (formula ?? pasted.html ?? (payload && (await readForeignPayload(payload))))
+  const pictures = html && (await loadPastedPictures(editor, html))
+  if (editor.document !== document || !editor.permits('edit')) return
+  selectAgain()
+  if (drawings) pasteDrawings(document, drawings)
+  else if (html && pictures) pasteHtml(editor, { html, pictures, text })
   else if (text) pasteTyped(editor, text)
 }
 
@@ -104,14 +107,9 @@ function roomFor(document: Document): PictureRoom {
   return manager ? roomOnPage(manager) : { width: Infinity, height: Infinity }
 }
 
-async function pasteHtml(editor: WordEditor, html: HtmlNode, text: string | undefined): Promise<void> {
-  const { document } = editor
-  const selectAgain = editor.holdSelection()
-  const pictures = await loadPastedPictures(editor, html)
-  if (editor.document !== document || !editor.permits('edit')) return
-  selectAgain()
+function pasteHtml(editor: WordEditor, { html, pictures, text }: PastedHtml): void {
   if (isPictureMissing(html, pictures)) editor.reportError(c_oZylError.ID.PictureNotLoadedError)
-  const room = roomFor(document)
+  const room = roomFor(editor.document)
   const options = {
     pictures,
     width: room.width,

@@ -129,7 +129,9 @@ const clipboardEdits = {
     const [{ pasteContent }, { pasteWhileEditing }] = await editor.loadPasteCode()
     return runWithCode(() => {
       selectAgain()
-      return isTextEdited(view) ? pasteWhileEditing(editor, view, content) : pasteContent(editor, view, content)
+      return isTextEdited(view)
+        ? pasteWhileEditing(editor, view, content)
+        : pasteContent(editor, view, content, selectAgain)
     })
   },
 }

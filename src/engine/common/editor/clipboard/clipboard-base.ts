@@ -211,8 +211,9 @@ export class ClipboardBase {
     }
     const texts = found === 'refused' ? undefined : found
     if (texts && !texts.html && !texts.text) return false
+    if (texts) return this.pasteTexts(texts, selectAgain)
     selectAgain()
-    return texts ? this.pasteTexts(texts) : this.pasteKept()
+    return this.pasteKept()
   }
 
   /** Called when the user leaves the page, for example for another program. */
@@ -237,14 +238,17 @@ export class ClipboardBase {
 
   /**
    * Pastes the HTML, or the text if there is none. HTML that can't be read is pasted as text, or refused if that would
-   * take too long.
+   * take too long. `selectAgain` restores the selection in which the content is wanted.
    */
-  async pasteTexts({ html, text }: { readonly html?: string; readonly text?: string }): Promise<boolean> {
+  async pasteTexts(
+    { html, text }: { readonly html?: string; readonly text?: string },
+    selectAgain = this.client.holdSelection(),
+  ): Promise<boolean> {
+    const code = html ? await import('../../clipboard/html/read-html') : undefined
+    selectAgain()
     let plain = text
-    if (html) {
-      const selectAgain = this.client.holdSelection()
-      const { readHtmlOrRefuse, textWithoutTags } = await import('../../clipboard/html/read-html')
-      selectAgain()
+    if (html && code) {
+      const { readHtmlOrRefuse, textWithoutTags } = code
       const parsedHtml = readHtmlOrRefuse(html)
       if (parsedHtml === 'tooLong' && !(text && this.client.takesLongText?.())) {
         this.client.reportError(c_oZylError.ID.PasteTooLongError)

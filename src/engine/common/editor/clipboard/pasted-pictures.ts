@@ -4,6 +4,14 @@ import { hasPicturesElsewhere, loadHtmlPictures, type PictureIds } from '../../c
 import { whilePicturesCome } from '../../page/picture-upload'
 import type { DocumentEditor } from '../document-io/document-editor'
 
+/** HTML that is pasted with its pictures. */
+export interface PastedHtml {
+  readonly html: HtmlNode
+  readonly pictures: PictureIds
+  /** Text to paste if the HTML has no content. */
+  readonly text: string | undefined
+}
+
 /** Loads the pictures of pasted HTML. Pictures of formulas are removed if the HTML also contains the formulas. */
 export function loadPastedPictures(editor: DocumentEditor, html: HtmlNode): Promise<PictureIds> {
   removeFormulaPictures(html)
