@@ -5,7 +5,7 @@ import type { AnnotationInfo } from '../annotations/annotation-info'
 import { draftOf, fileKeys, valueOf } from '../annotations/annotation-keys'
 import { flagsOf, metaOfInfo, readAnnotationRecord } from '../annotations/annotation-record'
 import { withBorderColor } from '../annotations/text-appearance'
-import { annotationForms, fileText, rectToFile, shownBoxOf } from './annotation-values'
+import { annotationForms, fileText, isDictionary, rectToFile, shownBoxOf } from './annotation-values'
 import { drawingKey, metaKey } from './annotations-info'
 import { cornersOfStamp } from '../annotations/moved-picture'
 import { refOf } from './new-refs'
@@ -52,6 +52,9 @@ async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearanc
   if (type === PdfAnnotationType.FreeText && props.strokeColor?.length) {
     set('DA', fileText(withBorderColor(props.defaultAppearance ?? '', props.strokeColor)))
   }
+  // The window of a comment can repeat its old text. It shows the text of the comment anyway.
+  const popup = dictionary.lookup(key('Popup'))
+  if (isDictionary(popup)) popup.delete(key('Contents'))
   // The old border would have priority over the new one.
   if (written.has('BS')) dictionary.delete(key('Border'))
   const { stored, ...meta } = metaOfInfo(info)

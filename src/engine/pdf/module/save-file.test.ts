@@ -80,7 +80,8 @@ test('a protected file still needs its password after saving', async () => {
 test('removed and replaced texts are gone from the file, even if it is tagged', async () => {
   const file = await pdfOf({ lines: ['Text'] })
   const { context, catalog } = file
-  const replaced = annotate(file, 'Text', { Contents: '(old remark)' })
+  const Popup = annotate(file, 'Popup', { Contents: '(old remark)' })
+  const replaced = annotate(file, 'Text', { Contents: '(old remark)', Popup })
   const removed = annotate(file, 'Text', { Contents: '(old joke)' })
   const K = [replaced, removed].map(Obj => ({ Type: 'OBJR', Obj }))
   catalog.set(PDFName.of('StructTreeRoot'), context.register(context.obj({ K })))
