@@ -277,6 +277,20 @@ test('a table that is pasted together with text into a placeholder is below this
   expect(editor.presentation.slides[0]!.drawings[2]!.y).toBeGreaterThan(transform.mapY(0, measured.height))
 })
 
+test('text with a picture that loads slowly is pasted into the text that was edited before', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  const { presentation } = editor
+  select(editor, 1)
+  editor.drawings!.activeText = presentation.slides[0]!.drawings[1] as Shape
+  vi.spyOn(imageLoader, 'load').mockImplementationOnce((_ids, done) => {
+    clearSelection(editor.drawings!)
+    done?.()
+  })
+  const html = readHtml('<p>text</p><img width=9 height=9 src="data:image/png;base64,AA==">')!
+  await editor.pasteData(ClipboardDataType.HtmlElement, html)
+  expect(textsOf(presentation.slides[0]!)).toEqual(['One', 'text', ''])
+})
+
 test('pasted pictures and tables are below the text if there is room, and never outside of the slide', async () => {
   const editor = await editorWithSlides(['One'])
   const { slides, size } = editor.presentation

@@ -11,6 +11,7 @@ import { CConnectionProps } from '../../common/drawing/format/non-visual-propert
 import { CThemeFontCollection, CThemeFontScheme } from '../../common/drawing/format/theme-fonts'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { isVisible } from '../../common/graphics/shape-painter'
+import { imageLoader } from '../../common/images/image-loader'
 import { resetEngine } from '../../common/base/reset-engine'
 import { getUsedFonts } from '../../common/libfont/font-loader'
 import { paragraphsOf } from '../blocks/container-selection'
@@ -119,6 +120,17 @@ test.each(['text', 'html'])('pastes %s where the cursor was at the time of the t
   moveCursorToStart(editor.document)
   await pasted
   expect(describe(editor.document)).toBe('ab7|c')
+})
+
+test('text with a picture that loads slowly is pasted where the cursor was at the time of the tap', async () => {
+  phone.copy('html', '7<img width=9 height=9 src="data:image/png;base64,AA==">')
+  const editor = editorWith('ab|c')
+  vi.spyOn(imageLoader, 'load').mockImplementationOnce((_ids, done) => {
+    moveCursorToStart(editor.document)
+    done?.()
+  })
+  await editor.zyl_Paste()
+  expect(getText(editor.document.paragraphs[0]!)).toMatch(/^ab7/)
 })
 
 test('gives each pasted line the writing direction of its first letters', async () => {
