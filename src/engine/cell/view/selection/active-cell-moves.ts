@@ -1,9 +1,9 @@
 /** Moves the active cell with Enter, Tab and the arrow keys. */
 import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { scrollCellIntoView } from '../sheet/visible-range'
 import { startSelection, tellSelection } from './change-selection'
 import { nextSelectedCell } from './selection-from-keys'
 import { maySelect } from './selection-from-pointer'
-import { scrollToShowActiveCell } from './selection-scroll'
 
 export interface CellMove {
   readonly columns: number
@@ -22,5 +22,7 @@ export function moveActiveCell(view: SheetGridView, { columns, rows, isRound = f
   const { selection } = view.model
   selection.activeIndex = next.rangeIndex
   selection.activeCell = next.cell
-  tellSelection(view, selection, { hasScrolled: scrollToShowActiveCell(view), hasSettled: true })
+  // Whole rows and columns scroll in both directions here, because the next cell can be anywhere in them.
+  const hasScrolled = scrollCellIntoView(view, next.cell.row, next.cell.column)
+  tellSelection(view, selection, { hasScrolled, hasSettled: true })
 }

@@ -51,7 +51,5 @@ export function scrollToShowActiveCell(view: SheetGridView, selection: SheetSele
  */
 export function scrollAlong(view: SheetGridView, selection: SheetSelection, cell: CellPosition): boolean {
   const { rows, columns } = alongRange(selection.activeRange.getType(), { rows: 1, columns: 1 })
-  if (!rows && !columns) return false
-  const { r1, c1 } = view.visibleCellRange
-  return scrollCellIntoView(view, rows ? cell.row : r1, columns ? cell.column : c1)
+  return scrollCellIntoView(view, rows ? cell.row : undefined, columns ? cell.column : undefined)
 }

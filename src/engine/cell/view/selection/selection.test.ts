@@ -12,6 +12,8 @@ import { setViewSetting } from '../../model/sheet-settings'
 import { TestUser } from '../book/book-view.test-model'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { fillDrag } from '../input/grid-drags'
+import { columnAtX } from '../sheet/cell-hit-tests'
+import { scrollPosition, scrollTo } from '../sheet/visible-range'
 import { goToNameBoxText, selectionNameText } from './name-box'
 import { splitSelectionToVisibleRows } from './visible-rows'
 
@@ -94,6 +96,17 @@ test('Enter and Tab go through a selection in turn and skip merged and hidden ce
   expect(seen).toEqual(['A2', 'A3', 'A4', 'B1', 'B2', 'B4', 'C1', 'C4', 'A1', 'A2'])
   user.press('Shift+Enter', 'Shift+Tab')
   expect(user.selected).toBe('A1:C4 at C4')
+})
+
+test('a selected row scrolls sideways only if Enter leads to a cell that is not completely visible', () => {
+  const user = new TestUser([], { width: 300 })
+  const { activeSheetView: view } = user.view
+  scrollTo(view, { horizontal: 3 })
+  user.select('2:2')
+  user.press('Enter')
+  expect([user.selected, scrollPosition(view).horizontal]).toEqual(['2:2 at B2', 3])
+  user.press('Enter', 'Enter', 'Enter', 'Enter')
+  expect([user.selected, columnAtX(view, 299)?.column]).toEqual(['2:2 at F2', 5])
 })
 
 test('the left and right arrow keys are swapped in a right-to-left sheet', () => {

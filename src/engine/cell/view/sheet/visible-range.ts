@@ -233,22 +233,25 @@ export function scrollTo(
   return after.horizontal !== before.horizontal || after.vertical !== before.vertical
 }
 
-/** Scrolls no further than necessary to show a cell. Returns true if the sheet must be repainted. */
-export function scrollCellIntoView(view: SheetGridView, row: number, column: number): boolean {
+/**
+ * Scrolls no further than necessary to show a cell. Without a row or a column, the sheet doesn't scroll in that
+ * direction. Returns true if the sheet must be repainted.
+ */
+export function scrollCellIntoView(view: SheetGridView, row: number | undefined, column: number | undefined): boolean {
   refreshLayout(view)
-  layOutRows(view, view.rowRecords.count, Math.max(view.rowRecords.count, row + 1))
-  layOutColumns(view, view.columnRecords.count, Math.max(view.columnRecords.count, column + 1))
+  layOutRows(view, view.rowRecords.count, Math.max(view.rowRecords.count, (row ?? 0) + 1))
+  layOutColumns(view, view.columnRecords.count, Math.max(view.columnRecords.count, (column ?? 0) + 1))
   const { columnRecords, rowRecords, frozenColumns, frozenRows, cellCanvas } = view
   const { coveredHeight = 0, coveredWidth = 0 } = view.bookView
   const step = scrollStepOf(view)
   const target = (
     records: ColumnRecords | RowRecords,
-    line: number,
+    line: number | undefined,
     frozen: number,
     position: number,
     canvas: number,
   ): number | undefined => {
-    if (line < frozen) return undefined
+    if (line === undefined || line < frozen) return undefined
     const start = records.offset(line) - records.offset(frozen)
     const room = canvas - records.offset(frozen)
     const end = start + records.size(line) - room
