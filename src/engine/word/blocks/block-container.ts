@@ -11,6 +11,7 @@ import type { LineInterval, ParagraphContainer, TextForm } from '../text/item-co
 import { noEndInfo, type Bounds, type CParagraphEndInfo, type ProposedLine } from '../text/layout/layout-records'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import { CParagraph } from '../text/paragraph/paragraph'
+import { endRunOf } from '../text/paragraph/paragraph-content'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { TextSurroundings } from '../text/paragraph/text-surroundings'
 import type { TextPlace } from '../text/cursor/text-walk'
@@ -119,9 +120,17 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     this.noInnerWrap = noInnerWrap
     this.presentation = presentation
     // An array literal has no spare capacity. This saves memory, because a table has one array for each cell.
-    this.content = this.elements = isEmpty ? [] : [this.createParagraph()]
+    this.content = this.elements = isEmpty ? [] : [this.createOnlyParagraph()]
     this.link(0, this.elements.length)
     objectRegistry.register(this)
+  }
+
+  /** Creates the paragraph of a new text. Its mark is no tracked change, because no text is without one. */
+  private createOnlyParagraph(): CParagraph {
+    const paragraph = this.createParagraph()
+    const markRun = endRunOf(paragraph)
+    if (markRun) markRun.reviewInfo = undefined
+    return paragraph
   }
 
   /** Creates an empty paragraph for this container, without inserting it. */

@@ -10,6 +10,7 @@ import type { CParagraphBookmark } from '../text/marks/bookmark-mark'
 import { commentMarkId, type CParagraphCommentMark } from '../text/marks/comment-mark'
 import { DocComment } from '../text/marks/doc-comment'
 import { CParagraphNearPos, isParagraphItem } from '../text/cursor/content-pos'
+import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
@@ -193,6 +194,7 @@ function itemsAround(parent: ItemParent | undefined): readonly ParagraphItem[] {
  */
 function prepare(fragment: CSelectedFragment, { isInDocument, parent }: CParagraph): void {
   const styles = parent?.surroundings?.styles
+  const inserted = new Set<CDocElementBase>(fragment.elements.map(({ element }) => element))
   for (const paragraph of fragment.getParagraphs()) {
     paragraph.isInDocument = isInDocument
     if (paragraph.pr.PStyle !== undefined && styles && !styles.get(paragraph.pr.PStyle)) {
@@ -201,7 +203,11 @@ function prepare(fragment: CSelectedFragment, { isInDocument, parent }: CParagra
       paragraph.pr = props.share()
     }
     const reviewInfo = reviewInfoOfNewText(paragraph)
-    if (reviewInfo) for (const run of runsOf(paragraph)) run.reviewInfo = reviewInfo
+    // The last paragraph of a table cell stays as long as the cell.
+    const keepsMark = !paragraph.next && !inserted.has(paragraph)
+    if (reviewInfo) {
+      for (const run of runsOf(paragraph)) run.reviewInfo = keepsMark && run.holdsEndMark() ? undefined : reviewInfo
+    }
   }
   for (const mark of unusableBookmarks(fragment)) removeItem(mark)
   fragment.linkElements()

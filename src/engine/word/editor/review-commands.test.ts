@@ -40,6 +40,7 @@ import { otherEndOfMove } from '../document/review/move-parts'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { UserInfoParser } from '../../common/base/user-info-parser'
 import { trackChanges } from '../text/props/track-changes-state'
+import { c_oZylRevisionsChangeType } from '../text/revisions/revision'
 import { RevisionChange } from './revision-change'
 import { changes, moves, type Tap } from './random-user.test-model'
 import { editorWith } from './word-editor.test-model'
@@ -159,12 +160,30 @@ test('the next change is a different one, even if the text was laid out again in
   const [paragraph] = document.paragraphs
   goToPlace(document, placeAt(paragraph!, getEndPos(paragraph!))!)
   editor.zyl_enterText('second')
-  const steps = [1, 2].map(() => {
+  const steps = [1, 2, 3].map(() => {
     editor.zyl_GetNextRevisionsChange()
     paragraph!.refreshCompiledProps()
     return document.revisions.current
   })
-  expect(steps.map(step => step && 'value' in step && step.value)).toEqual([['first'], ['second']])
+  expect(steps.map(step => step && 'value' in step && step.value)).toEqual([['first'], ['second'], ['first']])
+})
+
+test('after a rejected paragraph, the next change is the text that took its place', () => {
+  const editor = editorWith('one|')
+  const { revisions } = editor.document
+  editor.zyl_SetTrackRevisions(true)
+  for (const text of ['two', 'three', 'four']) {
+    pressKey(editor.document, { key: 'Enter', ctrlKey: false, shiftKey: false, metaKey: false })
+    editor.zyl_enterText(text)
+  }
+  const isOfTwo = (): boolean =>
+    revisions.current !== undefined && 'value' in revisions.current && String(revisions.current.value) === 'two'
+  while (!isOfTwo()) editor.zyl_GetNextRevisionsChange()
+  for (let step = 0; step < 2; step++) {
+    editor.zyl_RejectChanges()
+    editor.zyl_GetNextRevisionsChange()
+  }
+  expect([textOf(editor), revisions.current]).toEqual(['one¶three¶four', expect.objectContaining({ value: ['three'] })])
 })
 
 test('the view scrolls to the whole next change, even if the cursor was elsewhere in the same paragraph', () => {
@@ -236,6 +255,22 @@ test.each([2, 8, 14, 25, 56])(
   },
 )
 
+test('the cells of an inserted or pasted table are no changes of their own', async () => {
+  installTestPhone()
+  const editor = editorWith('one|')
+  const { ParaAdd, RowsAdd, TextAdd } = c_oZylRevisionsChangeType
+  const kinds = () => revisionsOf(editor).map(({ kind }) => kind)
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_addTable(2, 2)
+  editor.zyl_enterText('new')
+  expect(kinds()).toEqual([ParaAdd, RowsAdd, TextAdd])
+  editor.zyl_selectAll()
+  await editor.zyl_Copy()
+  pressKey(editor.document, { key: 'End', ctrlKey: true, shiftKey: false, metaKey: false })
+  await editor.zyl_Paste()
+  expect(kinds()).toEqual([ParaAdd, RowsAdd, TextAdd, TextAdd, ParaAdd, RowsAdd, TextAdd, ParaAdd])
+})
+
 test('without a current change, accepts all selected changes', () => {
   const editor = editorWith('one¶two|')
   editor.zyl_SetTrackRevisions(true)
@@ -257,7 +292,13 @@ test.each<[name: string, change: (editor: WordEditor) => void]>([
       editor.zyl_enterText('y')
     },
   ],
-  ['an empty new row', editor => editor.zyl_addTableRows('after', 1)],
+  [
+    'typed text with an empty new row',
+    editor => {
+      editor.zyl_enterText('x')
+      editor.zyl_addTableRows('after', 1)
+    },
+  ],
   [
     'a new row with text',
     editor => {

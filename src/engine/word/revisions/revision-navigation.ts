@@ -16,7 +16,7 @@ export interface SearchStart {
 
 /**
  * Returns the next or previous tracked change, starting from the one that the user has stepped to, or else from the
- * cursor. The search covers the whole document, and returns the current change if no other element has one.
+ * cursor. The search goes round the whole document, and returns the current change if there is no other one.
  * `elementsFrom` yields the elements that follow an element in the direction of the search, and finally that element
  * itself.
  */
@@ -40,9 +40,6 @@ export function findNextRevision(
     : elementRevisions.find(start.isAhead)
   if (!found) {
     for (const element of elementsFrom(from)) {
-      // The element's own changes are only searched again after a review, because a change may have to wait for others
-      // in its element.
-      if (last && element === from && !tracker.continues) break
       found = inOrder(tracker.getRevisions(element)).find(isOther)
       if (found) break
     }

@@ -6,6 +6,7 @@ import { CParagraphProps } from '../props/paragraph-props'
 import type { c_oZylRevisionsMove } from '../props/review-info'
 import { CRunProps } from '../props/run-props'
 import type { CRunElement } from '../run/run-element'
+import type { CTextRun } from '../run/text-run'
 
 /** Kinds of tracked changes. Also used as a filter that says which changes to accept or reject. */
 export const c_oZylRevisionsChangeType = {
@@ -52,6 +53,8 @@ interface TextRevision extends RevisionInParagraph {
 /** Added or removed end of a paragraph. */
 interface ParagraphMarkRevision extends RevisionInParagraph {
   readonly kind: typeof c_oZylRevisionsChangeType.ParaAdd | typeof c_oZylRevisionsChangeType.ParaRem
+  /** Run with the paragraph mark. When paragraphs are joined, another mark can take its place. */
+  readonly markRun: CTextRun
 }
 
 interface TextPropsRevision extends RevisionInParagraph {
@@ -94,6 +97,7 @@ export function isSameRevision(a: Revision, b: Revision): boolean {
     a.moveName === b.moveName &&
     isSamePlace(a.start, b.start) &&
     isSamePlace(a.end, b.end) &&
+    ('markRun' in a ? a.markRun : undefined) === ('markRun' in b ? b.markRun : undefined) &&
     isSameValue('value' in a ? a.value : undefined, 'value' in b ? b.value : undefined)
   )
 }

@@ -42,6 +42,7 @@ export function collectRevisions(paragraph: CParagraph, revisions: RevisionList)
       element: paragraph,
       start: getEndPos(paragraph),
       end: behindMark,
+      markRun: endRun,
       ...(moveName && { moveName }),
     })
   }
