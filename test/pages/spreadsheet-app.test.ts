@@ -142,6 +142,28 @@ test('a value can be chosen from the list of a cell, and is saved, but a value o
   expect([await user.content(), await list.count()]).toEqual(['Bergen', 1])
 })
 
+test('a long press on a sheet tab opens its menu, but not if the finger slides along the tabs', async ({
+  openPage,
+}) => {
+  const user = new SheetUser(await openPage('about:blank'))
+  await user.open('budget')
+  const menu = user.frame.locator('.actions-modal.modal-in')
+  const press = (slide: number) =>
+    user.frame
+      .locator('.sheet-tab')
+      .first()
+      .evaluate(async (tab, distance) => {
+        tab.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: 50 }))
+        tab.dispatchEvent(new PointerEvent('pointermove', { bubbles: true, clientX: 50 - distance }))
+        await new Promise(done => setTimeout(done, 600))
+      }, slide)
+  await press(30)
+  await user.settle()
+  expect(await menu.count()).toBe(0)
+  await press(3)
+  await menu.waitFor()
+})
+
 test('adding a link keeps the text that is being typed, and selected columns offer no commands for rows', async ({
   openPage,
 }) => {

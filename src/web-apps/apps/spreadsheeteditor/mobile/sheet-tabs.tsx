@@ -28,12 +28,16 @@ export const BelowGrid = observer(function BelowGrid() {
 /** Duration of a long press, in ms. */
 const longPress = 500
 
+/** Distance that a finger may slide in a long press, in pixels. */
+const maxSlide = 10
+
 const SheetTabs = observer(function SheetTabs() {
   const services = useServices()
   const { translation, stores } = services
   const { visibleSheets, activeWorksheet, isWorkbookLocked } = storeWorksheets
   const active = useRef<HTMLButtonElement>(null)
   const press = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const pressedX = useRef(0)
   const wasLong = useRef(false)
   useEffect(() => {
     active.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
@@ -46,7 +50,8 @@ const SheetTabs = observer(function SheetTabs() {
     if (index !== activeWorksheet) editor?.zyl_showWorksheet(index)
     else if (mayChange) void openSheetMenu(services, index)
   }
-  const startPress = (index: number) => {
+  const startPress = (index: number, x: number) => {
+    pressedX.current = x
     wasLong.current = false
     clearTimeout(press.current)
     if (!mayChange) return
@@ -69,7 +74,8 @@ const SheetTabs = observer(function SheetTabs() {
             className="sheet-tab"
             aria-current={index === activeWorksheet}
             style={color === undefined ? undefined : { boxShadow: `inset 0 -3px #${color}` }}
-            onPointerDown={() => startPress(index)}
+            onPointerDown={event => startPress(index, event.clientX)}
+            onPointerMove={event => Math.abs(event.clientX - pressedX.current) > maxSlide && endPress()}
             onPointerUp={endPress}
             onPointerCancel={endPress}
             onContextMenu={event => event.preventDefault()}
