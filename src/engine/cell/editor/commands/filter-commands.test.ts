@@ -564,6 +564,7 @@ describe('totals below a list keep their places', () => {
     [['Please pay by 31 January']],
     [['Account | 12345678', 'Please pay by 31 January']],
     [['12345678 | Account', '20030400 | Bank']],
+    [['Account | 12345678', 'Customer | 777', 'Invoice | 2026']],
     [['Paid | 10', 'Open | =B5-B6']],
     [['Paid in May | 10', 'Paid in June | 5', 'Open | =B5-B6-B7']],
     [['Shipping | 12', 'Discount | -2', 'Net | =SUM(B5:B7)', 'Gross | =B8*1.2']],

@@ -85,16 +85,16 @@ function hasNumbers(sheet: Worksheet, row: number, first: number, last: number):
 }
 
 /**
- * Returns the list without its foot. Used to suggest the list around a cell and to sort it. A total with several numbers
- * below it in its column is a subtotal and belongs to the data. A single number, such as that of an account, is a note,
- * and numbers that are added to the total, such as shipping costs, belong to the foot, too. If `noteLimit` is 0, the
- * foot can't contain notes or such numbers.
+ * Returns the list without its foot. Used to suggest the list around a cell and to sort it. A total is a subtotal and
+ * belongs to the data if another total adds up several numbers below it in its column. Numbers that nothing adds up, such
+ * as that of an account, are notes, and those that are added to the total, such as shipping costs, belong to the foot,
+ * too. If `noteLimit` is 0, the foot can't contain notes or such numbers.
  */
 export function withoutFoot(sheet: Worksheet, list: CellRectangle, noteLimit = mostNotes): CellRectangle {
   const { c1, r1, c2, r2 } = list
   /** The cells that each total in the foot adds up. */
   const totals: (readonly CellRectangle[])[] = []
-  /** How many numbers each column has below the current row, without those that are added to a total. */
+  /** How many numbers each column has below the current row that are added up there, but not to another total. */
   const numbersBelow = new Map<number, number>()
   let lastRow = r2
   for (let [row, notes] = [Math.min(r2, sheet.cellRowCount - 1), 0]; row > r1; row--) {
@@ -111,8 +111,9 @@ export function withoutFoot(sheet: Worksheet, list: CellRectangle, noteLimit = m
     totals.push(...totalsOfRow)
     if (readByFormulas.length > 0) continue
     if (++notes > noteLimit) break
-    const isAdded = totals.some(read => readsRow(read, row) && beginsWithTotal(sheet, read, r1))
-    if (!isAdded) for (const column of numbers) numbersBelow.set(column, (numbersBelow.get(column) ?? 0) + 1)
+    const readers = totals.filter(read => readsRow(read, row))
+    const isData = readers.length > 0 && !readers.some(read => beginsWithTotal(sheet, read, r1))
+    if (isData) for (const column of numbers) numbersBelow.set(column, (numbersBelow.get(column) ?? 0) + 1)
   }
   return lastRow === r2 ? list : new CellRectangle(c1, r1, c2, lastRow)
 }
