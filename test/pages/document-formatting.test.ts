@@ -44,8 +44,10 @@ test('text stays visible while it is formatted or typed', async ({ openPage }) =
   await expect.poll(caret).toBeLessThan(edge)
   expect(await caret()).toBeGreaterThan(0)
   await user.closePanel()
+  await expect.poll(scroll).toBe(0)
 
-  // The top of the page that gets the star is now out of view.
+  // The top of the page that gets the star is out of view.
+  await user.ask(editor => editor.page!.scrollTo({ x: 0, y: 130, width: 0, height: 0, page: 0 }, 0))
   const before = await scroll()
   expect(before).toBeGreaterThan(100)
   await page.touchscreen.tap(200, 100)

@@ -1,6 +1,10 @@
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { runTextCommand } from '../../common/drawing/control/text/text-commands'
-import { getEditedText, getTextTargetContent, getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
+import {
+  getEditedText,
+  getTextTargetContent,
+  getTextTargetDrawing,
+} from '../../common/drawing/control/text/text-target'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { drawSelectionInColumn, findFirstSelectionRect } from '../../word/blocks/container-drawing'
