@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { openInEditor } from '../annotations/annotated-file.test-model'
+import { PdfContentWriter } from '../module/content-writer'
 import { contentOf, pdfOf } from '../module/pdf-files.test-model'
 import { FormUser, textForm } from './form.test-model'
 
@@ -49,6 +50,28 @@ test.each(['the fields', 'their widgets'])('ticked boxes have names as values if
   user.tap('size', 1)
   const { context } = await PDFDocument.load(await user.editor.writeFile())
   expect(fields.map(({ ref }) => context.lookup(ref, PDFDict).get(key('V')))).toEqual([key('Yes'), key('1')])
+})
+
+test('a box whose tick has no name in the file can be ticked, and other programs show the tick', async () => {
+  const file = await boxForm()
+  for (const widget of widgetsIn(file)) {
+    const pictures = widget.lookup(key('AP'), PDFDict).lookup(key('N'), PDFDict)
+    const [name] = pictures.keys().filter(state => state !== key('Off'))
+    pictures.set(key(''), pictures.get(name!)!)
+    pictures.delete(name!)
+  }
+  const user = await openForm(file)
+  const drawn = (): string => {
+    const writer = new PdfContentWriter(100, 100)
+    user.field('agreed').widgets[0]!.draw(writer, 'screen')
+    return writer.content.operators
+  }
+  const before = drawn()
+  user.tap('agreed')
+  expect(drawn().length).toBeGreaterThan(before.length)
+  const [agreed] = widgetsIn(await PDFDocument.load(await user.editor.writeFile()))
+  expect(agreed!.get(key('AS'))).toBe(key('Yes'))
+  expect(agreed!.lookup(key('AP'), PDFDict).lookup(key('N'), PDFDict).has(key('Yes'))).toBe(true)
 })
 
 /** Makes each field and its only widget one object, as most programs write them. */

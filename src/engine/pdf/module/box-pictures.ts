@@ -10,19 +10,20 @@ function picturesOf(widget: PDFDict): PDFDict | undefined {
   return isDictionary(N) ? N : undefined
 }
 
-/** Returns the names of the appearances that a check box or radio button can have. */
+/**
+ * Returns the names of the appearances that a check box or radio button can have. An appearance without a name is left
+ * out, because many programs, and the rendering module, never show it.
+ */
 export function statesOf(widget: PDFDict): readonly string[] {
-  return (
-    picturesOf(widget)
-      ?.keys()
-      .map(name => name.decodeText()) ?? []
-  )
+  const names = picturesOf(widget)?.keys() ?? []
+  return names.map(name => name.decodeText()).filter(name => name !== '')
 }
 
 /** Whether the file has a picture of the checked box. */
 export function hasCheckedPicture(widget: PDFDict): boolean {
   const pictures = picturesOf(widget)
-  return pictures?.keys().some(name => name !== key('Off') && pictures.lookup(name) instanceof PDFRawStream) === true
+  const names = pictures?.keys().filter(name => name !== key('Off') && name !== key('')) ?? []
+  return names.some(name => pictures?.lookup(name) instanceof PDFRawStream)
 }
 
 /** Matches a font name in a content stream: "ZaDb" in "/ZaDb 12 Tf". */

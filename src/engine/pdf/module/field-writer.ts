@@ -363,7 +363,7 @@ async function writeAppearance(
   const reader = new BinaryStreamReader(appearance)
   const [on, off] = [reader.readBytes(reader.readUInt32()), reader.readBytes(reader.readUInt32())]
   const before = asName(dictionary.lookup(key('AS')))
-  const name = [...statesOf(dictionary), before].find(known => known !== undefined && known !== 'Off') ?? checkedState
+  const name = [...statesOf(dictionary), before].find(known => known && known !== 'Off') ?? checkedState
   const states = context.obj({})
   states.set(key(name), await addContent(raw, on))
   states.set(key('Off'), await addContent(raw, off))

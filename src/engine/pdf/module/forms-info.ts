@@ -157,7 +157,8 @@ function readWidget(field: StoredField, page: number): FieldInfo | undefined {
   const states = statesOf(dictionary)
   const state = asName(dictionary.lookup(key('AS'))) ?? asName(inherited(field, 'V'))
   // In a box without appearances, only the current state can contain the name of the checked state.
-  const checkedState = isBox ? [...states, state].find(name => name !== undefined && name !== 'Off') : undefined
+  const checkedName = isBox ? [...states, state].find(name => name !== undefined && name !== 'Off') : undefined
+  const checkedState = checkedName || undefined
   const MK = dictionary.lookup(key('MK'))
   const look = isDictionary(MK) ? MK : undefined
   const alignment = asNumber(inherited(field, 'Q'))
@@ -178,7 +179,7 @@ function readWidget(field: StoredField, page: number): FieldInfo | undefined {
     actions: readActions(dictionary, 'widget', field.box),
     meta: asText(dictionary.lookup(key(metaKey))),
     ...(isBox && {
-      isChecked: (checkedState !== undefined && state === checkedState) || undefined,
+      isChecked: (checkedName !== undefined && state === checkedName) || undefined,
       checkStyle: checkStyleOf(asText(look?.lookup(key('CA')))) ?? usualStyles[type],
       exportValue: exportValueOf(field, checkedState),
     }),
