@@ -364,6 +364,19 @@ test('sorting by a filter button keeps headers and hidden rows in place, and is 
   expect(steps).toBe(4)
 })
 
+test('sorting takes the rows into a filter that has only headers, and undo removes them again', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['Name|Sum'] })
+  const { editor, sheet } = screens
+  screens.select('A1:B1')
+  editor.zyl_setFilter(true)
+  for (const [cell, text] of Object.entries({ A2: 'Ben', A3: 'Ada' })) sheet.getRangeByAddress(cell)!.setValueText(text)
+  editor.zyl_sortByColumn({ cellId: 'A1', displayName: undefined }, {})
+  expect(names(screens)).toBe('Ada Ben')
+  expect([sheet.autoFilter?.ref?.toA1(), menuOf(screens, 'A1').sortState]).toMatchObject(['A1:B3', { ref: { r1: 1 } }])
+  editor.zyl_undo()
+  expect([sheet.autoFilter?.ref?.toA1(), names(screens)]).toEqual(['A1:B1', 'Ben Ada'])
+})
+
 test('colours that look the same are offered once, and rows can be sorted and filtered by colour', async () => {
   const screens = await openList()
   const { editor, sheet } = screens

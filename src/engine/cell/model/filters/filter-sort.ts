@@ -80,9 +80,12 @@ export function sortWithSettings(sheet: Worksheet, settings: SortDialogSettings)
 }
 
 function rememberOrder(sheet: Worksheet, { range, areKeysColumns, levels, isCaseSensitive }: SortDialogSettings): void {
-  const owner = sheet.autoFilters.owners.findLast(({ ref }) => ref.intersects(range))
-  if (!owner) return
   const { c1, r1, c2, r2 } = range
+  // The range of a filter can end at its headers until rows are sorted or filtered.
+  const owner = sheet.autoFilters.owners.findLast(
+    ({ ref }) => ref.intersects(range) || (ref.height === 1 && ref.r1 === r1 - 1 && ref.c1 === c1),
+  )
+  if (!owner) return
   const sortConditions = levels.map(({ key, isDescending, color }) => {
     const line = (areKeysColumns ? c1 : r1) + key
     const ref = areKeysColumns ? new CellRectangle(line, r1, line, r2) : new CellRectangle(c1, line, c2, line)
