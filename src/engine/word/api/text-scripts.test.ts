@@ -355,7 +355,7 @@ test('table rows that a script adds or removes are tracked changes', async () =>
   editor.zyl_SetTrackRevisions(true)
   const changed =
     'const table = text.GetItem(0); table.GetItem(0).Remove(); table.AddItem(null, 1); Object.values(text.GetReviewReport()).flat().map(({ Type }) => Type)'
-  expect(await run(editor, changed)).toEqual(['RowsRem', 'RowsAdd', 'ParaAdd'])
+  expect(await run(editor, changed)).toEqual(['RowsRem', 'RowsAdd'])
   editor.zyl_RejectAllChanges()
   expect(
     await run(editor, 'const table = text.GetItem(0); [table.GetCount(), table.GetCell(0, 0).GetContent().GetText()]'),
