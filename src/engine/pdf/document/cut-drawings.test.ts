@@ -49,6 +49,8 @@ function createPhoto(type: 'image/jpeg' | 'image/png'): string {
 interface Example {
   readonly name: string
   readonly type?: 'image/jpeg' | 'image/png'
+  /** Whether the file was saved and opened again before. */
+  readonly isReopened?: boolean
   /** Rotation in degrees. */
   readonly turn?: 0 | 180
   readonly flipH?: boolean
@@ -60,6 +62,7 @@ interface Example {
 
 test.each<Example>([
   { name: 'photo' },
+  { name: 'photo from an opened file', isReopened: true },
   { name: 'photo that is upside down', turn: 180 },
   { name: 'mirrored photo', flipH: true },
   { name: 'cropped photo', shown: [50, 75] },
@@ -67,7 +70,7 @@ test.each<Example>([
   { name: 'transparent picture', type: 'image/png', lastColor: white },
 ])('a partly blacked-out $name keeps the rest', async example => {
   const { type = 'image/jpeg', turn = 0, flipH = false, shown: [r, b] = [100, 100], lastColor = red } = example
-  const editor = await openInEditor(await (await pdfOf({ size: [300, 400] })).save())
+  let editor = await openInEditor(await (await pdfOf({ size: [300, 400] })).save())
   const { document } = editor
   const address = createPhoto(type)
   const id = keepPictureData(address)!
@@ -82,6 +85,10 @@ test.each<Example>([
     return true
   })
   const added = await editor.writeFile()
+  if (example.isReopened) {
+    imageLoader.clear()
+    editor = await openInEditor(added)
+  }
   const isMirrored = flipH !== turn > 0
   /** Returns the position on the page, in points, of a position on the unturned picture, in mm. */
   const onPage = (x: number, y: number): readonly [number, number] => {
@@ -91,7 +98,7 @@ test.each<Example>([
   const corners = [onPage(9, 9), onPage(11 + 1500 / r, 11 + 1500 / b)]
   // The mark covers the green square.
   const { left, right, top: bottom, bottom: top } = boxAround(corners.flat())
-  addRedactMarks(document, [{ page: 0, quads: [quadOfRect({ left, top, right, bottom })] }])
+  addRedactMarks(editor.document, [{ page: 0, quads: [quadOfRect({ left, top, right, bottom })] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
   const saved = await editor.writeFile()
   expect(saved.length).toBeLessThan(1.5 * added.length)

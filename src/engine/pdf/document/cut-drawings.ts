@@ -36,6 +36,7 @@ interface Cut extends Omit<CutDrawing, 'picture' | 'level'> {
 }
 
 export async function cutDrawings(objects: readonly PdfPageObject[], areas: CutAreas): Promise<readonly CutDrawing[]> {
+  await loadPictures(objects)
   const cuts = objects.flatMap(({ drawing, level }) => {
     const cut = drawing && (cutPicture(drawing, areas) ?? cutTexture(drawing, areas))
     return cut?.id === undefined ? [] : [{ ...cut, id: cut.id, level }]
@@ -47,6 +48,15 @@ export async function cutDrawings(objects: readonly PdfPageObject[], areas: CutA
     ),
   )
   return cuts.map(({ id, frame, level, create }) => ({ picture: create(id), frame, level }))
+}
+
+/**
+ * Loads the pictures in drawings. They are missing while a drawing is unchanged, because the picture of its page shows
+ * it then.
+ */
+async function loadPictures(objects: readonly PdfPageObject[]): Promise<void> {
+  for (const { drawing } of objects) if (drawing) renderToTexture(drawing, { scale: 1 })
+  await imageLoader.pending
 }
 
 const rasterName = /\.(?:jpe?g|png|gif|bmp|webp)$/i
