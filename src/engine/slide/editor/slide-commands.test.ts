@@ -33,9 +33,11 @@ import { CParagraphProps } from '../../word/text/props/paragraph-props'
 import { CTextListStyle } from '../../word/text/styles/text-list-style'
 import { dropSlides } from '../model/commands/slide-list'
 import { selectPages, setCurrentSlide } from '../model/current-page'
-import { builtInThemes } from '../model/built-in-themes'
+import { builtInThemes, createThemedMaster } from '../model/built-in-themes'
 import { commentList, CSlideComment } from '../model/comments/slide-comment'
 import { CSlideBackground, pageFields } from '../model/page-props'
+import { followLayout } from '../model/layout-choice'
+import { presentationLists } from '../model/presentation'
 import { presentationFields } from '../model/presentation-props'
 import { SlideAction } from '../model/slide-dfh'
 import { drawSlidePage } from '../model/slide-painting'
@@ -190,6 +192,56 @@ test('a new theme changes the fonts and colours of slides and keeps their text',
   editor.zyl_undo()
   editor.zyl_undo()
   expect(background()).toEqual(before)
+})
+
+test('text is legible in a dark theme, also on slides with a light background of their own', async () => {
+  const editor = await editorWith('abc')
+  const { presentation } = editor
+  const { bg1 } = ThemeColorSlot
+  const [white, ofTheme] = [solidFill(rgbColor(255, 255, 255)), solidFill(schemeColor(bg1))]
+  presentation.runAction(SlideAction.Background, () =>
+    [white, ofTheme].forEach((bgPr, index) =>
+      pageFields.background.set(presentation.slides[index]!, new CSlideBackground({ bgPr }).share()),
+    ),
+  )
+  const isTextDark = () =>
+    presentation.slides.map(({ drawings, colorContext }) => {
+      const { TextPr } = compiledProps(drawings[0]!.getParagraphs!()[0]!)
+      return letterColor(TextPr, colorContext)!.R < 128
+    })
+  editor.zyl_setTheme(4)
+  expect(isTextDark()).toEqual([true, false, false])
+  editor.zyl_goToSlide(0)
+  editor.zyl_setSlideBackground()
+  expect(isTextDark()).toEqual([false, false, false])
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect(isTextDark()).toEqual([true, true, true])
+})
+
+test('colours and a background for all slides look the same on slides with another master', async () => {
+  const editor = await editorWith('ab')
+  const { presentation } = editor
+  const [first, second] = presentation.slides
+  presentation.runAction(SlideAction.Theme, () => {
+    const master = createThemedMaster(builtInThemes[1]!, presentation.size)
+    presentationLists.slideMasters.insert(presentation, 1, [master])
+    followLayout(second!, master.layouts[0]!)
+  })
+  const colors = () => [first, second].map(slide => fillColor(slide!.backgroundFill, slide!.colorContext))
+  const apply = (): void => {
+    const background = solidFill(schemeColor(ThemeColorSlot.accent1)).share()
+    pageFields.background.set(first!, new CSlideBackground({ bgPr: background }).share())
+    editor.zyl_goToSlide(0)
+    editor.zyl_applyBackgroundToAll()
+  }
+  apply()
+  expect(colors()[1]).toEqual(colors()[0])
+  const before = colors()
+  editor.zyl_setColorScheme(3)
+  apply()
+  expect(colors()[0]).not.toEqual(before[0])
+  expect(colors()[1]).toEqual(colors()[0])
 })
 
 test('the background of a slide with light text can be applied to all slides, which then have light text too', async () => {

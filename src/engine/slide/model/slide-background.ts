@@ -1,10 +1,13 @@
+import { ThemeColorSlot } from '../../common/base/constants/drawing-codes'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { ShapePainter } from '../../common/graphics/shape-painter'
-import { solidFillFromRgb, type CFillSpec } from '../../common/drawing/format/fills'
+import { CSchemeColorRef } from '../../common/drawing/format/colors'
+import { CSolidFillSpec, solidFillFromRgb, type CFillSpec } from '../../common/drawing/format/fills'
 import type { CSlideBackground } from './page-props'
 import type { SlidePage } from './slide-page'
 
+const { bg1, bg2 } = ThemeColorSlot
 const white: Readonly<CFillSpec> = solidFillFromRgb(255, 255, 255).calculate({}).share()
 
 /**
@@ -25,6 +28,17 @@ export function calculateBackground(page: SlidePage): Readonly<CFillSpec> {
   const { theme } = page
   const ofTheme = bgRef && theme?.props.fmtScheme.fillStyle(bgRef.idx ?? 0, bgRef.color)
   return (bgPr ?? ofTheme)?.calculate(page.colorContext).share() ?? white
+}
+
+/**
+ * Whether a page has its own background, and one that stays about as dark with every theme. Only the background colours
+ * of a theme can be light in one theme and dark in another.
+ */
+export function hasFixedBackground({ props: { background } }: SlidePage): boolean {
+  const fill = background?.bgPr?.fill
+  const color = fill instanceof CSolidFillSpec ? fill.color.color : undefined
+  const isOfTheme = color instanceof CSchemeColorRef && (color.id === bg1 || color.id === bg2)
+  return fill !== undefined && !isOfTheme
 }
 
 /**

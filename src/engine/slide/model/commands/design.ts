@@ -1,5 +1,6 @@
 import type { CFillSpec } from '../../../common/drawing/format/fills'
 import { themeFields } from '../../../common/drawing/format/theme'
+import { withExplicitColors } from '../../../common/drawing/objects/explicit-formatting'
 import { runAction } from '../actions'
 import { builtInThemes, createThemedMaster } from '../built-in-themes'
 import { getCurrentMaster, getTargetPages } from '../current-page'
@@ -17,7 +18,11 @@ export function setBackground(presentation: CPresentation, fill: CFillSpec | und
   if (pages.length === 0) return false
   const background = fill && new CSlideBackground({ bgPr: fill }).share()
   const set = (): void => {
-    for (const page of pages) pageFields.background.set(page, background)
+    for (const page of pages) {
+      pageFields.background.set(page, background)
+      // The colours for text belonged to the background. Masters need theirs.
+      if (!background && page.placeholderSource) pageFields.clrMap.set(page, undefined)
+    }
   }
   return runAction(presentation, SlideAction.Background, set, { pages, part: 'background' })
 }
@@ -29,8 +34,12 @@ export function setBackground(presentation: CPresentation, fill: CFillSpec | und
 export function applyBackgroundToAll(presentation: CPresentation): boolean {
   const { currentSlide, slides, slideMasters } = presentation
   if (!currentSlide) return false
-  const { colorMap } = currentSlide
+  const { colorMap, colorContext, backgroundFill, theme } = currentSlide
   const { background, showMasterSp } = currentSlide.props
+  // Colours of the theme would look different in a theme that has others.
+  const explicit = new CSlideBackground({ bgPr: withExplicitColors(backgroundFill, colorContext) }).share()
+  const hasSameColors = (master: MasterSlide): boolean =>
+    theme !== undefined && master.theme?.props.clrScheme.isEqual(theme.props.clrScheme) === true
   const apply = (): void => {
     const followers = [...slides, ...slideMasters.flatMap(({ layouts }) => layouts)]
     if (background) for (const page of followers) if (page.props.clrMap) pageFields.clrMap.set(page, undefined)
@@ -41,7 +50,7 @@ export function applyBackgroundToAll(presentation: CPresentation): boolean {
     for (const master of slideMasters) {
       for (const layout of master.layouts) pageFields.background.set(layout, undefined)
       if (!background) continue
-      pageFields.background.set(master, background)
+      pageFields.background.set(master, hasSameColors(master) ? background : explicit)
       if (!master.colorMap.isEqual(colorMap)) pageFields.clrMap.set(master, colorMap)
     }
   }
@@ -78,15 +87,18 @@ function removeUnusedMasters(presentation: CPresentation, chosen: MasterSlide): 
   }
 }
 
-/** Changes the colours of the current master's theme. `index` refers to the result of `getColorSchemes`. */
+/**
+ * Changes the colours of all slides, even if they have different masters. `index` refers to what `getColorSchemes`
+ * returns for the current master's theme.
+ */
 export function setColorScheme(presentation: CPresentation, index: number): boolean {
-  const master = getCurrentMaster(presentation)
-  const theme = master?.theme
-  const chosen = getColorSchemes(theme)[index]
-  if (!theme || !chosen) return false
+  const chosen = getColorSchemes(getCurrentMaster(presentation)?.theme)[index]
+  if (!chosen) return false
   return runAction(presentation, SlideAction.Theme, () => {
     const { clrScheme, clrMap } = chosen
-    themeFields.clrScheme.set(theme, clrScheme)
-    if (clrMap.bg1 !== undefined) pageFields.clrMap.set(master, clrMap)
+    for (const master of presentation.slideMasters) {
+      if (master.theme) themeFields.clrScheme.set(master.theme, clrScheme)
+      if (clrMap.bg1 !== undefined) pageFields.clrMap.set(master, clrMap)
+    }
   })
 }
