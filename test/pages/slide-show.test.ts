@@ -107,12 +107,12 @@ test('a slide show can be controlled with taps, swipes, links and a rotated phon
   await expect.poll(() => shown(user)).toBe('end')
   await page.touchscreen.tap(200, 500)
   await expect.poll(() => shown(user)).toBe('none')
-  expect(await user.ask(editor => editor.presentation.currentIndex)).toBe(last)
+  // The next show begins where this one did.
+  expect(await user.ask(editor => editor.presentation.currentIndex)).toBe(0)
 
   await start()
   await page.evaluate('JS_tryClosePopup()')
   await expect.poll(() => shown(user)).toBe('none')
-  await user.ask(editor => editor.zyl_goToSlide(0))
   await start()
   await endByButton(page, frame.getByLabel('End show'))
   await expect.poll(() => shown(user)).toBe('none')

@@ -61,8 +61,7 @@ export class SlideShowPlayer implements SlideCover {
   /** Slides that were requested. The show doesn't skip them, even if they are hidden or outside its range. */
   private readonly requestedSlides = new Set<Slide>()
   private currentIndex = 0
-  /** Whether the editor returns to the first slide of the show afterwards, and not to the last one shown. */
-  returnsToStart = false
+  /** Slide with which the show began. */
   private startSlide: Slide | undefined = undefined
   private frame: number | undefined = undefined
   private readonly observer: ResizeObserver
@@ -372,7 +371,8 @@ export class SlideShowPlayer implements SlideCover {
   }
 
   /**
-   * Ends the show. The editor then shows the slide that was shown last, or the first one if `returnsToStart` is set.
+   * Ends the show. The editor then shows the slide that was shown last. After the end of the presentation, it returns to
+   * the slide with which the show began, so that the show can be repeated.
    */
   stop(): void {
     this.partner?.ended()
@@ -385,8 +385,8 @@ export class SlideShowPlayer implements SlideCover {
     if (this.frame !== undefined) platform.cancelFrame(this.frame)
     for (const shown of [this.current, this.coming]) shown?.free()
     this.canvas.free()
-    const { presentation, startSlide, returnsToStart } = this
-    const index = returnsToStart && startSlide ? presentation.slides.indexOf(startSlide) : this.currentIndex
+    const { presentation, startSlide, isAtEnd } = this
+    const index = isAtEnd && startSlide ? presentation.slides.indexOf(startSlide) : this.currentIndex
     if (!presentation.isMasterView) setCurrentSlide(presentation, Math.max(index, 0))
     this.place.close()
   }
