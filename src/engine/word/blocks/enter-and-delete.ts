@@ -4,6 +4,8 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { withoutEmptiedComments } from '../text/marks/comment-range'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
+import { isNewParagraph } from '../text/paragraph/new-paragraph'
+import { paragraphFields } from '../text/paragraph/paragraph-changes'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import { isCursorAtStart, isEndMarkSelected } from '../text/cursor/paragraph-selection'
 import { setNumPr, setParagraphIndent } from '../text/paragraph/paragraph-setters'
@@ -80,6 +82,7 @@ export function splitAtCursor(
       if (added) setReviewType(added, ReviewType.Added)
     }
     if (old) runReviewInfo.set(old, markInfo)
+    if (next.pr.PrChange && isNewParagraph(next)) paragraphFields.PrChange.set(next, undefined)
   }
   return next
 }

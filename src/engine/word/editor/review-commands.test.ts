@@ -33,6 +33,7 @@ import { setFramePr } from '../text/paragraph/paragraph-setters'
 import { CFramePr, DropCap } from '../text/props/frame-props'
 import { CReviewInfo, ReviewType } from '../text/props/review-info'
 import { CRunProps } from '../text/props/run-props'
+import { Jc } from '../text/props/paragraph-props'
 import { noRunProps } from '../text/run/recorded-run-props'
 import { runFormatting } from '../text/run/run-changes'
 import { isMoveRevision } from '../revisions/moved-text-groups'
@@ -269,6 +270,27 @@ test('the cells of an inserted or pasted table are no changes of their own', asy
   pressKey(editor.document, { key: 'End', ctrlKey: true, shiftKey: false, metaKey: false })
   await editor.zyl_Paste()
   expect(kinds()).toEqual([ParaAdd, RowsAdd, TextAdd, TextAdd, ParaAdd, RowsAdd, TextAdd, ParaAdd])
+})
+
+test('the formatting of a new paragraph is no change of its own, and is rejected with it', () => {
+  const editor = editorWith('one|')
+  const { document } = editor
+  const [paragraph] = document.paragraphs
+  const enter = (): void => void pressKey(document, { key: 'Enter', ctrlKey: false, shiftKey: false, metaKey: false })
+  editor.zyl_setParagraphStyle('heading 1')
+  const before = looksOf(editor)
+  editor.zyl_SetTrackRevisions(true)
+  enter()
+  editor.zyl_enterText('two')
+  editor.zyl_toggleAlignment(Jc.Center)
+  enter()
+  const { ParaAdd, TextAdd, ParaPr } = c_oZylRevisionsChangeType
+  expect(revisionsOf(editor).map(({ kind }) => kind)).toEqual([ParaAdd, TextAdd, ParaAdd])
+  goToPlace(document, placeAt(paragraph!, getEndPos(paragraph!))!)
+  editor.zyl_toggleAlignment(Jc.Center)
+  expect(revisionsOf(editor)[0]?.kind).toBe(ParaPr)
+  editor.zyl_RejectAllChanges()
+  expect(looksOf(editor)).toEqual(before)
 })
 
 test('without a current change, accepts all selected changes', () => {

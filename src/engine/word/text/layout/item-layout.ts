@@ -4,7 +4,7 @@ import { RunElementKind, type Direction, type ParagraphItem } from '../item-cont
 import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { LayoutText } from './layout-text'
-import { finite } from './text-measuring'
+import { finite } from '../props/text-constants'
 
 /** Lays out the changed items that lay themselves out, such as equations, before the lines are filled. */
 export function layOutItems(paragraph: CParagraph, { selfLaidItems }: LayoutText): void {

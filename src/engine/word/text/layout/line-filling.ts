@@ -1,7 +1,7 @@
 import { millimetresPerPoint } from '../../../common/base/constants/units'
 import { BreakKind, RunElementKind, type LineInterval } from '../item-contract'
 import { compiledRunProps } from '../paragraph/compiled-props'
-import { positionTolerance } from '../props/text-constants'
+import { finite, positionTolerance } from '../props/text-constants'
 import type { CRunElement } from '../run/run-element'
 import { CRunBreak } from '../run/simple-elements'
 import { LineRule } from '../props/indent-spacing'
@@ -13,7 +13,7 @@ import { layOutListMarker } from './list-marker-layout'
 import { isInBody } from './page-ends'
 import { fillRange, type RangeEnd } from './range-filling'
 import type { CParagraphRecalcState } from './recalc-state'
-import { finite, heightsOf, textStyleOf, type TextHeights } from './text-measuring'
+import { heightsOf, textStyleOf, type TextHeights } from './text-measuring'
 
 /** Number of attempts to place a line between floating objects before they are ignored. */
 const mostAttempts = 1000

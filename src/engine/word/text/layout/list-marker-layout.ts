@@ -17,7 +17,8 @@ import type { CTextRun } from '../run/text-run'
 import type { ParagraphMarker } from './layout-records'
 import type { CParagraphRecalcState } from './recalc-state'
 import { findTabTarget } from './tabs'
-import { finite, textStyleOf } from './text-measuring'
+import { finite } from '../props/text-constants'
+import { textStyleOf } from './text-measuring'
 
 /**
  * Measures the list number or bullet before the paragraph. The state's `x` is where the text would begin without it.

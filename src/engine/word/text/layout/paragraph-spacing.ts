@@ -5,8 +5,7 @@ import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { CParagraphProps } from '../props/paragraph-props'
 import type { CBorder } from '../props/shading-border-measure'
-import { isNear } from '../props/text-constants'
-import { finite } from './text-measuring'
+import { finite, isNear } from '../props/text-constants'
 
 export function isParagraph(element: BlockElement | undefined): element is BlockElement & CParagraph {
   return element?.elementType === BlockElementType.Paragraph

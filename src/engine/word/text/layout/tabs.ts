@@ -2,10 +2,9 @@ import { findLocale } from '../../../cell/format/numbers/locales'
 import { currentDocument } from '../fields/field-document'
 import { compiledRunProps } from '../paragraph/compiled-props'
 import { TabKind, TabLeader } from '../props/tab-stops'
-import { defaultTabInterval, isNear, positionTolerance } from '../props/text-constants'
+import { defaultTabInterval, finite, isNear, positionTolerance } from '../props/text-constants'
 import type { CTextRun } from '../run/text-run'
 import type { CPendingTab, CParagraphRecalcState } from './recalc-state'
-import { finite } from './text-measuring'
 
 /** The stop to which a tab leads. Lengths are in mm. */
 interface TabTarget {

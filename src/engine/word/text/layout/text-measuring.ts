@@ -9,7 +9,7 @@ import { RunElementKind } from '../item-contract'
 import { compiledRunProps } from '../paragraph/compiled-props'
 import { fontSlotOf, fontSlotRule, type FontSlotRule } from '../props/font-slot'
 import { VertAlign, type CRunProps } from '../props/run-props'
-import { scriptSizeFactor } from '../props/text-constants'
+import { finite, scriptSizeFactor } from '../props/text-constants'
 import { Character, joinsCharacterBefore } from '../run/character-classes'
 import type { CRunElement } from '../run/run-element'
 import { CRunBreak } from '../run/simple-elements'
@@ -113,11 +113,6 @@ function createFont(props: Readonly<CRunProps>, slot: FontSlot): StyleFont {
     secondTextAscent: Math.max(measurer.getAscent() + raised, 0),
     textDescent: Math.max(descent - raised, 0),
   }
-}
-
-/** Returns 0 for a missing or infinite value or NaN, because documents can contain anything. */
-export function finite(value: number | undefined): number {
-  return value !== undefined && Number.isFinite(value) ? value : 0
 }
 
 /** Returns the heights of Latin text with these properties. */

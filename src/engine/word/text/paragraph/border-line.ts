@@ -2,7 +2,7 @@ import { LineAlignment, type RendererBase } from '../../../common/graphics/rende
 import type { ColorContext } from '../../../common/drawing/format/colors'
 import { borderColor } from '../drawing/text-colors'
 import type { CParagraphLine } from '../layout/layout-records'
-import { finite } from '../layout/text-measuring'
+import { finite } from '../props/text-constants'
 import type { CBorder } from '../props/shading-border-measure'
 
 /** Position of a border on the page, in mm. */

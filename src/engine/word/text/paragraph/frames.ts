@@ -1,7 +1,7 @@
 import { FontSlot } from '../../../common/libfont/font-types'
 import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
 import { borderRoom, isParagraph } from '../layout/paragraph-spacing'
-import { finite } from '../layout/text-measuring'
+import { finite } from '../props/text-constants'
 import { fontSlotOf } from '../props/font-slot'
 import { DropCap, type CFramePr } from '../props/frame-props'
 import { CParagraphSpacing, LineRule } from '../props/indent-spacing'

@@ -9,14 +9,18 @@ import { positionTolerance } from '../props/text-constants'
 import { trackChanges } from '../props/track-changes-state'
 import { trackedPropsChange } from '../run/run-review'
 import { compiledProps } from './compiled-props'
+import { isNewParagraph } from './new-paragraph'
 import type { CParagraph } from './paragraph'
 import { borderFields, indentFields, paragraphFields, paragraphProps, paragraphSection } from './paragraph-changes'
 import { ParagraphDFH } from './paragraph-dfh'
 
-/** Makes a change. While changes are tracked, the paragraph keeps its properties from before the first change. */
+/**
+ * Makes a change. While changes are tracked, the paragraph keeps its properties from before the first change, unless it
+ * is new itself.
+ */
 function track(paragraph: CParagraph, change: () => void): void {
   const { pr: before } = paragraph
-  const isTracked = trackChanges.isOn && paragraph.isInDocument && !before.PrChange
+  const isTracked = trackChanges.isOn && paragraph.isInDocument && !before.PrChange && !isNewParagraph(paragraph)
   change()
   if (isTracked && paragraph.pr !== before) paragraphFields.PrChange.set(paragraph, trackedPropsChange(before))
 }

@@ -11,6 +11,11 @@ export const positionTolerance = 0.001
 /** Whether two positions or lengths in mm are equal, apart from rounding errors. */
 export const isNear = (a: number, b: number): boolean => Math.abs(a - b) < positionTolerance
 
+/** Returns 0 for a missing or infinite value or NaN, because documents can contain anything. */
+export function finite(value: number | undefined): number {
+  return value !== undefined && Number.isFinite(value) ? value : 0
+}
+
 /** Versions of the layout rules that a document can ask for. */
 export const CompatibilityMode = {
   /** Mode of a document that doesn't specify one. */
