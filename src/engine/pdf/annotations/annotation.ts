@@ -135,6 +135,10 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     return [...(this.ownDrawing?.getParagraphs?.() ?? []), ...(this.lineParts?.paragraphs ?? [])]
   }
 
+  get shownText(): string | undefined {
+    return showsText(this.props) ? this.props.comment.text : undefined
+  }
+
   private bringDrawing(): void {
     const { ownDrawing: drawing, page } = this
     if (!drawing) return

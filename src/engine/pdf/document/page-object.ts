@@ -73,6 +73,8 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   keyDown?(press: KeyPress): boolean
   /** Selected text for the clipboard, without passwords. Undefined if the object has no text that can be edited. */
   readonly selectedText?: string | undefined
+  /** Text that is visible in the object and that people can search for. A password is masked. */
+  readonly shownText?: string | undefined
   /** Returns the paragraphs of all texts in the object. */
   getParagraphs?(): readonly CParagraph[]
   /** Drawing with which the object is selected, moved, resized and edited. */

@@ -3,6 +3,7 @@ import { millimetresPerPoint } from '../../common/base/constants/units'
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry } from '../../common/base/object-registry'
+import { plainTextOf } from '../../common/clipboard/plain-text'
 import { removeDrawing } from '../../common/drawing/control/commands/remove-drawings'
 import { leaveDrawings } from '../../common/drawing/control/selection/selection'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
@@ -63,6 +64,10 @@ export class CPdfDrawing implements PdfPageObject {
 
   getParagraphs(): readonly CParagraph[] {
     return this.drawing?.getParagraphs?.() ?? []
+  }
+
+  get shownText(): string {
+    return plainTextOf(this.getParagraphs())
   }
 
   onDrawingChanged(): void {

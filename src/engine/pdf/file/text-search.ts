@@ -1,3 +1,4 @@
+import { codePointsOf } from '../../common/base/code-points'
 import { platform } from '../../common/base/platform'
 import type { PageHighlight } from '../../common/page/highlights'
 import { isWordCharacter, TextMatcher, type MatchOptions } from '../../word/text/text-matcher'
@@ -14,9 +15,23 @@ export interface FoundInFile {
   readonly boxes: readonly PageHighlight[]
 }
 
-/** Returns all places of the text on a page. A line break counts as a space, except after a hyphen in a word. */
-function searchPage(lines: readonly TextLine[], matcher: TextMatcher, page: number): readonly FoundInFile[] {
-  const found: FoundInFile[] = []
+/** Text of a form field, text box or other object on a page. */
+export interface ObjectText {
+  readonly text: string
+  /** Area of the object, which is marked as a whole if it contains the text. */
+  readonly box: PageHighlight
+}
+
+/**
+ * Returns the rectangles of all places of the text in some lines. `boxesOf` returns those of the given characters. A
+ * line break counts as a space, except after a hyphen in a word.
+ */
+function searchLines<Line extends Pick<TextLine, 'count' | 'codeAt'>>(
+  lines: readonly Line[],
+  matcher: TextMatcher,
+  boxesOf: (line: Line, from: number, to: number) => readonly PageHighlight[],
+): readonly (readonly PageHighlight[])[] {
+  const found: (readonly PageHighlight[])[] = []
   const { length, wholeWords } = matcher
   if (length === 0) return found
   const codes: number[] = []
@@ -49,11 +64,19 @@ function searchPage(lines: readonly TextLine[], matcher: TextMatcher, page: numb
     for (let index = first; lineStarts[index]! < end; index++) {
       const [line, lineStart] = [lines[index]!, lineStarts[index]!]
       const [from, to] = [Math.max(start - lineStart, 0), Math.min(end - lineStart, line.count)]
-      if (from < to) boxes.push(...boxesOfGlyphs(line, from, to))
+      if (from < to) boxes.push(...boxesOf(line, from, to))
     }
-    found.push({ page, boxes })
+    found.push(boxes)
   }
   return found
+}
+
+function containsText({ text }: ObjectText, matcher: TextMatcher): boolean {
+  const lines = text.split(/[\r\n]+/).map(line => {
+    const codes = codePointsOf(line)
+    return { count: codes.length, codeAt: (index: number) => codes[index]! }
+  })
+  return searchLines(lines, matcher, () => []).length > 0
 }
 
 /** Largest distance between equal places, in mm. */
@@ -67,6 +90,8 @@ interface SearchHost {
   readonly pageCount: number
   /** Returns the lines of a page, or undefined until its text is read. */
   linesOf(page: number): readonly TextLine[] | undefined
+  /** Returns the texts of the objects on a page. */
+  textsOn(page: number): readonly ObjectText[]
   /** Page on which a new search begins. */
   readonly currentPage: number
 }
@@ -78,7 +103,9 @@ export class PdfTextSearch {
   private matcher = new TextMatcher('')
   /** Found places by page index. */
   private readonly foundOn = new Map<number, readonly FoundInFile[]>()
-  count = 0
+  /** Pages whose objects have changed since they were searched. */
+  private readonly outdated = new Set<number>()
+  private knownCount = 0
   /** Number of found places that was last reported to the screens. */
   toldCount = 0
   current: FoundInFile | undefined = undefined
@@ -93,6 +120,12 @@ export class PdfTextSearch {
 
   get isOpen(): boolean {
     return this.request !== undefined
+  }
+
+  /** Number of places found so far. */
+  get count(): number {
+    for (const page of this.outdated) this.on(page)
+    return this.knownCount
   }
 
   /** Begins a search. Returns false if the same search is already running. */
@@ -112,25 +145,34 @@ export class PdfTextSearch {
   end(): void {
     this.request = this.current = undefined
     this.foundOn.clear()
-    this.count = this.toldCount = this.searched = 0
+    this.outdated.clear()
+    this.knownCount = this.toldCount = this.searched = 0
   }
 
   /** Forgets the places on a page, because its text has changed. */
   forgetPage(page: number): void {
-    this.count -= this.foundOn.get(page)?.length ?? 0
+    this.knownCount -= this.foundOn.get(page)?.length ?? 0
     this.foundOn.delete(page)
+  }
+
+  /** Called when objects on a page have changed. The page is searched again when its places are needed. */
+  objectsChanged(page: number): void {
+    if (this.foundOn.has(page)) this.outdated.add(page)
   }
 
   /** Returns the places on a page. There are none until its text is read. */
   on(page: number): readonly FoundInFile[] {
     if (!this.request) return []
+    if (this.outdated.delete(page)) this.forgetPage(page)
     const known = this.foundOn.get(page)
     if (known) return known
     const lines = this.host.linesOf(page)
     if (!lines) return []
-    const found = searchPage(lines, this.matcher, page)
+    const objects = this.host.textsOn(page).filter(object => containsText(object, this.matcher))
+    const places = [...searchLines(lines, this.matcher, boxesOfGlyphs), ...objects.map(({ box }) => [box])]
+    const found = places.map(boxes => ({ page, boxes }))
     this.foundOn.set(page, found)
-    this.count += found.length
+    this.knownCount += found.length
     // If the page has changed, the current place is a new object, or no longer exists.
     const { current } = this
     if (current?.page === page) this.current = found.find(match => isSamePlace(match, current))

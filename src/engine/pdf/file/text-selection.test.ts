@@ -117,7 +117,12 @@ test('reading a damaged text stream always ends', () => {
 test('a search finds text across line breaks, and continues at the other end of the file', async () => {
   const pages = [{ lines: ['one two', 'two one'] }, { lines: ['half-', 'way'] }, { lines: ['One', 'twoone two'] }]
   const file = await openFile(await (await pdfOf(...pages)).save())
-  const search = new PdfTextSearch({ pageCount: 3, currentPage: 2, linesOf: page => file.linesOf(page) })
+  const search = new PdfTextSearch({
+    pageCount: 3,
+    currentPage: 2,
+    linesOf: page => file.linesOf(page),
+    textsOn: () => [],
+  })
   const find = (text: string, options = {}) => {
     search.begin({ text, ...options })
     search.searchFor(Infinity)

@@ -5,7 +5,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { MemoryStream } from '../../common/base/memory-stream'
 import { resetEngine } from '../../common/base/reset-engine'
-import { readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import { annotate, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { mergeFile } from '../document/merge-file'
 import { hoverObject, pressObjects, releaseObjects } from '../document/active-object'
 import { PdfFieldFlag } from '../module/pdf-codes'
@@ -188,6 +188,27 @@ test.each([
   user.type('code', typed)
   user.leave()
   expect(user.value('code')).toBe(expected)
+})
+
+test('the search also finds entries and text boxes as they are now, but no passwords', async () => {
+  const file = await textForm({ name: {}, secret: {} })
+  file.getForm().getTextField('secret').enablePassword()
+  annotate(file, 'FreeText', { Contents: '(For Ann)', DA: '(0 g /Helv 12 Tf)' })
+  const user = await FormUser.open(file)
+  const { editor } = user
+  user.type('name', 'Ann')
+  user.type('secret', 'Ann')
+  user.leave()
+  await editor.pasteData(1, 'Dear\nAnn')
+  editor.viewer.file!.readText(0)
+  expect(editor.zyl_findText({ text: 'ann' })).toBe(3)
+  expect(editor.zyl_findText({ text: 'dear ann' })).toBe(1)
+  expect(editor.zyl_findText({ text: 'ann' })).toBe(3)
+  user.tap('name')
+  editor.zyl_selectAll()
+  editor.input.replaceAroundCaret(0, 0, 'Jo', 0)
+  user.leave()
+  expect(editor.zyl_findText({ text: 'ann' })).toBe(2)
 })
 
 test('text fields support passwords, length limits, cells and several lines', async () => {

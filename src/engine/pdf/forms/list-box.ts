@@ -37,6 +37,11 @@ export class CPdfListBox extends CPdfField {
     return this.content ? paragraphsOf(this.content) : []
   }
 
+  get shownText(): string {
+    const { options = [] } = this.fieldData
+    return options.map(({ text = '' }) => text).join(lineEnd)
+  }
+
   private get inset(): number {
     return getBorderWidths(this.props).left * millimetresPerPoint
   }
@@ -52,7 +57,7 @@ export class CPdfListBox extends CPdfField {
     const state = [props, options] as const
     if (!isSameState(this.filled, state)) {
       const look = textLookOf(props, props.fontSize || usualSize)
-      fillContent(content, options.map(({ text = '' }) => text).join(lineEnd), look)
+      fillContent(content, this.shownText, look)
       this.filled = state
       this.page?.document?.editor?.needFonts(this.getParagraphs())
     }

@@ -1,4 +1,8 @@
+import { millimetresPerPoint } from '../../common/base/constants/units'
 import type { PageHighlight } from '../../common/page/highlights'
+import { stackOf } from '../document/page-stack'
+import type { CPdfPage } from '../document/pdf-page'
+import type { ObjectText } from '../file/text-search'
 import type { CPdfViewer } from './pdf-viewer'
 
 /** Returns the smallest upright rectangle around a rotated one. */
@@ -7,6 +11,17 @@ function uprightBox({ x, y, width, height, direction: [c, s] = [1, 0] }: PageHig
   const depths = [0, width * s, height * c, width * s + height * c]
   const [left, top] = [Math.min(...offsets), Math.min(...depths)]
   return { x: x + left, y: y + top, width: Math.max(...offsets) - left, height: Math.max(...depths) - top }
+}
+
+/** Returns the visible texts of form fields, text boxes and other objects on a page. */
+export function textsOfObjects(page: CPdfPage): readonly ObjectText[] {
+  return [...stackOf(page), ...page.objects.fields].flatMap(object => {
+    const { shownText: text } = object
+    if (!text || object.isShown?.('screen') === false) return []
+    const { left, top, right, bottom } = object.bounds
+    const [x, y] = [left * millimetresPerPoint, top * millimetresPerPoint]
+    return [{ text, box: { x, y, width: right * millimetresPerPoint - x, height: bottom * millimetresPerPoint - y } }]
+  })
 }
 
 /** Selects the next or previous search result and scrolls to it. Returns false if there is none. */

@@ -24,9 +24,9 @@ import {
 import type { CPdfPage } from '../document/pdf-page'
 import type { PdfEditor } from '../editor/pdf-editor'
 import type { CPdfFile, FileViewer } from '../file/pdf-file'
-import { PdfTextSearch } from '../file/text-search'
+import { type ObjectText, PdfTextSearch } from '../file/text-search'
 import type { PdfDestination, PdfLink, PdfOutlineEntry, PointRect } from '../module/rendering-module'
-import { searchPages } from './found-places'
+import { searchPages, textsOfObjects } from './found-places'
 import { type CreateModule, loadModule } from './module-loading'
 import { openFile } from './open-file'
 import { TextExtraction } from './text-extraction'
@@ -242,6 +242,11 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     return this.file?.linesOf(page)
   }
 
+  textsOn(index: number): readonly ObjectText[] {
+    const page = this.pageAt(index)
+    return page ? textsOfObjects(page) : []
+  }
+
   pagesRead(pages: readonly number[]): void {
     if (this.search.isOpen) searchPages(this, pages)
   }
@@ -383,6 +388,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   setPagesCount(): void {}
 
   pageChanged(page: number, band?: PageBand): void {
+    this.search.objectsChanged(page)
     this.page?.pageChanged(page, band)
   }
 
