@@ -3,7 +3,7 @@ import { millimetresPerPixel } from '../base/constants/units'
 import { codePointsOf } from '../base/code-points'
 import { externalAddress } from '../base/links'
 import { firstDirection } from '../libfont/bidi-queue'
-import { BorderStyle, type BorderSide } from '../../cell/format/cell-border'
+import { BorderStyle, CellBorder, type BorderSide } from '../../cell/format/cell-border'
 import type { CellFormat } from '../../cell/format/cell-format'
 import { FillPattern } from '../../cell/format/cell-fill'
 import { HorizontalAlign, VerticalAlign } from '../../cell/format/cell-alignment'
@@ -99,7 +99,7 @@ class CellHtmlWriter {
     if (!this.hasFormats) return `>${lineHtml(shownText)}</td>`
     const { sheet } = this.grid
     const { row, column, valueType, number, runs } = cell
-    const format = resolveCellFormat(sheet.formattingLayers, sheet, row, column, { cell })
+    const format = this.withOuterLines(resolveCellFormat(sheet.formattingLayers, sheet, row, column, { cell }), cell)
     // Number formats can add to the text, or hide it.
     const shownRuns = runs && textOfRuns(runs) === shown ? runs : undefined
     const { theme } = sheet.workbook
@@ -118,6 +118,19 @@ class CellHtmlWriter {
     const direction = isTurned ? `;direction:${this.isRightToLeft ? 'ltr' : 'rtl'}` : ''
     const style = `${this.styleOf(format, shownRuns !== undefined)}${isRight ? ';text-align:right' : ''}${direction}${isText ? `;${textFormat}` : ''}`
     return `${value} style="${style}">${content}</td>`
+  }
+
+  /** Adds the right and bottom lines of a merged area to the format of its first cell. They belong to other cells. */
+  private withOuterLines(format: CellFormat | undefined, { row, column }: Cell): CellFormat | undefined {
+    const { sheet } = this.grid
+    const area = this.hasMerges ? sheet.getMergedArea(row, column) : undefined
+    if (!area) return format
+    const borderAt = (r: number, c: number): Readonly<CellBorder> | undefined =>
+      sheet.visitCell(r, c, cell => resolveCellFormat(sheet.formattingLayers, sheet, r, c, { cell }))?.border
+    const [end, bottom] = [borderAt(area.r1, area.c2)?.end, borderAt(area.r2, area.c1)?.bottom]
+    const complete = (format ?? DefaultStyles.format).copy()
+    complete.border = Object.assign(complete.border?.copy() ?? new CellBorder(), { end, bottom })
+    return complete
   }
 
   /** Returns the style of a cell. `hasRuns`: whether its text has a font of its own, so that the cell needs none. */

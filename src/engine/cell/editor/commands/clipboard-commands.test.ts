@@ -7,6 +7,7 @@ import { paragraphsOf, selectAll } from '../../../word/blocks/container-selectio
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { describe } from '../../../word/blocks/container.test-model'
 import { selectDrawing } from '../../../common/drawing/control/selection/selection'
+import { zyl_CColor } from '../../../common/drawing/format/interface-colors'
 import { CConnectionProps } from '../../../common/drawing/format/non-visual-properties'
 import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
 import { createShape } from '../../../common/drawing/objects/shape/shape-factory'
@@ -14,6 +15,7 @@ import { insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
 import { drawingObjectsOf } from '../../view/drawings/sheet-drawing-objects'
 import { readSheetPayload } from '../../../common/clipboard/sheet-payload'
 import { NameData } from '../../formula/defined-names'
+import { BorderStyle } from '../../format/cell-border'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { replaceFormat } from '../../model/cells/cell-changes'
 import { openCellEditor } from '../../view/book/cell-editing'
@@ -401,6 +403,17 @@ test('links are copied as links, even if a formula adds them', async () => {
     '<a href="http://a.example/">a</a>',
     '<a href="http://b.example/">b</a>',
   ])
+})
+
+test('a merged area is copied with the lines around it, which belong to several cells', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a'] })
+  const { editor, sheet } = screens
+  mergeCells(sheet.getRangeByAddress('A1:B2')!)
+  screens.select('A1:B2')
+  const color = new zyl_CColor()
+  editor.zyl_setCellProperty('borders', { lines: ['end', 'bottom'], style: BorderStyle.thin, color })
+  await editor.zyl_Copy()
+  expect(phone.clip.match(/border-\w+:\.5pt solid/g)).toEqual(['border-right:.5pt solid', 'border-bottom:.5pt solid'])
 })
 
 test('links of web pages are pasted, and comments on the cells are kept', async () => {
