@@ -1,6 +1,7 @@
 /** Converts text of a document to text of a shape, where the text around has another size. */
 import { runWithoutHistory } from '../base/history/run-without-history'
 import { solidFillFromRgb } from '../drawing/format/fills'
+import { keepListNumbers } from '../drawing/shape-text/list-bullets'
 import { convertParagraphToShapeText } from '../drawing/shape-text/text-conversion'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf, runsOf } from '../../word/text/paragraph/paragraph-content'
@@ -10,13 +11,12 @@ import type { CTextRun } from '../../word/text/run/text-run'
 
 /** Returns copies of paragraphs with the formatting that shapes support. */
 export function documentTextForShape(paragraphs: readonly CParagraph[]): readonly CParagraph[] {
-  return runWithoutHistory(() =>
-    paragraphs.map(paragraph => {
-      const converted = convertParagraphToShapeText(paragraph)
-      for (const run of runsOf(converted)) run.pr = withFill(run.pr)
-      return converted
-    }),
-  )
+  return runWithoutHistory(() => {
+    const texts = paragraphs.map(paragraph => convertParagraphToShapeText(paragraph))
+    keepListNumbers(paragraphs, texts)
+    for (const run of texts.flatMap(text => [...runsOf(text)])) run.pr = withFill(run.pr)
+    return texts
+  })
 }
 
 /** Properties with the text colour as a fill, by those of the document. Text of the same appearance shares them. */

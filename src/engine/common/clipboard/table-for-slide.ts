@@ -2,6 +2,7 @@
 import { runWithoutHistory } from '../base/history/run-without-history'
 import { objectRegistry } from '../base/object-registry'
 import { solidFillFromRgb, type CFillSpec } from '../drawing/format/fills'
+import { keepListNumbers } from '../drawing/shape-text/list-bullets'
 import { convertParagraphToShapeText } from '../drawing/shape-text/text-conversion'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import { Table } from '../../word/tables/table'
@@ -59,7 +60,8 @@ function convertCell(source: CDocTableCell, row: CDocTableRow): CDocTableCell {
   const cell = new CDocTableCell(row, undefined, objectRegistry.newId())
   cell.pr = propsForSlide(source)
   const color = textColorIn(source)
-  const paragraphs = paragraphsOf(source.content).map(paragraph => {
+  const originals = paragraphsOf(source.content)
+  const paragraphs = originals.map(paragraph => {
     const converted = convertParagraphToShapeText(paragraph)
     if (!color) return converted
     const pr = converted.pr.copy()
@@ -67,6 +69,7 @@ function convertCell(source: CDocTableCell, row: CDocTableRow): CDocTableCell {
     converted.pr = pr.share()
     return converted
   })
+  keepListNumbers(originals, paragraphs)
   cell.fill(paragraphs)
   return cell
 }

@@ -1099,3 +1099,18 @@ describe('layouts of pasted slides', () => {
     expect(presentation.slides.map(({ layout }) => layout)).toEqual([second, second])
   })
 })
+
+test('interrupted lists keep their numbers on slides, and text without a font gets the usual one', async () => {
+  const editor = await editorWithSlides(['One'])
+  const list = '<ol start=3><li>a<li><p>b</p><p>c</p><li>d<li>e</ol>'
+  const html = readHtml(`${list}<table><tr><td style="border:1px solid">${list}</table>`)!
+  await editor.pasteData(ClipboardDataType.HtmlElement, html)
+  const [, , ...pasted] = editor.presentation.slides[0]!.drawings
+  const texts = pasted.map(drawing => drawing.getParagraphs!())
+  const numbers = texts.map(paragraphs => paragraphs.map(paragraph => findBullet(paragraph)?.number))
+  expect(numbers).toEqual([
+    [3, 4, undefined, 5, 6],
+    [3, 4, undefined, 5, 6],
+  ])
+  expect(texts.map(([first]) => compiledProps(first!).TextPr.RFonts.Latin?.Name)).toEqual(['+mn-lt', '+mn-lt'])
+})

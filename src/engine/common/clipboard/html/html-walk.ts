@@ -17,7 +17,9 @@ import { CParagraphIndent } from '../../../word/text/props/indent-spacing'
 import { clampLevel } from '../../../word/text/props/levels'
 import { listRef } from '../../../word/text/props/list-ref'
 import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
+import { CRunFonts } from '../../../word/text/props/run-fonts'
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
+import { styleDefaultFields } from '../../../word/text/styles/style-changes'
 import { isEquation, readEquation } from './html-equations'
 import { formatMarkers, listKindOf, setListKind } from './html-lists'
 import { type HtmlNode, TextNode } from './html-node'
@@ -30,11 +32,14 @@ import { isBlock, shownChildren } from './shown-content'
 
 /**
  * Converts HTML to content in a temporary document. That document has the styles of every new document, of which only
- * the names matter.
+ * the names matter. It has no default fonts, so that text without a font gets the usual one where it is pasted.
  */
 export function blocksFromHtml(root: HtmlNode, options: HtmlPasteOptions): PastedText {
   return outsideOfDocument(() => {
     const document = objectRegistry.whileLoading(() => new Document())
+    const { styles } = document
+    const TextPr = Object.assign(styles.props.TextPr.copy(), { RFonts: new CRunFonts() })
+    styleDefaultFields.TextPr.set(styles, TextPr.share())
     const body = root.find('body') ?? root
     const walk = new HtmlWalk(new HtmlSource(root, document, options))
     const { content, endsInBlock } = walk.read(body)

@@ -61,3 +61,35 @@ function numberOf({ Format, LvlText = [] }: Readonly<CListLevel>, start = 1): CB
     bulletType: new CBulletType({ type: BulletType.number, autoNum, ...(start !== 1 && { startAt: start }) }),
   })
 }
+
+/** Numbers in a text of a shape that continue each other. */
+interface NumberedPart {
+  readonly scheme: AutoNumberScheme | undefined
+  readonly start: number
+  readonly next: number
+}
+
+/**
+ * Gives list paragraphs that were converted for a shape the numbers of the originals. In shapes, numbers begin anew
+ * after text without a number, so each part of an interrupted list states its first one.
+ */
+export function keepListNumbers(originals: readonly CParagraph[], converted: readonly CParagraph[]): void {
+  /** Last part on each level that can be continued. */
+  const last: (NumberedPart | undefined)[] = []
+  for (const [i, paragraph] of converted.entries()) {
+    const { Bullet, Lvl: level = 0 } = paragraph.pr
+    const original = originals[i]
+    if (!original || paragraph.isEmpty()) continue
+    const above = last[level]
+    last.length = Math.min(last.length, level)
+    const { type, autoNum: scheme, startAt = 1 } = Bullet?.bulletType ?? {}
+    const numbers = type === BulletType.number ? original.parent?.getNumbers?.(original) : undefined
+    const number = numbers?.[original.numPr?.Lvl ?? 0]
+    if (!Bullet || number === undefined) continue
+    const start = above?.next === number && above.scheme === scheme ? above.start : number
+    last[level] = { scheme, start, next: number + 1 }
+    if (start === startAt) continue
+    const bulletType = Object.assign(Bullet.bulletType.copy(), { startAt: start })
+    paragraph.pr = Object.assign(paragraph.pr.copy(), { Bullet: Object.assign(Bullet.copy(), { bulletType }) }).share()
+  }
+}
