@@ -2,12 +2,17 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { c_oZylFill } from '../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../common/base/reset-engine'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { CChartDrawing } from '../../common/charts/model/chart-drawing'
+import { createShownText } from '../../common/charts/model/text/chart-text'
 import { ChartType } from '../../common/charts/model/types/chart-type'
 import { getChartType } from '../../common/charts/model/types/plot-type'
 import { typedNumbers } from '../../common/charts/model/charts.test-model'
 import '../../common/charts/painters/all-painters'
 import { designsOf } from '../../common/charts/styles/style-presets'
+import { isParagraph } from '../../word/text/layout/paragraph-spacing'
+import { letterColor } from '../../word/text/drawing/text-colors'
+import { compiledProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import './chart-commands'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
@@ -56,6 +61,19 @@ test('a new chart on a slide has large text and no fill, except in the dark desi
   for (const _ of designs) editor.zyl_undo()
   editor.zyl_undo()
   expect(editor.presentation.currentPage!.drawings).not.toContain(chart)
+})
+
+test('text of a chart that has no colour of its own is light on dark slides', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)
+  const chart = editor.presentation.currentPage!.drawings.at(-1) as CChartDrawing
+  runWithoutHistory(() => chart.setTextProps(undefined))
+  const shades = [0, 4, 1].map(theme => {
+    editor.zyl_setTheme(theme)
+    const [paragraph] = createShownText(chart, 'a', undefined).content.filter(isParagraph)
+    return letterColor(compiledProps(paragraph!).TextPr, surroundingsOf(paragraph!).colorContext)?.R
+  })
+  expect(shades).toEqual([0, 255, 0])
 })
 
 test.each(Object.entries(typedNumbers))(

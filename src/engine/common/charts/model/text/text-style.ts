@@ -6,10 +6,13 @@ import { CRunProps } from '../../../../word/text/props/run-props'
 import { CStyleCollection } from '../../../../word/text/styles/style-collection'
 import { CStyleDefaults, CWordStyleProps, StyleType } from '../../../../word/text/styles/style-props'
 import { WordStyle } from '../../../../word/text/styles/word-style'
+import { ThemeColorSlot } from '../../../base/constants/drawing-codes'
 import { runWithoutHistory } from '../../../base/history/run-without-history'
 import { objectRegistry } from '../../../base/object-registry'
 import { onResetEngine } from '../../../base/reset-engine'
-import { solidFillFromRgb } from '../../../drawing/format/fills'
+import type { CColorMapping } from '../../../drawing/format/color-mapping'
+import { schemeColor } from '../../../drawing/format/colors'
+import { solidFill, solidFillFromRgb } from '../../../drawing/format/fills'
 import { CDrawingTheme } from '../../../drawing/format/theme'
 import { numberOfRecord, themeFonts } from '../../../drawing/shape-text/shape-text-styles'
 import type { CChartDrawing } from '../chart-drawing'
@@ -20,16 +23,22 @@ interface ChartTextStyle {
   readonly styleId: string
 }
 
+const { lt1 } = ThemeColorSlot
+
 /** Font size of text without its own size, in points. */
 const defaultSize = 10
 
-/** Returns the style for all text in a chart: small, black and centred, changed by the text properties of the chart. */
+/**
+ * Returns the style for all text in a chart: small, black (or light on dark slides) and centred, changed by the text
+ * properties of the chart.
+ */
 export function getDefaultTextStyle(chart: CChartDrawing | undefined): ChartTextStyle {
-  return createStyle(themeOf(chart), [chart?.chartSpace.txPr])
+  return createStyle(themeOf(chart), chart?.colorContext.mapping, [chart?.chartSpace.txPr])
 }
 
 function createStyle(
   theme: CDrawingTheme,
+  mapping: Readonly<CColorMapping> | undefined,
   sources: readonly (Readonly<CChartTextProps> | undefined)[],
 ): ChartTextStyle {
   const ParaPr = new CParagraphProps({
@@ -40,7 +49,7 @@ function createStyle(
     FontSize: defaultSize,
     FontSizeCS: defaultSize,
     RFonts: themeFonts(theme),
-    Unifill: solidFillFromRgb(0, 0, 0),
+    Unifill: mapping?.tx1 === lt1 ? solidFill(schemeColor(lt1)) : solidFillFromRgb(0, 0, 0),
   })
   for (const source of sources) {
     for (const props of [source?.lstStyle?.getLevel(0), source?.ParaPr]) {
@@ -85,7 +94,7 @@ export function textSurroundings(chart: CChartDrawing | undefined, txPr?: Readon
   const key = [theme.props.fontScheme, mapping, ...sources].map(numberOfRecord).join()
   let surroundings = ofTheme.get(key)
   if (!surroundings) {
-    const style = createStyle(theme, sources)
+    const style = createStyle(theme, mapping, sources)
     surroundings = new TextSurroundings({
       styles: style.styles,
       theme,
