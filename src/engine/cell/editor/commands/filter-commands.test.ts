@@ -23,6 +23,7 @@ import { ValidationRule, ValidationType } from '../../model/validation/validatio
 import { openFilterMenuAtCursor } from '../../view/filters/filter-buttons'
 import { applySortSettings, prepareSortSettings } from '../../view/filters/sort-changes'
 import { moveRange } from '../../view/input/cell-move'
+import { freezePanes } from '../../view/sheet/freeze-panes'
 import { pressLayer } from '../../view/sheet-painting/pane-elements'
 import { mergeCells } from '../../model/range/range-merge'
 import { TestScreens } from '../spreadsheet.test-model'
@@ -226,6 +227,21 @@ test('rows below a list that have contents only beside it are not filtered', asy
   addFilterOrTable(sheet, CellRectangle.fromA1('A1:A3')!)
   showOnly(screens, menuOf(screens, 'A1'), 'x')
   expect([1, 2, 3, 4, 5].filter(row => sheet.isRowHidden(row))).toEqual([2])
+})
+
+test('filtering scrolls back to the list if all of its visible rows are above the screen', async () => {
+  const screens = await openList(['Name', ...Array.from({ length: 99 }, (_, i) => (i < 50 ? 'Ada' : 'Ben'))])
+  const view = screens.editor.view!.activeSheetView
+  freezePanes(view, 'firstRow')
+  const firstAfter = (name: string): number => {
+    const menu = menuOf(screens, 'A1')
+    screens.select('A100')
+    showOnly(screens, menu, name)
+    return view.visibleCellRange.r1
+  }
+  expect(firstAfter('Ben')).toBeGreaterThan(50)
+  screens.editor.zyl_clearFilters()
+  expect([firstAfter('Ada'), screens.sheet.selection.activeRange.toA1()]).toEqual([1, 'A2'])
 })
 
 describe('range that the sort page offers to sort', () => {

@@ -1,7 +1,7 @@
 /** Changes of filters by the user. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import type { CellRectangle } from '../../model/cell-rectangle'
+import { CellRectangle } from '../../model/cell-rectangle'
 import { cellOfButton } from '../../model/filters/auto-filter-manager'
 import {
   type AppliedFilter,
@@ -14,14 +14,20 @@ import { type AutoFilterDialogOptions, settingsOf } from '../../model/filters/fi
 import { removeFilter } from '../../model/filters/filter-removal'
 import { sharedFilteringMode } from '../../model/filters/filtering-mode'
 import type { Worksheet } from '../../model/worksheet'
-import { leaveHiddenCells } from '../selection/change-selection'
+import { leaveHiddenCells, setSelection } from '../selection/change-selection'
+import { shownRow } from '../selection/reachable-lines'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { pivotFilters } from './pivot-filters'
 
 /**
  * Filters a column with the settings of its menu. Raises an event with the number of visible rows if some are hidden.
+ * Slicers set `keepsPosition`, because they can be beside the list or on another sheet.
  */
-export function applyFilterSettings(view: SheetGridView, settings: AutoFilterDialogOptions): void {
+export function applyFilterSettings(
+  view: SheetGridView,
+  settings: AutoFilterDialogOptions,
+  { keepsPosition = false } = {},
+): void {
   if (pivotFilters.apply(view, settings)) return
   const { model, bookView } = view
   const { displayName, cellId } = settings
@@ -31,10 +37,23 @@ export function applyFilterSettings(view: SheetGridView, settings: AutoFilterDia
     const applied = applyToColumn(model, displayName, cellId, settingsOf(settings))
     if (applied && applied.shownRows !== applied.dataRows) {
       leaveHiddenCells(view)
+      const { ref } = model.autoFilters.findByName(displayName) ?? owner
+      if (!keepsPosition) returnToList(view, ref, cellOfButton(cellId)?.c1 ?? ref.c1)
       bookView.bus.trigger('zyl_onFilterInfo', applied.shownRows, applied.dataRows)
     }
     return applied
   })
+}
+
+/**
+ * Selects the first visible cell of a filtered column if all rows that the filter shows are above the screen. This
+ * happens below a frozen header.
+ */
+function returnToList(view: SheetGridView, { r1, r2 }: CellRectangle, column: number): void {
+  const first = shownRow(view.model, r1 + 1, 1)
+  const last = shownRow(view.model, r2, -1)
+  if (first === undefined || last === undefined || first > r2 || last >= view.visibleCellRange.r1) return
+  setSelection(view, new CellRectangle(column, first))
 }
 
 /** Removes the conditions of all columns from the filter around the active range. */

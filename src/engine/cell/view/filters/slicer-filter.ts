@@ -55,7 +55,7 @@ function filterColumn(
   const { history, activeSheet } = view.workbook
   history.runAction(ActionDescription.Unnamed, () => {
     if (!table.autoFilter && !sheet.isForbidden('autoFilter')) setTableButtons(sheet, table, true)
-    applyFilterSettings(view.sheetViewOf(sheet.id), options)
+    applyFilterSettings(view.sheetViewOf(sheet.id), options, { keepsPosition: true })
     // The slicer can be on another sheet than the table.
     history.setPointUndoSheet(activeSheet?.id)
   })
