@@ -16,6 +16,7 @@ import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { CellTextLayout, type CellTextFlags, type LineAlign, type TextMetrics } from '../text/cell-text-layout'
 import { validFontSize } from '../text/shown-font'
 import { CharacterMark, computeLines, fillRepeatChar, keepInRoom } from '../text/text-lines'
+import { widthOfIcon } from './format-marks'
 import { textStart } from './sheet-layer'
 
 export interface ShownText {
@@ -63,10 +64,14 @@ export function layOutCellText(
   const wraps = isText && isUpright && wrapsText(format)
   const merge = model.getMergedArea(cell.row, cell.column)
   const ownIndent = align === 'center' ? 0 : indentOf(view, format)
-  const indent = ownIndent + textStart(view, cell.row, cell.column)
+  const font = format.font ?? DefaultStyles.font
+  // An icon is at the beginning of the cell, so it is in the way only of a number that begins there too.
+  const isAtIcon = align === (view.isRightToLeft ? 'right' : 'left')
+  const icon = isAtIcon ? widthOfIcon(model, cell, angle, validFontSize(font.size)) : 0
+  const indent = ownIndent + textStart(view, cell.row, cell.column) + icon
   const room = textRoom(view, cell.column, merge) - indent
 
-  const text = new SizedText(view, format.font ?? DefaultStyles.font, {
+  const text = new SizedText(view, font, {
     wraps,
     isStacked,
     align: isStacked ? 'center' : align,

@@ -1,6 +1,6 @@
 /** Draws data bars and icons, with which conditional formats show how large numbers are. */
 import type { CondFormatIconSet } from '../../format/format-names'
-import type { CellAccess } from '../../model/cells/cell-access'
+import { type CellAccess, CellValueType } from '../../model/cells/cell-access'
 import { cellRules } from '../../model/conditional/cell-rules'
 import type { Worksheet } from '../../model/worksheet'
 import { VerticalAlign } from '../../format/cell-alignment'
@@ -67,7 +67,7 @@ function hasIcon({ icon, showsValue }: MarkRule, isTurned: boolean): boolean {
 export function findConditionMarks(
   sheet: Worksheet,
   { row, column }: CellAccess,
-  { number, angle }: ShownText,
+  { number, angle }: Pick<ShownText, 'number' | 'angle'>,
 ): ConditionMarks | undefined {
   const rules = number === undefined ? [] : cellRules(sheet, row, column).marks
   const barRule = findIconOrBarRule(rules, 'bar', angle !== 0)
@@ -77,6 +77,19 @@ export function findConditionMarks(
   if (!deciding) return undefined
   const icon = iconRule?.icon && conditionIcon(iconRule.icon.set, iconRule.icon.index)
   return { bar: barRule?.bar, icon, showsValue: deciding.showsValue }
+}
+
+/** Height and width of an icon in relation to the font size. */
+const iconScale = 1.1
+
+/**
+ * Returns the width of the icon beside the number of a cell, in pixels at zoom 1 and 96 pixels per inch, or 0 if there
+ * is none.
+ */
+export function widthOfIcon(sheet: Worksheet, cell: CellAccess, angle: number, fontSize: number): number {
+  if (cell.valueType !== CellValueType.Number) return 0
+  const marks = findConditionMarks(sheet, cell, { number: cell.number, angle })
+  return marks?.icon && marks.showsValue ? (fontSize / 72) * 96 * iconScale : 0
 }
 
 export function drawConditionMarks(area: GridArea): void {
@@ -166,7 +179,7 @@ function drawIcon(
   bottom: number,
 ): void {
   const { context, view } = area
-  const size = Math.min((fontSize / 72) * context.resolutionY * view.zoom * 1.1, bottom - top, right - left)
+  const size = Math.min((fontSize / 72) * context.resolutionY * view.zoom * iconScale, bottom - top, right - left)
   const boxLeft = area.canvasX(left, right)
   const free = right - left - size
   const isAtEnd = align === undefined ? view.isRightToLeft : align === 'right'

@@ -20,6 +20,7 @@ import { setColumnsHidden } from '../../model/lines/sheet-sizes'
 import type { Workbook } from '../../model/workbook'
 import { testWorkbook } from '../../model/workbook.test-model'
 import type { Worksheet } from '../../model/worksheet'
+import { fittedWidth } from '../sheet/fitted-width'
 import { pixelsOf, testView } from '../sheet/sheet-view.test-model'
 import { formulaRangeColors, viewSettings } from '../sheet/view-settings'
 import { scrollTo } from '../sheet/visible-range'
@@ -177,19 +178,38 @@ test('of several rules with data bars or icons, the first one that has something
   ])
 })
 
+function addIcons(sheet: Worksheet, range: CellRectangle): void {
+  const ruleElements = [new CondIconSet({ valueObjects: evenThresholds(3) })]
+  const rule = { type: CondFormatType.iconSet, priority: 1, ranges: [range], ruleElements }
+  sheet.conditionalFormats = [new CondFormatRule(rule)]
+}
+
 test('a number has its icon even if its format shows no digits', () => {
   const workbook = testWorkbook({ Sheet1: ['5 | 0'] })
   const [sheet] = workbook.sheets
   sheet!.getRangeByAddress('A1')!.setNumberFormat(';;;')
   setViewSetting(sheet!, 'showZeros', false)
-  const ranges = [new CellRectangle(0, 0, 1, 0)]
-  const ruleElements = [new CondIconSet({ valueObjects: evenThresholds(3) })]
-  sheet!.conditionalFormats = [new CondFormatRule({ type: CondFormatType.iconSet, priority: 1, ranges, ruleElements })]
+  addIcons(sheet!, new CellRectangle(0, 0, 1, 0))
   const view = testView(workbook)
   for (const column of [0, 1]) {
     const { text, conditionMarks } = view.cellCache.get(0, column)
     expect([text?.layout.codePoints.length, conditionMarks?.icon?.length]).toEqual([0, expect.any(Number)])
   }
+})
+
+test('a number that begins at its icon is moved behind it, and a fitted column has room for both', () => {
+  const workbook = testWorkbook({ Sheet1: ['5 | 5'] })
+  const [sheet] = workbook.sheets
+  setFormat(sheet!.getRangeByAddress('A1')!, alignmentProperties.horizontal, HorizontalAlign.left)
+  const view = testView(workbook)
+  const widths = () => [0, 1].map(column => fittedWidth(view, new CellRectangle(column, 0)) * workbook.maxDigitWidth)
+  const without = widths()
+  addIcons(sheet!, new CellRectangle(0, 0, 1, 0))
+  view.cellCache.clear()
+  const fontHeight = (11 / 72) * 96
+  const [left, right] = [0, 1].map(column => view.cellCache.get(0, column).text!.indent)
+  expect([left! > fontHeight, right]).toEqual([true, 0])
+  expect(widths().map((width, column) => width - without[column]! > fontHeight)).toEqual([true, true])
 })
 
 test('filter buttons are as high as a line of text, however high their cells are', () => {

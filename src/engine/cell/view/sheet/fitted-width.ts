@@ -19,8 +19,10 @@ import {
   textRoom,
   wrapsText,
 } from '../sheet-painting/cell-text'
+import { widthOfIcon } from '../sheet-painting/format-marks'
 import { textStart } from '../sheet-painting/sheet-layer'
 import { CellTextLayout } from '../text/cell-text-layout'
+import { validFontSize } from '../text/shown-font'
 import { breakLines, widestLine, widestWord } from '../text/text-lines'
 import type { SheetGridView } from './sheet-grid-view'
 import { unzoomedWidthOf } from './sheet-metrics'
@@ -107,7 +109,9 @@ export function fittedWidth(
       const { row, column } = cell
       if (!counts(cell) || (model.getMergedArea(row, column)?.width ?? 1) > 1) return
       const format = resolveCellFormat(model.formattingLayers, model, row, column, { cell }) ?? DefaultStyles.format
-      const start = textStart(view, row, column) + indentOf(view, format)
+      const angle = rotationAngle((format.align ?? DefaultStyles.align).textRotation ?? 0)
+      const icon = widthOfIcon(model, cell, angle, validFontSize(format.font?.size))
+      const start = textStart(view, row, column) + indentOf(view, format) + icon
       const wraps = cell.valueType === CellValueType.String && wrapsText(format)
       const room = wraps ? textRoom(view, column) - start : Infinity
       const shown = displayedRuns(cell, format)
