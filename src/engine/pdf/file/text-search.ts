@@ -198,10 +198,11 @@ export class PdfTextSearch {
    * on the page where the search began.
    */
   selectNext(forward: boolean): FoundInFile | undefined {
-    const { current } = this
     const { pageCount } = this.host
-    const start = current?.page ?? this.start
+    const start = this.current?.page ?? this.start
     const onStart = this.on(start)
+    // The current place is a new object if its page was searched again.
+    const { current } = this
     const index = current ? onStart.indexOf(current) : forward ? -1 : onStart.length
     const next = onStart[index + (forward ? 1 : -1)]
     if (next) return (this.current = next)

@@ -211,6 +211,21 @@ test('the search also finds entries and text boxes as they are now, but no passw
   expect(editor.zyl_findText({ text: 'ann' })).toBe(2)
 })
 
+test('the search continues from its place after the page has changed', async () => {
+  const user = await FormUser.open(await textForm({ first: {}, second: {}, third: {}, other: {} }))
+  const { editor } = user
+  const { file, search } = editor.viewer
+  for (const name of ['first', 'second', 'third']) user.type(name, 'Ann')
+  file!.readText(0)
+  const places = [true, true, true, false].map(forward => {
+    user.type('other', 'x')
+    user.leave()
+    editor.zyl_findText({ text: 'ann' }, forward)
+    return search.on(0).indexOf(search.current!)
+  })
+  expect(places).toEqual([0, 1, 2, 1])
+})
+
 test('text fields support passwords, length limits, cells and several lines', async () => {
   const file = await textForm({ secret: {}, code: {}, lines: {}, fixed: {} })
   const form = file.getForm()
