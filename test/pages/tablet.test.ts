@@ -168,6 +168,9 @@ test('a right click selects what the menu is for, and keys work after a slide sh
   await keyboard.press('PageUp')
   expect(await onSlide()).toEqual([0, 2])
   await keyboard.press('PageDown')
+  // Nothing is selected yet.
+  await keyboard.press('Control+a')
+  expect(await user.ask(editor => editor.drawings!.selectedDrawings.length)).toBe(2)
   const [title, content] = [await user.placeOf(0, [0.5, 0]), await user.placeOf(1, [0.5, 0])]
   await mouse.click(...title)
   await mouse.click(...content, { button: 'right' })

@@ -1,4 +1,4 @@
-import { clipboardLetterOf, undoStepOf } from '../../common/input/command-keys'
+import { clipboardLetterOf, commandLetter, isCommand, undoStepOf } from '../../common/input/command-keys'
 import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
 import type { SlideEditorPage } from './slide-editor-page'
 
@@ -38,7 +38,13 @@ export class SlidePageInput implements TextInputTarget {
       page.focus('slide')
       return true
     }
-    return editor.input.keyDown(event) || this.turn(event)
+    if (editor.input.keyDown(event)) return true
+    // Selected drawings handle this key themselves.
+    if (focus === 'slide' && isCommand(event) && commandLetter(event) === 'a') {
+      editor.zyl_selectAll()
+      return true
+    }
+    return this.turn(event)
   }
 
   /** Moves to another slide with the keys that scroll, if nothing is selected. */
