@@ -25,12 +25,13 @@ import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { getBodyProps } from '../../common/drawing/shape-text/body-props'
 import { getTextFrame } from '../../common/drawing/shape-text/text-frame'
 import { recordDrawing } from '../../common/graphics/renderer.test-model'
-import { fillColor, letterColor } from '../../word/text/drawing/text-colors'
+import { fillColor, isLight, letterColor } from '../../word/text/drawing/text-colors'
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getBulletInfo } from '../../word/text/props/bullet-info'
 import { CParagraphProps } from '../../word/text/props/paragraph-props'
 import { CTextListStyle } from '../../word/text/styles/text-list-style'
+import { setBackground } from '../model/commands/design'
 import { dropSlides } from '../model/commands/slide-list'
 import { selectPages, setCurrentSlide } from '../model/current-page'
 import { builtInThemes, createThemedMaster } from '../model/built-in-themes'
@@ -217,6 +218,26 @@ test('text is legible in a dark theme, also on slides with a light background of
   editor.zyl_undo()
   editor.zyl_undo()
   expect(isTextDark()).toEqual([true, true, true])
+})
+
+test('a slide keeps the colours of its text only as long as they are legible on its background', async () => {
+  const editor = await editorWith('a')
+  const [slide] = editor.presentation.slides
+  const isTextLight = () => {
+    const { TextPr } = compiledProps(slide!.drawings[0]!.getParagraphs!()[0]!)
+    return isLight(letterColor(TextPr, slide!.colorContext)!)
+  }
+  const [light, dark] = [0, 4]
+  editor.zyl_setTheme(dark)
+  setBackground(editor.presentation, solidFill(rgbColor(255, 255, 255)).share())
+  for (const theme of [light, dark]) {
+    editor.zyl_setTheme(theme)
+    expect(isTextLight()).toBe(false)
+  }
+  setBackground(editor.presentation, solidFill(rgbColor(0, 0, 0)).share())
+  expect(isTextLight()).toBe(true)
+  editor.zyl_undo()
+  expect(isTextLight()).toBe(false)
 })
 
 test('colours and a background for all slides look the same on slides with another master', async () => {

@@ -17,7 +17,7 @@ import { isBody, isMarginal, kindOf, placeholderOf, placeholdersAmong } from './
 import { removeFromPage } from './removed-drawings'
 import { findSharing, keepClearOf, sharePlaces } from './shared-places'
 import type { Slide } from './slide'
-import { hasFixedBackground } from './slide-background'
+import { hasFixedBackground, isTextLegible } from './slide-background'
 import { SlideLayoutType } from './slide-codes'
 import type { SlideLayout } from './slide-layout'
 import { addDrawing } from './slide-page'
@@ -168,9 +168,10 @@ export function followLayout(
   )
   const boxes = new Map(contents.map(drawing => [drawing, boxOf(drawing)]))
   const { colorMap } = slide
+  const keepsColors = hasFixedBackground(slide) && isTextLegible(slide)
   pageFields.layout.set(slide, layout)
   // Text must stay legible on a background that doesn't change.
-  if (hasFixedBackground(slide) && !colorMap.isEqual(slide.colorMap)) pageFields.clrMap.set(slide, colorMap)
+  if (keepsColors && !colorMap.isEqual(slide.colorMap)) pageFields.clrMap.set(slide, colorMap)
   for (const [drawing, { placeholder, drawing: source }] of targets) {
     moveInto(drawing, placeholder)
     if (!mayMove(drawing)) continue

@@ -2,12 +2,13 @@ import { ThemeColorSlot } from '../../common/base/constants/drawing-codes'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { ShapePainter } from '../../common/graphics/shape-painter'
-import { CSchemeColorRef } from '../../common/drawing/format/colors'
+import { CSchemeColorRef, schemeColor } from '../../common/drawing/format/colors'
 import { CSolidFillSpec, solidFillFromRgb, type CFillSpec } from '../../common/drawing/format/fills'
+import { drawingColorOf, isLegible } from '../../word/text/drawing/text-colors'
 import type { CSlideBackground } from './page-props'
 import type { SlidePage } from './slide-page'
 
-const { bg1, bg2 } = ThemeColorSlot
+const { bg1, bg2, tx1 } = ThemeColorSlot
 const white: Readonly<CFillSpec> = solidFillFromRgb(255, 255, 255).calculate({}).share()
 
 /**
@@ -39,6 +40,16 @@ export function hasFixedBackground({ props: { background } }: SlidePage): boolea
   const color = fill instanceof CSolidFillSpec ? fill.color.color : undefined
   const isOfTheme = color instanceof CSchemeColorRef && (color.id === bg1 || color.id === bg2)
   return fill !== undefined && !isOfTheme
+}
+
+/**
+ * Whether the theme's colour for text can be read on the background of the page. Pictures and gradients count as
+ * legible, because they have no single colour.
+ */
+export function isTextLegible(page: SlidePage): boolean {
+  const background = calculateBackground(page)
+  if (!(background.fill instanceof CSolidFillSpec)) return true
+  return isLegible(drawingColorOf(schemeColor(tx1), page.colorContext), background.getRGBAColor())
 }
 
 /**

@@ -9,6 +9,7 @@ import type { MasterSlide } from '../master-slide'
 import { CSlideBackground, pageFields } from '../page-props'
 import { presentationLists, type CPresentation } from '../presentation'
 import { SlideAction } from '../slide-dfh'
+import { isTextLegible } from '../slide-background'
 import { getColorSchemes, getThemes } from '../theme-list'
 import { removePage } from './slide-list'
 
@@ -20,8 +21,9 @@ export function setBackground(presentation: CPresentation, fill: CFillSpec | und
   const set = (): void => {
     for (const page of pages) {
       pageFields.background.set(page, background)
-      // The colours for text belonged to the background. Masters need theirs.
-      if (!background && page.placeholderSource) pageFields.clrMap.set(page, undefined)
+      // The page's own colours for text belonged to the old background. Masters need theirs.
+      const isOutdated = !background || !isTextLegible(page)
+      if (isOutdated && page.placeholderSource) pageFields.clrMap.set(page, undefined)
     }
   }
   return runAction(presentation, SlideAction.Background, set, { pages, part: 'background' })
@@ -36,10 +38,13 @@ export function applyBackgroundToAll(presentation: CPresentation): boolean {
   if (!currentSlide) return false
   const { colorMap, colorContext, backgroundFill, theme } = currentSlide
   const { background, showMasterSp } = currentSlide.props
-  // Colours of the theme would look different in a theme that has others.
+  // Colours and fills of the theme would look different in a theme that has others.
   const explicit = new CSlideBackground({ bgPr: withExplicitColors(backgroundFill, colorContext) }).share()
-  const hasSameColors = (master: MasterSlide): boolean =>
-    theme !== undefined && master.theme?.props.clrScheme.isEqual(theme.props.clrScheme) === true
+  const looksSame = ({ theme: other }: MasterSlide): boolean =>
+    other === theme ||
+    (background?.bgPr !== undefined &&
+      theme !== undefined &&
+      other?.props.clrScheme.isEqual(theme.props.clrScheme) === true)
   const apply = (): void => {
     const followers = [...slides, ...slideMasters.flatMap(({ layouts }) => layouts)]
     if (background) for (const page of followers) if (page.props.clrMap) pageFields.clrMap.set(page, undefined)
@@ -50,7 +55,7 @@ export function applyBackgroundToAll(presentation: CPresentation): boolean {
     for (const master of slideMasters) {
       for (const layout of master.layouts) pageFields.background.set(layout, undefined)
       if (!background) continue
-      pageFields.background.set(master, hasSameColors(master) ? background : explicit)
+      pageFields.background.set(master, looksSame(master) ? background : explicit)
       if (!master.colorMap.isEqual(colorMap)) pageFields.clrMap.set(master, colorMap)
     }
   }
