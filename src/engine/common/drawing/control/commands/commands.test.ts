@@ -5,6 +5,7 @@ import { c_oZylFill, c_oZylStrokeType, TextAnchor } from '../../../base/constant
 import { resetEngine } from '../../../base/reset-engine'
 import { solidFillFromRgb } from '../../format/fills'
 import { zyl_CColor } from '../../format/interface-colors'
+import { CLineSpec } from '../../format/lines'
 import { CTransform2D } from '../../format/transform'
 import { zyl_CStroke } from '../../format/stroke-conversion'
 import { CConnectionProps } from '../../format/non-visual-properties'
@@ -215,6 +216,26 @@ describe('properties', () => {
     }
     page.undo()
     expect([shapes[0].extX, shapes[0].getGeometry()?.preset]).toEqual([40, 'rect'])
+  })
+
+  test('lines that differ keep their common fields, and a missing line is described as such', () => {
+    const { STROKE_COLOR, STROKE_NONE } = c_oZylStrokeType
+    const line = (green: number, w: number) => new CLineSpec({ fill: solidFillFromRgb(0, green, 0), w }).share()
+    const describe = (...drawings: Shape[]) => {
+      page.recalculate()
+      page.select(...drawings)
+      const { type, width, color } = describeSelection(page.controller)!.value.ShapeProperties!.stroke!
+      return [type, width, color?.g]
+    }
+    shapeFields.ln.set(shapes[0], line(10, 36000))
+    shapeFields.ln.set(shapes[1], line(20, 36000))
+    expect(describe(shapes[0], shapes[1])).toEqual([STROKE_COLOR, 1, undefined])
+    shapeFields.ln.set(shapes[1], line(10, 72000))
+    expect(describe(shapes[0], shapes[1])).toEqual([STROKE_COLOR, undefined, 10])
+    // Placeholders usually have a width at most.
+    drawingFields.style.set(shapes[2], undefined)
+    shapeFields.ln.set(shapes[2], new CLineSpec({ w: 36000 }).share())
+    expect(describe(shapes[2])[0]).toBe(STROKE_NONE)
   })
 
   test('size and position of groups and their members are those on the page', () => {

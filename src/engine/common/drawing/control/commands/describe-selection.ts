@@ -1,5 +1,7 @@
 import type { Point } from '../../../graphics/matrix-2d'
+import { noFill } from '../../format/fills'
 import { CLineSpec } from '../../format/lines'
+import { zyl_CStroke } from '../../format/stroke-conversion'
 import { CTextBodyProps } from '../../format/text-body-properties'
 import { getBodyProps } from '../../shape-text/body-props'
 import { getLock } from '../../objects/drawing-locks'
@@ -71,7 +73,7 @@ function describeDrawing(drawing: GraphicObjectBase): zyl_CImgProperty {
   })
 }
 
-const noLine = new CLineSpec().share()
+const noLine = new CLineSpec({ fill: noFill() }).share()
 const bodyDefaults = new CTextBodyProps().setDefaults().share()
 
 /**
@@ -83,7 +85,7 @@ export function describeLook(drawing: GraphicObjectBase): zyl_CShapeProperty {
   const look = {
     type: drawing.getGeometry()?.preset,
     fill: brush,
-    stroke: pen ?? noLine,
+    stroke: pen?.fill?.fill ? pen : noLine,
     canChangeArrows: kind === 'connector',
     isPicture: kind === 'picture',
     hasFixedForm: kind === 'control',
@@ -105,11 +107,14 @@ export function describeLook(drawing: GraphicObjectBase): zyl_CShapeProperty {
   return createUiShapeProperties({ ...look, ...ofText }, context)
 }
 
-/** Clears the fields of `record` that differ in `other`. Nested shape properties keep their common fields. */
+const isNested = (value: unknown): value is zyl_CShapeProperty | zyl_CStroke =>
+  value instanceof zyl_CShapeProperty || value instanceof zyl_CStroke
+
+/** Clears the fields of `record` that differ in `other`. Nested shape properties and lines keep their common fields. */
 function keepCommon(record: object, other: object): void {
   for (const name of Object.keys(record)) {
     const [value, otherValue]: unknown[] = [Reflect.get(record, name), Reflect.get(other, name)]
-    if (value instanceof zyl_CShapeProperty && otherValue instanceof zyl_CShapeProperty) keepCommon(value, otherValue)
+    if (isNested(value) && isNested(otherValue)) keepCommon(value, otherValue)
     else if (!isSame(value, otherValue)) Reflect.set(record, name, undefined)
   }
 }

@@ -44,12 +44,12 @@ const usualWidth = 1
 function lineOf({ described }: SelectedDrawings): {
   readonly isVisible: boolean
   readonly color: zyl_CColor | undefined
-  /** Line width in points, or 0 if there is no line. */
-  readonly width: number
+  /** Line width in points, or 0 if there is no line. Undefined if the lines have different widths. */
+  readonly width: number | undefined
 } {
-  const { type, color, width = 0 } = described.value.ShapeProperties?.stroke ?? {}
+  const { type, color, width } = described.value.ShapeProperties?.stroke ?? {}
   const isVisible = type !== STROKE_NONE
-  return { isVisible, color, width: isVisible ? width / millimetresPerPoint : 0 }
+  return { isVisible, color, width: isVisible ? width && width / millimetresPerPoint : 0 }
 }
 
 /** Changes the line of the selected drawings, or removes it if `line` is undefined. */
@@ -99,8 +99,8 @@ export function LinePage() {
         <Row title={text('textLineColor')} opensPage onClick={() => pages.open(<LineColorPage />)} />
         <SliderRow
           title={text('textLineWidth')}
-          displayValue={`${Math.round(width * 4) / 4} pt`}
-          value={width}
+          displayValue={width === undefined ? '' : `${Math.round(width * 4) / 4} pt`}
+          value={width ?? 0}
           max={widestLine}
           step={0.25}
           onStart={() => editor.zyl_setPreviewPhase('start')}
