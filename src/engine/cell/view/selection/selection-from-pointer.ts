@@ -7,6 +7,7 @@ import type { Worksheet } from '../../model/worksheet'
 import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
 import { expandOverMerges } from '../sheet/merge-expansion'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { shownColumn, shownRow } from './reachable-lines'
 
 /**
  * Returns the cell at a point, or the column, row or whole sheet whose header is there. Undefined if the sheet has no
@@ -43,13 +44,14 @@ export function selectAtPoint(
   return true
 }
 
-/** Returns the first cell of a range. For whole columns or rows, it is the first one that is visible. */
-export function firstShownCell({ visibleCellRange }: SheetGridView, range: CellRectangle): CellPosition {
+/** Returns the first cell of a range. For whole columns or rows, it is the first one on the screen. */
+export function firstShownCell({ model, visibleCellRange }: SheetGridView, range: CellRectangle): CellPosition {
   const { RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
+  const { r1, c1 } = visibleCellRange
   const type = range.getType()
   return {
-    row: type === RangeCol || type === RangeMax ? visibleCellRange.r1 : range.r1,
-    column: type === RangeRow || type === RangeMax ? visibleCellRange.c1 : range.c1,
+    row: type === RangeCol || type === RangeMax ? (shownRow(model, r1, 1) ?? r1) : range.r1,
+    column: type === RangeRow || type === RangeMax ? (shownColumn(model, c1, 1) ?? c1) : range.c1,
   }
 }
 

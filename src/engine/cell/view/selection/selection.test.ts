@@ -77,6 +77,13 @@ test('after whole columns or rows are selected, the cell that typing overwrites 
     user.press(key)
     expect(names.at(-1)).toEqual(['D4'])
   }
+  // The first column and row that can scroll are hidden.
+  setColumnsHidden(user.sheet, true, 0)
+  setRowsHidden(user.sheet, true, 0)
+  user.select('4:4')
+  expect(names.at(-1)).toEqual(['B4'])
+  user.select('D:D')
+  expect(names.at(-1)).toEqual(['D2'])
 })
 
 test('the sheet scrolls while the fill handle is dragged to its edge', () => {
