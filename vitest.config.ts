@@ -12,7 +12,8 @@ export default defineConfig({
           setupFiles: ['test/reset-engine.ts'],
           globalSetup: ['test/generate-files.ts'],
           // A machine that runs all checks at once can be slow.
-          testTimeout: 30_000,
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
         },
       },
       {
