@@ -122,3 +122,26 @@ test.each<Example>([
   expect([image.width, image.height]).toEqual([6 * r, 4 * b])
   expect(pixels.some((value, index) => index % 4 === 1 && value > 150)).toBe(false)
 })
+
+test('a photo that is moved right after the file was opened is still there for other programs', async () => {
+  const first = await openInEditor(await (await pdfOf({ size: [300, 400] })).save())
+  const id = keepPictureData(createPhoto('image/jpeg'))!
+  await new Promise<void>(done => imageLoader.load([id], done))
+  doAction(first.document, AnnotationAction.AddNote, () => {
+    first.document.pageDrawings.insertDrawing(createPicture(id, 60, 40), 0)
+    return true
+  })
+  const added = await first.writeFile()
+  imageLoader.clear()
+  const editor = await openInEditor(added)
+  const { drawing } = editor.document.pages[0]!.objects.drawings[0]!
+  doAction(editor.document, AnnotationAction.AddNote, () => {
+    writeFrame(drawing!, { x: 20, y: 80, extX: 60, extY: 40, rot: 0, flipH: false, flipV: false })
+    return true
+  })
+  const again = await openInEditor(await editor.writeFile())
+  const { data } = again.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
+  const [x, y] = [50, 100].map(length => Math.round(length / millimetresPerPoint)) as [number, number]
+  const [r = 0, g = 255] = data.subarray(4 * (y * 300 + x))
+  expect([r > 200, g < 50]).toEqual([true, true])
+})

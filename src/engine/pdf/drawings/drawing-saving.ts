@@ -1,4 +1,5 @@
 import { MemoryStream } from '../../common/base/memory-stream'
+import { imageLoader } from '../../common/images/image-loader'
 import { CPdfAnnotationProps, CPdfComment } from '../annotations/annotation-props'
 import { writeAnnotationRecord } from '../annotations/annotation-record'
 import { packAppearance } from '../annotations/annotation-saving'
@@ -13,7 +14,7 @@ import { storeDrawing } from './stored-drawing'
  * Returns the changed drawings for saving. Each becomes a stamp with a picture for other programs, and with the drawing
  * itself, which is read when the file is opened here.
  */
-export function writeChangedDrawings(document: CPdfDocument): ChangedObjects {
+export async function writeChangedDrawings(document: CPdfDocument): Promise<ChangedObjects> {
   const records: Uint8Array<ArrayBuffer>[] = []
   const keptNumbers = new Set<number>()
   const levels = new Map<number, number>()
@@ -38,7 +39,15 @@ export function writeChangedDrawings(document: CPdfDocument): ChangedObjects {
         comment: new CPdfComment({ objectNumber: source?.objectNumber }).share(),
       }).share()
       writeAnnotationRecord(stream, { type: PdfAnnotationType.Stamp, page: page.index, AP: { i }, props, stored })
-      const appearance = packAppearance(bounds, writer => drawing.draw(writer))
+      let appearance = new Uint8Array()
+      const draw = (): void => {
+        appearance = packAppearance(bounds, writer => drawing.draw(writer))
+      }
+      // The pictures of a drawing from the file are only loaded once it has changed.
+      if (imageLoader.isLacking(draw)) {
+        await imageLoader.pending
+        draw()
+      }
       stream.writeInt32(appearance.length)
       stream.writeBytes(appearance)
       records.push(stream.getData())

@@ -270,7 +270,7 @@ export class PdfContentWriter extends PaperRenderer implements RendererBase {
   // Pictures
 
   drawImage(image: string, x: number, y: number, width: number, height: number, colors?: TwoColors): void {
-    const picture = imageLoader.findImage(image)
+    const picture = imageLoader.findForPainting(image)
     if (!picture) return
     if (this.shadow || colors) {
       this.rect(x, y, width, height)
