@@ -415,17 +415,26 @@ test('shows a header logo on all pages with the body text flowing around it', ()
   expect(partedPages()).toEqual([])
 })
 
-test('anchors ink to the paragraph where the stroke begins', () => {
+test('anchors ink to the paragraph where the stroke begins, and a figure of several strokes to one paragraph', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
   editor.zyl_enterText('\nOne\nTwo\nThree')
-  const [above, , begun] = document.paragraphs.slice(-4).map(({ parts }) => parts[0]!.y + 2)
-  editor.zyl_StartDrawInk(Object.assign(new zyl_CStroke(), { type: c_oZylStrokeType.STROKE_COLOR, width: 1 }))
+  const [one, two, three] = document.paragraphs.slice(-3).map(({ parts }) => parts[0]!.y + 2)
   const finger = { button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true, isPressed: true } as const
-  pointerDown(manager, finger, 60, begun!, 0)
-  pointerMove(manager, finger, 90, above!, 0)
-  pointerUp(manager, { ...finger, isPressed: false }, 90, above!, 0)
-  expect(getText(allDrawings(document)[0]!.paragraph!).trim()).toBe('Two')
+  const draw = (width: number, from: readonly [number, number], to: readonly [number, number]): string => {
+    const before = new Set(allDrawings(document))
+    editor.zyl_StartDrawInk(Object.assign(new zyl_CStroke(), { type: c_oZylStrokeType.STROKE_COLOR, width }))
+    pointerDown(manager, finger, ...from, 0)
+    pointerMove(manager, finger, ...to, 0)
+    pointerUp(manager, { ...finger, isPressed: false }, ...to, 0)
+    finishLayout(document)
+    return getText(allDrawings(document).find(drawing => !before.has(drawing))!.paragraph!).trim()
+  }
+  expect(draw(1, [60, two!], [90, one!])).toBe('Two')
+  expect(draw(1, [70, one!], [80, two!])).toBe('Two')
+  // Strokes of another width or further away aren't parts of the figure.
+  expect(draw(3, [70, one!], [80, one!])).toBe('One')
+  expect(draw(1, [100, three!], [110, three!])).toBe('Three')
 })
 
 test('removes all ink, also from groups, without a tracked change', () => {

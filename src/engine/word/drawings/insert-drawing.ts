@@ -33,7 +33,8 @@ import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { TextPlace } from '../text/cursor/text-walk'
 import { addAtCursor } from '../text/typing/typing'
-import { anchorLayoutAt, anchorPlaceAt, type PagePlace } from './anchors'
+import { anchorLayoutAt, anchorPlaceAt, anchorPlaceIn, type PagePlace } from './anchors'
+import { holderOf, shapeAround } from './drawing-holders'
 import { freshRelativeHeight } from './drawing-order'
 import { selectOnly } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
@@ -218,15 +219,38 @@ function beginningOf(graphic: GraphicObjectBase): Point {
 }
 
 /**
+ * Returns the paragraph of the last ink stroke that a new one overlaps. Overlapping strokes of the same width belong to
+ * one figure, such as a signature.
+ */
+function paragraphOfFigure(
+  { owner }: WordDrawingsManager,
+  stroke: GraphicObjectBase,
+  page: number,
+): CParagraph | undefined {
+  if (!isInk(stroke)) return undefined
+  const { offX = 0, offY = 0, extX = 0, extY = 0 } = stroke.getFrame()
+  const lineWidth = stroke.props.spPr.ln?.w
+  return owner
+    .getDrawings(page)
+    .filter(other => isInk(other) && other.props.spPr.ln?.w === lineWidth && !shapeAround(other))
+    .flatMap(other => holderOf(other) ?? [])
+    .findLast(
+      ({ x, y, width, height }) => x <= offX + extX && offX <= x + width && y <= offY + extY && offY <= y + height,
+    )?.paragraph
+}
+
+/**
  * Places a new drawing on the page where it was drawn, in front of the text. It is anchored to the paragraph where the
- * user began to draw. Part of the caller's undo step.
+ * user began to draw, and ink that continues a figure to the paragraph of that figure. Part of the caller's undo step.
  */
 export function anchorNewDrawing(manager: WordDrawingsManager, graphic: GraphicObjectBase, page: number): void {
   const { document } = manager
   drawingFields.deleted.set(graphic, false)
   const { offX: x = 0, offY: y = 0 } = graphic.getFrame()
   const beginning = beginningOf(graphic)
-  const place = anchorPlaceAt(document, { x: x + beginning.x, y: y + beginning.y, page })
+  const begun = { x: x + beginning.x, y: y + beginning.y, page }
+  const paragraph = paragraphOfFigure(manager, graphic, page)
+  const place = paragraph ? anchorPlaceIn(paragraph, begun) : anchorPlaceAt(document, begun)
   if (!place) return
   transformFields.offX.set(graphic, 0)
   transformFields.offY.set(graphic, 0)
