@@ -6,16 +6,25 @@ import type { CParagraph } from './paragraph'
 import { endRunOf } from './paragraph-content'
 
 /**
+ * Number of paragraphs that are searched for existing text. Otherwise, formatting thousands of new paragraphs at once
+ * would take many seconds.
+ */
+const mostSearched = 500
+
+/**
  * Whether the current user added the paragraph after existing text while changes were tracked. Rejecting that drops the
- * formatting of the paragraph together with it, so the formatting is no change of its own.
+ * formatting of the paragraph together with it, so the formatting is no change of its own. False if more than
+ * `mostSearched` new paragraphs are between the two.
  */
 export function isNewParagraph({ previous, content }: CParagraph): boolean {
   const isNewItem = (item: (typeof content)[number]): boolean =>
     isTextRun(item) && (item.elements.length === 0 || item.holdsEndMark() || isOwnAddition(item))
   if (!isParagraph(previous) || !isOwnAddition(endRunOf(previous)) || !content.every(isNewItem)) return false
-  for (let before = previous; isAdded(endRunOf(before)); before = before.previous) {
+  let before = previous
+  for (let searched = 0; searched < mostSearched && isAdded(endRunOf(before)); searched++) {
     if (before.content.some(item => isTextRun(item) && isExistingText(item))) return true
     if (!isParagraph(before.previous)) return false
+    before = before.previous
   }
   return false
 }
