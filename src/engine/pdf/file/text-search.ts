@@ -108,7 +108,7 @@ export class PdfTextSearch {
   private knownCount = 0
   /** Number of found places that was last reported to the screens. */
   toldCount = 0
-  current: FoundInFile | undefined = undefined
+  private selected: FoundInFile | undefined = undefined
   /** Page on which the search began. */
   private start = 0
   /** Number of pages that were searched, counted from `start`. */
@@ -120,6 +120,13 @@ export class PdfTextSearch {
 
   get isOpen(): boolean {
     return this.request !== undefined
+  }
+
+  /** Place that the last search step selected. Undefined if there is none, or if an edit has removed it. */
+  get current(): FoundInFile | undefined {
+    // Searches the page again if it has changed.
+    if (this.selected) this.on(this.selected.page)
+    return this.selected
   }
 
   /** Number of places found so far. */
@@ -143,7 +150,7 @@ export class PdfTextSearch {
   }
 
   end(): void {
-    this.request = this.current = undefined
+    this.request = this.selected = undefined
     this.foundOn.clear()
     this.outdated.clear()
     this.knownCount = this.toldCount = this.searched = 0
@@ -174,8 +181,8 @@ export class PdfTextSearch {
     this.foundOn.set(page, found)
     this.knownCount += found.length
     // If the page has changed, the current place is a new object, or no longer exists.
-    const { current } = this
-    if (current?.page === page) this.current = found.find(match => isSamePlace(match, current))
+    const { selected } = this
+    if (selected?.page === page) this.selected = found.find(match => isSamePlace(match, selected))
     return found
   }
 
@@ -198,18 +205,17 @@ export class PdfTextSearch {
    * on the page where the search began.
    */
   selectNext(forward: boolean): FoundInFile | undefined {
-    const { pageCount } = this.host
-    const start = this.current?.page ?? this.start
-    const onStart = this.on(start)
-    // The current place is a new object if its page was searched again.
     const { current } = this
+    const { pageCount } = this.host
+    const start = current?.page ?? this.start
+    const onStart = this.on(start)
     const index = current ? onStart.indexOf(current) : forward ? -1 : onStart.length
     const next = onStart[index + (forward ? 1 : -1)]
-    if (next) return (this.current = next)
+    if (next) return (this.selected = next)
     for (let step = 1; step <= pageCount; step++) {
       const page = (start + (forward ? step : pageCount - step)) % pageCount
       const found = this.on(page).at(forward ? 0 : -1)
-      if (found) return (this.current = found)
+      if (found) return (this.selected = found)
     }
     return undefined
   }

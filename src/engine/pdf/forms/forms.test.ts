@@ -224,6 +224,12 @@ test('the search continues from its place after the page has changed', async () 
     return search.on(0).indexOf(search.current!)
   })
   expect(places).toEqual([0, 1, 2, 1])
+  user.tap('second')
+  editor.zyl_selectAll()
+  editor.input.replaceAroundCaret(0, 0, 'Jo', 0)
+  user.leave()
+  editor.zyl_redactFound(false)
+  expect(editor.document.pages[0]!.objects.annotations).toEqual([])
 })
 
 test('text fields support passwords, length limits, cells and several lines', async () => {
