@@ -293,6 +293,14 @@ test('the formatting of a new paragraph is no change of its own, and is rejected
   expect(looksOf(editor)).toEqual(before)
 })
 
+test('a section break at the end of a paragraph is rejected with the other changes', () => {
+  const editor = editorWith('one|¶two')
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_addSectionBreak('nextPage')
+  editor.zyl_RejectAllChanges()
+  expect([textOf(editor), editor.document.sections.entries.length]).toEqual(['one¶two', 1])
+})
+
 test('without a current change, accepts all selected changes', () => {
   const editor = editorWith('one¶two|')
   editor.zyl_SetTrackRevisions(true)

@@ -1,6 +1,7 @@
 import { addElement, addElements } from '../../blocks/container-content'
 import { getCurrentParagraph, moveCursorToElement } from '../../blocks/container-cursor'
 import { enterControls } from '../../blocks/element-controls'
+import { splitAtCursor } from '../../blocks/enter-and-delete'
 import { footerSlots, headerSlots, sectionFields } from '../../sections/section-changes'
 import { CSectionProps, headerFooterSlots } from '../../sections/section-props'
 import type { SectionType } from '../../sections/section-settings'
@@ -11,7 +12,6 @@ import { DocPosType } from '../../text/block-element'
 import { isParagraph } from '../../text/layout/paragraph-spacing'
 import type { CParagraph } from '../../text/paragraph/paragraph'
 import { paragraphSection } from '../../text/paragraph/paragraph-changes'
-import { splitParagraph } from '../../text/paragraph/split-join'
 import type { Document } from '../document'
 import { currentSection } from './current-section'
 
@@ -49,11 +49,7 @@ function makePlaceForBreak(document: Document): CParagraph | undefined {
   if (element instanceof Table) return splitAtTable(document, element)
   const paragraph = getCurrentParagraph(document)
   if (!isParagraph(element) || paragraph !== element) return undefined
-  const next = document.createParagraph()
-  splitParagraph(element, next)
-  enterControls(next, element.controls)
-  addElement(document, element.index + 1, next)
-  moveCursorToElement(document, next, 'start')
+  moveCursorToElement(document, splitAtCursor(document, element), 'start')
   return element
 }
 
