@@ -51,8 +51,9 @@ function runTool(tool: string, ...options: string[]): Promise<void> {
 }
 
 /**
- * Runs the tests of a project. Files with a failed test run once more after the others, because on a busy machine a page
- * can be late for a finger. If tests passed but the run failed, for example because a browser crashed, all run again.
+ * Runs the tests of a project. Files with a failed test run once more after the others, because a page can react too
+ * late to a touch on a busy machine. If no test failed but the run did, for example because a browser crashed, all run
+ * again.
  */
 async function runTests(project: string): Promise<void> {
   try {

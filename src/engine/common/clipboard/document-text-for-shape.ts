@@ -1,4 +1,4 @@
-/** Converts text of a document to text of a shape, where the text around has another size. */
+/** Converts text of a document to text of a shape, and adapts its size to the text there. */
 import { runWithoutHistory } from '../base/history/run-without-history'
 import { solidFillFromRgb } from '../drawing/format/fills'
 import { keepListNumbers } from '../drawing/shape-text/list-bullets'
@@ -96,14 +96,14 @@ const textRunsOf = (paragraph: CParagraph): readonly CTextRun[] =>
 /** Font size of text documents without styles, in points. */
 const defaultSize = 10
 
-/** Returns the font size that most letters have, or the usual one if there are none. */
+/** Returns the font size that most letters have, in points, or `defaultSize` if there are no letters. */
 function usualSize(paragraphs: readonly CParagraph[]): number {
-  const letters = new Map([[defaultSize, 0]])
+  const letterCounts = new Map([[defaultSize, 0]])
   for (const paragraph of paragraphs) {
     for (const { pr, elements } of textRunsOf(paragraph)) {
       const size = pr.FontSize ?? paragraph.pr.DefaultRunPr?.FontSize ?? defaultSize
-      letters.set(size, (letters.get(size) ?? 0) + elements.length)
+      letterCounts.set(size, (letterCounts.get(size) ?? 0) + elements.length)
     }
   }
-  return [...letters].reduce((most, size) => (size[1] > most[1] ? size : most))[0]
+  return [...letterCounts].reduce((most, entry) => (entry[1] > most[1] ? entry : most))[0]
 }

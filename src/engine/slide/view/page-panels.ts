@@ -96,10 +96,11 @@ export class PagePanels {
     this.placeThumbnails(position, strip, thumbnails > 0)
     this.placePanes(hasSlide, notes > 0 && hasNotes)
     if (isAnyCovered(covered)) {
-      const [left, right, bottom] = [covered.left, covered.right, covered.bottom].map(
-        length => length * millimetresPerPixel,
-      ) as [number, number, number]
-      this.main.place = { left, right, bottom }
+      this.main.place = {
+        left: covered.left * millimetresPerPixel,
+        right: covered.right * millimetresPerPixel,
+        bottom: covered.bottom * millimetresPerPixel,
+      }
     }
     this.page.layOut(this.width, this.height)
     const { 'canvas-background': ground, 'canvas-page-border': line } = editorSkin.colors

@@ -1,4 +1,4 @@
-import type { Matrix2D } from '../../common/graphics/matrix-2d'
+import { cornersOfRectangle, type Matrix2D } from '../../common/graphics/matrix-2d'
 import type { PageArea, RendererBase } from '../../common/graphics/renderer-base'
 import type { ViewPort } from '../../common/page/view-port'
 import type { PageRect, SelectionTarget } from '../text/block-element'
@@ -83,11 +83,12 @@ function areaOfText(transform: Readonly<Matrix2D>, area: PageArea): PageArea | u
 }
 
 /** Returns the smallest upright area that contains a transformed one. */
-function areaAround(transform: Readonly<Matrix2D>, { left, top, right, bottom }: PageArea): PageArea {
-  const corners = [left, right].flatMap(x =>
-    [top, bottom].map(y => [transform.mapX(x, y), transform.mapY(x, y)] as const),
-  )
-  const [across, down] = [corners.map(([x]) => x), corners.map(([, y]) => y)]
+function areaAround(transform: Readonly<Matrix2D>, area: PageArea): PageArea {
+  const corners = cornersOfRectangle(area)
+  const [across, down] = [
+    corners.map(({ x, y }) => transform.mapX(x, y)),
+    corners.map(({ x, y }) => transform.mapY(x, y)),
+  ]
   return { left: Math.min(...across), top: Math.min(...down), right: Math.max(...across), bottom: Math.max(...down) }
 }
 
@@ -117,6 +118,12 @@ export function drawSelectionInColumn(container: CBlockContainer, columnIndex: n
   }
 }
 
+/** Returns the smallest upright rectangle that contains a transformed one. */
+function rectAround(transform: Readonly<Matrix2D>, { x, y, width, height, page }: PageRect): PageRect {
+  const { left, top, right, bottom } = areaAround(transform, { left: x, top: y, right: x + width, bottom: y + height })
+  return { x: left, y: top, width: right - left, height: bottom - top, page }
+}
+
 /**
  * Returns the first rectangle of a selection that `draw` draws, or undefined if it draws none. In rotated text, this is
  * the upright rectangle around it.
@@ -125,15 +132,7 @@ export function findFirstSelectionRect(draw: (target: SelectionTarget) => void):
   let first: PageRect | undefined
   draw({
     addSelectionRect(rect, transform) {
-      if (first || !transform) return void (first ??= rect)
-      const { x, y, width, height, page } = rect
-      const { left, top, right, bottom } = areaAround(transform, {
-        left: x,
-        top: y,
-        right: x + width,
-        bottom: y + height,
-      })
-      first = { x: left, y: top, width: right - left, height: bottom - top, page }
+      first ??= transform ? rectAround(transform, rect) : rect
     },
   })
   return first

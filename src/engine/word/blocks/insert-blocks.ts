@@ -12,8 +12,11 @@ import { enterControls } from './element-controls'
 import type { InsertionPlace } from './fragment-insertion'
 import type { CSelectedFragment } from './selected-fragment'
 
-/** Whether a paragraph has floating drawings and no text. If so, the cursor is moved behind them. */
-function hasOnlyFloatingDrawings(paragraph: CParagraph): boolean {
+/**
+ * Moves the cursor behind the floating drawings of a line without text. Returns false for any other paragraph, in which
+ * the caller must place the cursor.
+ */
+function moveBehindFloatingDrawings(paragraph: CParagraph): boolean {
   const run = endRunOf(paragraph)
   if (!run || ![...runsOf(paragraph)].some(({ holdsDrawings }) => holdsDrawings)) return false
   moveCursorTo(paragraph, { run, position: 0 })
@@ -32,7 +35,7 @@ export function insertBlocks(fragment: CSelectedFragment, place: InsertionPlace)
   const last = fragment.elements.at(-1)
   const hasOwnControls = (element: BlockElement | undefined): boolean => (element?.controls.length ?? 0) > 0
   // Floating drawings of a line without text stay there, and the pasted text begins in this line.
-  const fillsLine = hasOnlyFloatingDrawings(paragraph) && isParagraph(elements[0]) && !hasOwnControls(elements[0])
+  const fillsLine = moveBehindFloatingDrawings(paragraph) && isParagraph(elements[0]) && !hasOwnControls(elements[0])
   if (!fillsLine) moveCursorTo(paragraph, place)
   const isAtStart = !fillsLine && isCursorAtStart(paragraph)
   let secondHalf = paragraph

@@ -87,7 +87,7 @@ function textOfStyles(paragraph: CParagraph): Readonly<CRunProps> {
 
 /**
  * Returns the direction, the side and the indents of a document's paragraph, also those from its styles. Documents
- * store the side relative to the direction. The direction is always written, because that of the shape can be the other.
+ * store the side relative to the direction. The direction is always stated, because the shape can have the other one.
  */
 function placeOfStyles(paragraph: CParagraph): Pick<CParagraphProps, 'Bidi' | 'Jc' | 'Ind'> {
   const { pr } = paragraph

@@ -31,7 +31,7 @@ import {
 import { markFormatting } from './paragraph-mark'
 
 export interface SplitOptions {
-  /** Whether floating drawings after the cursor move, too. */
+  /** Whether floating drawings right after the cursor also move into the new paragraph. */
   readonly isExact?: boolean
 }
 

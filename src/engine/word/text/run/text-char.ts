@@ -53,8 +53,8 @@ interface CharDetails {
  * places: see `shareLetter`. Other elements that look like letters, such as those of equations, have their own classes
  * that don't extend this one.
  *
- * Layout needs only the shape, the width and the comb cell. It never uses the substitute, an own visible width,
- * `saveRecalcState` or `loadRecalcState`.
+ * Layout needs only the shape, the width and the comb cell. It never uses `saveRecalcState`, `loadRecalcState`, the
+ * substitute or a visible width that differs from the width.
  */
 export class CTextChar extends CRunElement {
   private readonly code: number

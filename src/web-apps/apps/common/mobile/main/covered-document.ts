@@ -12,7 +12,20 @@ interface CoveredDocument {
 /** Smallest visible height of the document above a panel, in pixels, for which the editor scrolls. */
 const leastOpenHeight = 100
 
-/** Tells the engine how much of the document a sheet covers while it is open. */
+/** Returns the parts of the editing area that an open sheet covers, or none if the area above it is too low. */
+function edgesUnder(sheet: HTMLElement, area: HTMLElement): CoveredEdges {
+  const { top, bottom, left, right } = area.getBoundingClientRect()
+  if (sheet.offsetWidth < area.offsetWidth) {
+    // In a right-to-left interface, the sheet is at the left.
+    return sheet.offsetLeft > 0
+      ? { ...uncovered, right: right - sheet.offsetLeft }
+      : { ...uncovered, left: sheet.offsetWidth - left }
+  }
+  const sheetTop = window.innerHeight - sheet.offsetHeight
+  return sheetTop - top >= leastOpenHeight ? { ...uncovered, bottom: bottom - sheetTop } : uncovered
+}
+
+/** Tells the engine which parts of the document a sheet covers while it is open. */
 export function useCoveredDocument(isOpen: boolean, sheetClass: string): void {
   const { editorApi } = useServices()
   useEffect(() => {
@@ -20,17 +33,7 @@ export function useCoveredDocument(isOpen: boolean, sheetClass: string): void {
     const [area, sheet] = [editingArea(), document.querySelector<HTMLElement>(`.sheet-modal.${sheetClass}`)]
     if (!isOpen || !area || !sheet) return undefined
     if (!hasCommands<CoveredDocument>(editor, 'zyl_setCoveredEdges')) return undefined
-    const tell = () => {
-      const { top, bottom, left, right } = area.getBoundingClientRect()
-      const sheetTop = window.innerHeight - sheet.offsetHeight
-      const isBeside = sheet.offsetWidth < area.offsetWidth
-      // In a right-to-left interface, the sheet is at the left.
-      if (isBeside && sheet.offsetLeft > 0) {
-        editor.zyl_setCoveredEdges({ ...uncovered, right: right - sheet.offsetLeft })
-      } else if (isBeside) editor.zyl_setCoveredEdges({ ...uncovered, left: sheet.offsetWidth - left })
-      else
-        editor.zyl_setCoveredEdges({ ...uncovered, bottom: sheetTop - top >= leastOpenHeight ? bottom - sheetTop : 0 })
-    }
+    const tell = () => editor.zyl_setCoveredEdges(edgesUnder(sheet, area))
     // The area also changes when the sheet hides the soft keyboard, and when the phone is turned.
     const observer = new ResizeObserver(tell)
     observer.observe(area)
