@@ -23,14 +23,17 @@ interface CutDrawing {
   readonly level: number | undefined
 }
 
-/** Areas to be cut out, in points of the page. They are opaque in photos, and have this CSS colour there. */
+/** Areas to be cut out. */
 interface CutAreas {
+  /** Corners of each area, in points of the page. */
   readonly quads: readonly (readonly number[])[]
+  /** CSS colour of the areas in photos, which can't be transparent. */
   readonly color: string
 }
 
-interface Cut extends Omit<CutDrawing, 'picture' | 'level'> {
-  /** Id of the picture without the covered parts. */
+interface Cut {
+  readonly frame: DrawingFrame
+  /** Id of the picture without the covered parts. Undefined if there was no memory to create it. */
   readonly id: string | undefined
   create(id: string): GraphicObjectBase
 }
@@ -119,6 +122,7 @@ function shownPixels(
 /** Resolution of the pictures that replace shapes, tables and the like: 300 dots per inch. */
 const pixelsPerMm = 300 / 25.4
 
+/** Cuts the areas out of a picture of the drawing. */
 function cutTexture(drawing: GraphicObjectBase, { quads }: CutAreas): Cut | undefined {
   const texture = renderToTexture(drawing, { scale: pixelsPerMm })
   const context = texture?.canvas.getContext('2d')

@@ -139,7 +139,7 @@ export function insertColumn(
       const top = text?.y ?? centerOn(document, page, { width: 0, height }).y
       let y = Math.max(0, Math.min(top, sizeOf(page).height - height))
       for (const drawing of column) {
-        // Where the page is too low, the last ones cover others.
+        // If the page isn't high enough, the last ones cover others.
         writeFrame(drawing, { ...copyFrame(drawing), y: Math.min(y, Math.max(0, sizeOf(page).height - drawing.extY)) })
         y += drawing.extY + gap
       }

@@ -31,7 +31,7 @@ export function setLayout(button: CPdfPushButton, layout: PdfButtonLayout): void
  */
 export function setIconPosition(button: CPdfPushButton, x?: number, y?: number): void {
   const { iconX, iconY } = button.props.button ?? {}
-  // Files were saved with -5 turned into 5, so this stays.
+  // A negative position loses its sign, as in existing files: -5 becomes 5.
   const limited = (share: number): number => Math.abs(Math.min(share, 1))
   changeButton(button, {
     iconX: x === undefined ? iconX : limited(x),

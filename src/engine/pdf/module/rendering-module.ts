@@ -99,7 +99,7 @@ export interface Redaction {
   readonly color: readonly [red: number, green: number, blue: number]
   /** Whether annotations and fields are removed, by object number. Their position in the file can be outdated. */
   readonly covered?: ReadonlyMap<number, boolean>
-  /** Called with a function that hides the words in a text that can no longer be read on the page. */
+  /** Called with a function that hides those words of a text that are blacked out everywhere on the page. */
   readonly onWordsFound?: (hide: (text: string) => string) => void
 }
 

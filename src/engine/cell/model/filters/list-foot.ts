@@ -86,9 +86,9 @@ function hasNumbers(sheet: Worksheet, row: number, first: number, last: number):
 
 /**
  * Returns the list without its foot. Used to suggest the list around a cell and to sort it. A total is a subtotal and
- * belongs to the data if another total adds up several numbers below it in its column. Numbers that nothing adds up, such
- * as that of an account, are notes, and those that are added to the total, such as shipping costs, belong to the foot,
- * too. If `noteLimit` is 0, the foot can't contain notes or such numbers.
+ * belongs to the data if another total adds up several numbers below it in its column. The foot can also have up to
+ * `noteLimit` rows with notes, with numbers that nothing adds up, such as that of an account, and with numbers that are
+ * added to a total, such as shipping costs.
  */
 export function withoutFoot(sheet: Worksheet, list: CellRectangle, noteLimit = mostNotes): CellRectangle {
   const { c1, r1, c2, r2 } = list

@@ -47,7 +47,7 @@ export function applyFilterSettings(
 
 /**
  * Selects the first visible cell of a filtered column if all rows that the filter shows are above the screen. This
- * happens below a frozen header.
+ * happens if the header is frozen and the user has scrolled down before filtering.
  */
 function returnToList(view: SheetGridView, { r1, r2 }: CellRectangle, column: number): void {
   const first = shownRow(view.model, r1 + 1, 1)

@@ -58,8 +58,8 @@ export function expandTableAfterInput({ model, bookView }: SheetGridView, cell: 
 }
 
 /**
- * Extends a table to cells that were filled, in the undo step in which this was done. If that step can add or move
- * tables, `tables` are the others, because the cells around a copied or moved table don't become a part of it.
+ * Extends a table to cells that were filled, in the undo step in which this was done. `tables` are those that this step
+ * has neither added nor moved, because the cells around a copied or moved table don't become a part of it.
  */
 export function extendTableTo(
   view: SheetGridView,

@@ -82,7 +82,7 @@ const leastScrollingRoom = 64
 
 /**
  * Updates which rows and columns are frozen in the view. If they fill the view in one direction, none are frozen in
- * that direction. Under a keyboard, the frozen rows stay as long as there is room for another row.
+ * that direction. While a keyboard covers a part of the view, the frozen rows stay if another row fits below them.
  */
 export function updateFrozenCell(view: SheetGridView): void {
   const { model, cellCanvas, columnRecords, rowRecords, cellsLeft, cellsTop, pixelRatio } = view

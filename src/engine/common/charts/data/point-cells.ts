@@ -132,7 +132,8 @@ function hasRoom(points: PointCells, end: number): boolean {
 
 /**
  * Makes room for new points after the last one. Rows or columns are inserted before it, so that totals include them, and
- * the last point moves back to its place. Other cells only move if there is something after the points.
+ * the last point moves back to its place. Other cells only move if there is something after the points. Returns false if
+ * the cells can't be moved.
  */
 function insertPoints(points: PointCells, count: number): boolean {
   const { sheet, areRows, first, last } = points
@@ -205,8 +206,8 @@ export const textsOf = (chart: CChartDrawing): readonly string[] => referencesOf
 
 /**
  * Clears the cells that the chart showed with the references `before`, but not with `after`. A total of these and other
- * cells of the chart goes on without them. All of them stay if one has a formula or is read by another one, because
- * numbers without their names would be of no use.
+ * cells of the chart goes on without them. All of them stay if one has a formula or is read by any other formula,
+ * because numbers without their names would be of no use.
  */
 export function clearUnusedCells(workbook: Workbook, before: readonly string[], after: readonly string[]): void {
   const used = after.flatMap(text => cellsOf(workbook, text))

@@ -20,7 +20,7 @@ const besideContent = ['PieceInfo', 'Thumb', 'Metadata', 'AF']
 interface IsolatedPages {
   readonly bytes: Uint8Array<ArrayBuffer>
   readonly hasDrawnLetters: boolean
-  /** Largest number of an object. Those of pictures that lose a part later are larger. */
+  /** Largest object number in the file. Pictures that lose a part later get larger ones. */
   readonly lastObject: number
 }
 

@@ -5,7 +5,10 @@ import type { PaintLevel } from './paint-level'
 export const Label = {
   /** The object can't lose only a part. It is replaced with a picture if a mark touches it. */
   Fixed: 'RedactFixed',
-  /** A picture with transparent areas. Its mask is finer than its colours by `Scale`, which can be missing. */
+  /**
+   * A picture with a mask. `Scale` is the number of pixels that the mask has for each pixel of the picture, across or
+   * down. It is missing for pictures whose data is in the content itself.
+   */
   Masked: 'RedactMasked',
   /** The WebAssembly module would lose the fill colour, although it can read it. */
   Fill: 'RedactFill',

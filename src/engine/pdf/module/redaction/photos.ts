@@ -102,7 +102,7 @@ export async function compressPhotos(
   return writeRawFile(raw)
 }
 
-/** `colors` has three bytes for each pixel. */
+/** Returns a JPEG file with these colours, which have three bytes for each pixel. Undefined if it can't be created. */
 function jpegOf(colors: Uint8Array, [width, height]: PictureSize): Uint8Array | undefined {
   if (colors.length < 3 * width * height) return undefined
   const pixels = new Uint8ClampedArray(4 * width * height).fill(255)
