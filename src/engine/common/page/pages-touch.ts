@@ -67,7 +67,7 @@ export abstract class PagesTouchDelegate<Page extends TouchedPages> extends Mobi
     this.lift = Math.max(-room, Math.min(this.lift, room))
     scrollTo(this.page, { x: -x - this.page.view.covered.left, y: this.lift - y }, { isPulled: true })
     this.page.editor.raise('zyl_onScroll', -y)
-    // The scroller mostly calls this in a frame. What is drawn there is visible one frame earlier.
+    // The scroller mostly calls this in a frame. Drawing in the same frame follows the finger sooner.
     this.page.frames.flush()
   }
 

@@ -46,8 +46,9 @@ const { bg1, dk1, lt1, tx1 } = ThemeColorSlot
 function colorOnFill(fill: Readonly<CFillSpec> | undefined, color: Readonly<CDocColor> | undefined) {
   if (!fill) return undefined
   const isLight = (color?.r ?? 0) >= 128
-  // On dark slides, the text colour is light. Only the background colour can then be read on it.
-  return solidFill(schemeColor(!isLight ? dk1 : themeSlotOf(fill) === tx1 ? bg1 : lt1))
+  if (!isLight) return solidFill(schemeColor(dk1))
+  // On dark slides, the text colour is light. As a fill, it only goes with text in the background colour.
+  return solidFill(schemeColor(themeSlotOf(fill) === tx1 ? bg1 : lt1))
 }
 
 function themeSlotOf(fill: Readonly<CFillSpec> | undefined): ThemeColorSlot | undefined {

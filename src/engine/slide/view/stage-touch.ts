@@ -156,7 +156,7 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
   override scrollByOffset({ x, y }: ScrollerState): void {
     const { from } = this.stage.place
     this.stage.scrollPage({ x: from.x - x, y: from.y - y }, { isPulled: true })
-    // The scroller mostly calls this in a frame. What is drawn there is visible one frame earlier.
+    // The scroller mostly calls this in a frame. Drawing in the same frame follows the finger sooner.
     this.stage.host.frames.flush()
   }
 }

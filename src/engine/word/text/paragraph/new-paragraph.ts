@@ -6,8 +6,8 @@ import type { CParagraph } from './paragraph'
 import { endRunOf } from './paragraph-content'
 
 /**
- * Number of paragraphs that are searched for existing text. Otherwise, formatting thousands of new paragraphs at once
- * would take many seconds.
+ * Largest number of paragraphs that are searched for existing text. Without a limit, formatting thousands of new
+ * paragraphs at once would take many seconds.
  */
 const mostSearched = 500
 

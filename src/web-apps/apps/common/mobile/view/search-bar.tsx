@@ -58,6 +58,7 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
     pause.current = setTimeout(searchTyped, PAUSE_MS)
     return () => clearTimeout(pause.current)
   }, [query])
+  // Other conditions, such as matching the case, change the number of results.
   const repeatSearch = useEffectEvent(() => {
     if (controller.numberSearchResults !== null) searchTyped()
   })
