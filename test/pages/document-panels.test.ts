@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { DocumentUser } from './editor-user'
+import { timedTaps } from './fingers'
 import { stableBox, test } from './page-test'
 
 test('a held button repeats until the finger is lifted or its panel closes, as one undo step', async ({ openPage }) => {
@@ -98,18 +99,19 @@ test('the menu opens at the cursor, for all text and for a picture, and closes w
   const { frame, page } = user
   const menu = frame.locator('.pop-menu.modal-in')
   const keyboard = () => frame.locator('#area_id').evaluate(({ inputMode }: HTMLElement) => inputMode)
-  // Without the time between them, the taps would be a double tap.
-  for (const time of ['09:00', '09:01']) {
-    await page.clock.setFixedTime(`2026-05-04T${time}`)
-    await page.touchscreen.tap(195, 113)
-  }
+  await page.touchscreen.tap(195, 113)
+  // Sooner, the taps would be a double tap.
+  await page.waitForTimeout(600)
+  await page.touchscreen.tap(195, 113)
   await menu.getByText('Paste').waitFor()
   expect([await menu.getByText('Cut').count(), await keyboard()]).toEqual([0, 'text'])
   // Keyboards insert suggested and dictated words without a key.
   await page.keyboard.insertText('word')
   await menu.waitFor({ state: 'detached' })
-  await page.clock.setFixedTime('2026-05-04T09:02')
-  for (const y of [113, 114]) await page.touchscreen.tap(195, y)
+  await page.waitForTimeout(600)
+  const tapAt = await timedTaps(page)
+  const now = Date.now()
+  for (const time of [now, now + 100]) await tapAt([195, 113], time)
   await menu.getByText('Cut').waitFor()
   // When everything is selected, the menu opens again for copying.
   await menu.getByText('More').tap()

@@ -58,8 +58,9 @@ export async function fingersOf(page: Page) {
 export async function timedTaps(page: Page) {
   const session = await page.context().newCDPSession(page)
   return async ([x, y]: Finger, time: number) => {
-    const timestamp = time / 1000
-    await session.send('Input.dispatchTouchEvent', { type: 'touchStart', timestamp, touchPoints: [{ x, y }] })
-    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', timestamp, touchPoints: [] })
+    const send = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+      session.send('Input.dispatchTouchEvent', { type, timestamp: time / 1000, touchPoints })
+    // If a busy page had to respond between the two events, the finger would rest so long that it selects.
+    await Promise.all([send('touchStart', [{ x, y }]), send('touchEnd', [])])
   }
 }

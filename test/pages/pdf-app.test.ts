@@ -54,6 +54,8 @@ test('a protected file opens with its password, and asks again after a wrong one
   const { frame } = user
   const answer = async (question: string, password: string) => {
     await frame.getByLabel(question).fill(password)
+    // Right after the first question, the tap would be ignored as the second one of a double tap.
+    await user.page.waitForTimeout(400)
     await frame.locator('.dialog.modal-in').getByText('OK').tap()
   }
   await answer('This file is protected by a password', 'closed')

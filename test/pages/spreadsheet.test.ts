@@ -1,7 +1,7 @@
 import type { CDPSession, Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { SpreadsheetEditor } from '../../src/engine/cell/editor/spreadsheet-editor'
-import { type Finger, fingersOf } from './fingers'
+import { type Finger, fingersOf, timedTaps } from './fingers'
 import { test as pageTest } from './page-test'
 
 declare const Zyl: { editor: SpreadsheetEditor }
@@ -60,13 +60,10 @@ class User {
     await this.doubleTap(await this.placeOf(address))
   }
 
-  /** Taps twice. The clock stops meanwhile, because on a busy machine the second tap would come too late. */
   async doubleTap(finger: Finger): Promise<void> {
+    const tapAt = await timedTaps(this.page)
     const now = Date.now()
-    await this.page.clock.setFixedTime(now)
-    await this.tap(finger)
-    await this.tap(finger)
-    await this.page.clock.setFixedTime(now + 1000)
+    for (const time of [now, now + 100]) await tapAt(finger, time)
   }
 
   /** Drags the end corner of a cell into another cell. */
