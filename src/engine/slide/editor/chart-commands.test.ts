@@ -10,6 +10,8 @@ import { getChartType } from '../../common/charts/model/types/plot-type'
 import { typedNumbers } from '../../common/charts/model/charts.test-model'
 import '../../common/charts/painters/all-painters'
 import { designsOf } from '../../common/charts/styles/style-presets'
+import { noFill } from '../../common/drawing/format/fills'
+import { shapeFields } from '../../common/drawing/objects/drawing-props'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { letterColor } from '../../word/text/drawing/text-colors'
 import { compiledProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
@@ -63,17 +65,25 @@ test('a new chart on a slide has large text and no fill, except in the dark desi
   expect(editor.presentation.currentPage!.drawings).not.toContain(chart)
 })
 
-test('text of a chart that has no colour of its own is light on dark slides', async () => {
+test.each([
+  ['of the slide', 2, undefined, [0, 255, 0]],
+  ['that is always light', 34, undefined, [0, 0, 0]],
+  ['that is always dark', 42, undefined, [255, 255, 255]],
+  ['without a fill', 42, noFill(), [0, 255, 0]],
+])('text of a chart without a colour of its own suits a background %s', async (_, style, fill, expected) => {
   const editor = await editorWithSlides(['One', 'text'])
   editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)
   const chart = editor.presentation.currentPage!.drawings.at(-1) as CChartDrawing
-  runWithoutHistory(() => chart.setTextProps(undefined))
+  runWithoutHistory(() => {
+    chart.putSpace(Object.assign(chart.chartSpace.copy(), { style, txPr: undefined }).share())
+    shapeFields.fill.set(chart, fill)
+  })
   const shades = [0, 4, 1].map(theme => {
     editor.zyl_setTheme(theme)
     const [paragraph] = createShownText(chart, 'a', undefined).content.filter(isParagraph)
     return letterColor(compiledProps(paragraph!).TextPr, surroundingsOf(paragraph!).colorContext)?.R
   })
-  expect(shades).toEqual([0, 255, 0])
+  expect(shades).toEqual(expected)
 })
 
 test.each(Object.entries(typedNumbers))(

@@ -10,7 +10,6 @@ import { ThemeColorSlot } from '../../../base/constants/drawing-codes'
 import { runWithoutHistory } from '../../../base/history/run-without-history'
 import { objectRegistry } from '../../../base/object-registry'
 import { onResetEngine } from '../../../base/reset-engine'
-import type { CColorMapping } from '../../../drawing/format/color-mapping'
 import { schemeColor } from '../../../drawing/format/colors'
 import { solidFill, solidFillFromRgb } from '../../../drawing/format/fills'
 import { CDrawingTheme } from '../../../drawing/format/theme'
@@ -29,16 +28,28 @@ const { lt1 } = ThemeColorSlot
 const defaultSize = 10
 
 /**
- * Returns the style for all text in a chart: small, black (or light on dark slides) and centred, changed by the text
+ * Returns the style for all text in a chart: small, black (or light on a dark chart) and centred, changed by the text
  * properties of the chart.
  */
 export function getDefaultTextStyle(chart: CChartDrawing | undefined): ChartTextStyle {
-  return createStyle(themeOf(chart), chart?.colorContext.mapping, [chart?.chartSpace.txPr])
+  return createStyle(themeOf(chart), isDark(chart), [chart?.chartSpace.txPr])
+}
+
+/**
+ * Whether a chart needs light text. Styles up to 32 have the background of the slide. Those from 33 to 40 are light,
+ * and the others dark, unless the chart has its own fill.
+ */
+function isDark(chart: CChartDrawing | undefined): boolean {
+  if (!chart) return false
+  const { chartSpace, colorContext, props } = chart
+  const { style = 2 } = chartSpace
+  const followsSlide = style <= 32 || props.spPr.fill?.fill !== undefined
+  return followsSlide ? colorContext.mapping?.tx1 === lt1 : style > 40
 }
 
 function createStyle(
   theme: CDrawingTheme,
-  mapping: Readonly<CColorMapping> | undefined,
+  hasLightText: boolean,
   sources: readonly (Readonly<CChartTextProps> | undefined)[],
 ): ChartTextStyle {
   const ParaPr = new CParagraphProps({
@@ -49,7 +60,7 @@ function createStyle(
     FontSize: defaultSize,
     FontSizeCS: defaultSize,
     RFonts: themeFonts(theme),
-    Unifill: mapping?.tx1 === lt1 ? solidFill(schemeColor(lt1)) : solidFillFromRgb(0, 0, 0),
+    Unifill: hasLightText ? solidFill(schemeColor(lt1)) : solidFillFromRgb(0, 0, 0),
   })
   for (const source of sources) {
     for (const props of [source?.lstStyle?.getLevel(0), source?.ParaPr]) {
@@ -91,10 +102,11 @@ export function textSurroundings(chart: CChartDrawing | undefined, txPr?: Readon
   if (!ofTheme) known.set(theme, (ofTheme = new Map()))
   const { mapping } = chart?.colorContext ?? {}
   const sources = [chart?.chartSpace.txPr, txPr]
-  const key = [theme.props.fontScheme, mapping, ...sources].map(numberOfRecord).join()
+  const hasLightText = isDark(chart)
+  const key = [hasLightText, ...[theme.props.fontScheme, mapping, ...sources].map(numberOfRecord)].join()
   let surroundings = ofTheme.get(key)
   if (!surroundings) {
-    const style = createStyle(theme, mapping, sources)
+    const style = createStyle(theme, hasLightText, sources)
     surroundings = new TextSurroundings({
       styles: style.styles,
       theme,
