@@ -124,7 +124,7 @@ export function indentOf({ spaceWidth }: SheetGridView, { align }: Readonly<Cell
 export const stackedRotation = 255
 const readingDirections = [undefined, 'ltr', 'rtl'] as const
 
-function horizontalAlign(cell: CellAccess, format: Readonly<CellFormat>): LineAlign {
+export function horizontalAlign(cell: CellAccess, format: Readonly<CellFormat>): LineAlign {
   switch (format.align?.horizontal) {
     case HorizontalAlign.left:
       return 'left'

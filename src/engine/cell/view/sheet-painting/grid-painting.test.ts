@@ -198,18 +198,21 @@ test('a number has its icon even if its format shows no digits', () => {
 })
 
 test('a number that begins at its icon is moved behind it, and a fitted column has room for both', () => {
-  const workbook = testWorkbook({ Sheet1: ['5 | 5'] })
+  const workbook = testWorkbook({ Sheet1: ['5 | 5 | 5'] })
   const [sheet] = workbook.sheets
   setFormat(sheet!.getRangeByAddress('A1')!, alignmentProperties.horizontal, HorizontalAlign.left)
+  setFormat(sheet!.getRangeByAddress('C1')!, alignmentProperties.horizontal, HorizontalAlign.center)
   const view = testView(workbook)
-  const widths = () => [0, 1].map(column => fittedWidth(view, new CellRectangle(column, 0)) * workbook.maxDigitWidth)
+  const widths = () => [0, 1, 2].map(column => fittedWidth(view, new CellRectangle(column, 0)) * workbook.maxDigitWidth)
   const without = widths()
-  addIcons(sheet!, new CellRectangle(0, 0, 1, 0))
+  addIcons(sheet!, new CellRectangle(0, 0, 2, 0))
   view.cellCache.clear()
   const fontHeight = (11 / 72) * 96
   const [left, right] = [0, 1].map(column => view.cellCache.get(0, column).text!.indent)
   expect([left! > fontHeight, right]).toEqual([true, 0])
-  expect(widths().map((width, column) => width - without[column]! > fontHeight)).toEqual([true, true])
+  // A centred number has the same room on both sides.
+  const added = widths().map((width, column) => Math.floor((width - without[column]!) / fontHeight))
+  expect(added).toEqual([1, 1, 2])
 })
 
 test('filter buttons are as high as a line of text, however high their cells are', () => {

@@ -12,6 +12,7 @@ import { setFittedColumnWidth } from '../../model/lines/sheet-sizes'
 import type { CellPosition } from '../../model/sheet-selection'
 import {
   fontOver,
+  horizontalAlign,
   indentOf,
   inOneLine,
   rotationAngle,
@@ -111,13 +112,15 @@ export function fittedWidth(
       const format = resolveCellFormat(model.formattingLayers, model, row, column, { cell }) ?? DefaultStyles.format
       const angle = rotationAngle((format.align ?? DefaultStyles.align).textRotation ?? 0)
       const icon = widthOfIcon(model, cell, angle, validFontSize(format.font?.size))
-      const start = textStart(view, row, column) + indentOf(view, format) + icon
+      // A centred number is as far from the end of the cell as from the icon at its beginning.
+      const iconRoom = horizontalAlign(cell, format) === 'center' ? 2 * icon : icon
+      const start = textStart(view, row, column) + indentOf(view, format) + iconRoom
       const wraps = cell.valueType === CellValueType.String && wrapsText(format)
       const room = wraps ? textRoom(view, column) - start : Infinity
       const shown = displayedRuns(cell, format)
       const runs = (wraps ? shown : inOneLine(shown)).map(run => ({ ...run, text: run.text.replaceAll(/\d/g, '0') }))
-      if (start === 0 && runs.every(run => run.format === undefined)) {
-        const text = runs.map(run => run.text).join('')
+      if (runs.every(run => run.format === undefined)) {
+        const text = `${start} ${runs.map(run => run.text).join('')}`
         const known = measured.get(format)
         if (known?.has(text)) return
         if (known) known.add(text)
