@@ -113,7 +113,7 @@ export function fittedWidth(
       const angle = rotationAngle((format.align ?? DefaultStyles.align).textRotation ?? 0)
       const icon = widthOfIcon(model, cell, angle, validFontSize(format.font?.size))
       // A centred number is as far from the end of the cell as from the icon at its beginning.
-      const iconRoom = horizontalAlign(cell, format) === 'center' ? 2 * icon : icon
+      const iconRoom = icon > 0 && horizontalAlign(cell, format) === 'center' ? 2 * icon : icon
       const start = textStart(view, row, column) + indentOf(view, format) + iconRoom
       const wraps = cell.valueType === CellValueType.String && wrapsText(format)
       const room = wraps ? textRoom(view, column) - start : Infinity
