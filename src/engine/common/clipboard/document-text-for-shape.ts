@@ -1,8 +1,7 @@
 /** Converts text of a document to text of a shape, and adapts its size to the text there. */
 import { runWithoutHistory } from '../base/history/run-without-history'
 import { solidFillFromRgb } from '../drawing/format/fills'
-import { keepListNumbers } from '../drawing/shape-text/list-bullets'
-import { convertParagraphToShapeText } from '../drawing/shape-text/text-conversion'
+import { convertTextToShapeText } from '../drawing/shape-text/text-conversion'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import type { CParagraphProps } from '../../word/text/props/paragraph-props'
@@ -12,8 +11,7 @@ import type { CTextRun } from '../../word/text/run/text-run'
 /** Returns copies of paragraphs with the formatting that shapes support. */
 export function documentTextForShape(paragraphs: readonly CParagraph[]): readonly CParagraph[] {
   return runWithoutHistory(() => {
-    const texts = paragraphs.map(paragraph => convertParagraphToShapeText(paragraph))
-    keepListNumbers(paragraphs, texts)
+    const texts = convertTextToShapeText(paragraphs)
     for (const run of texts.flatMap(text => [...runsOf(text)])) run.pr = withFill(run.pr)
     return texts
   })

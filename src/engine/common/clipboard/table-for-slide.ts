@@ -2,8 +2,7 @@
 import { runWithoutHistory } from '../base/history/run-without-history'
 import { objectRegistry } from '../base/object-registry'
 import { solidFillFromRgb, type CFillSpec } from '../drawing/format/fills'
-import { keepListNumbers } from '../drawing/shape-text/list-bullets'
-import { convertParagraphToShapeText } from '../drawing/shape-text/text-conversion'
+import { convertTextToShapeText } from '../drawing/shape-text/text-conversion'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import { Table } from '../../word/tables/table'
 import { CDocTableCell } from '../../word/tables/table-cell'
@@ -60,16 +59,12 @@ function convertCell(source: CDocTableCell, row: CDocTableRow): CDocTableCell {
   const cell = new CDocTableCell(row, undefined, objectRegistry.newId())
   cell.pr = propsForSlide(source)
   const color = textColorIn(source)
-  const originals = paragraphsOf(source.content)
-  const paragraphs = originals.map(paragraph => {
-    const converted = convertParagraphToShapeText(paragraph)
-    if (!color) return converted
-    const pr = converted.pr.copy()
+  const paragraphs = convertTextToShapeText(paragraphsOf(source.content))
+  for (const paragraph of color ? paragraphs : []) {
+    const pr = paragraph.pr.copy()
     pr.DefaultRunPr = Object.assign(pr.DefaultRunPr?.copy() ?? new CRunProps(), { Unifill: color }).share()
-    converted.pr = pr.share()
-    return converted
-  })
-  keepListNumbers(originals, paragraphs)
+    paragraph.pr = pr.share()
+  }
   cell.fill(paragraphs)
   return cell
 }

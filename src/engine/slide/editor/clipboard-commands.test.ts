@@ -1114,3 +1114,21 @@ test('interrupted lists keep their numbers on slides, and text without a font ge
   ])
   expect(texts.map(([first]) => compiledProps(first!).TextPr.RFonts.Latin?.Name)).toEqual(['+mn-lt', '+mn-lt'])
 })
+
+test('an interrupted list in a text box of a document keeps its numbers on a slide', async () => {
+  const word = editorWithText('|')
+  word.zyl_enterText('x')
+  word.AddShapeOnCurrentPage('textRect')
+  const manager = drawingsOf(word.document)!
+  const [box] = manager.owner.getDrawings()
+  selectOnly(manager, box!)
+  startTextEditOfSelection(manager)
+  await word.pasteData(ClipboardDataType.HtmlElement, readHtml('<ol><li><p>a</p><p>b</p><li>c</ol>')!)
+  selectOnly(manager, box!)
+  const copied = new CopiedData()
+  word.fillCopyData(copied, Internal)
+  const editor = await editorWithSlides(['One'])
+  await paste(editor, copied)
+  const pasted = editor.presentation.currentPage!.drawings.at(-1)!.getParagraphs!()
+  expect(pasted.slice(0, 3).map(paragraph => findBullet(paragraph)?.number)).toEqual([1, undefined, 2])
+})

@@ -19,7 +19,7 @@ import { CDrawingProps, drawingFields } from '../objects/drawing-props'
 import { presetGeometry } from '../geometry/preset-geometries'
 import { Shape } from '../objects/shape/shape'
 import { applyTextXfrm, createShapeText } from '../objects/shape/shape-copy'
-import { bulletOfList } from './list-bullets'
+import { bulletOfList, keepListNumbers } from './list-bullets'
 import { convertRunFormatting, copyInlineItems, runPropsForWordText, type InlineCopyOptions } from './run-conversion'
 import { CShapeTextBody, CShapeTextBodyProps } from './shape-text-body'
 
@@ -38,6 +38,17 @@ export function convertParagraphToShapeText(
   if (!isParagraph(element)) return converted
   converted.pr = propsForShape(element)
   fillWithItems(converted, markPropsForShape(element.markPr), copyInlineItems(element.content, options))
+  return converted
+}
+
+/** Returns copies of successive paragraphs for the text of a shape on a sheet or slide. Lists keep their numbers. */
+export function convertTextToShapeText(
+  paragraphs: readonly CParagraph[],
+  parent?: ParagraphContainer,
+  options?: InlineCopyOptions,
+): readonly CParagraph[] {
+  const converted = paragraphs.map(paragraph => convertParagraphToShapeText(paragraph, parent, options))
+  keepListNumbers(paragraphs, converted)
   return converted
 }
 
@@ -207,9 +218,7 @@ export function fillFromWordShape(
   const props = new CDrawingProps({ nonVisual, spPr, style, deleted: false })
   if (options.withSignatureLine) props.signatureLine = signatureLine
   if (textBox) {
-    const content = createShapeText(text =>
-      textBox.content.filter(isParagraph).map(element => convertParagraphToShapeText(element, text, options)),
-    )
+    const content = createShapeText(text => convertTextToShapeText(textBox.content.filter(isParagraph), text, options))
     props.txBody = new CShapeTextBody(new CShapeTextBodyProps({ content, ...(bodyPr && { bodyPr }) }))
   }
   target.props = props.share()
