@@ -418,8 +418,8 @@ test('shows a header logo on all pages with the body text flowing around it', ()
 test('anchors ink to the paragraph where the stroke begins, and a figure of several strokes to one paragraph', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
-  editor.zyl_enterText('\nOne\nTwo\nThree')
-  const [one, two, three] = document.paragraphs.slice(-3).map(({ parts }) => parts[0]!.y + 2)
+  editor.zyl_enterText('\nOne\nTwo\nThree\nFour')
+  const [one, two, three, four] = document.paragraphs.slice(-4).map(({ parts }) => parts[0]!.y + 2)
   const finger = { button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true, isPressed: true } as const
   const draw = (width: number, from: readonly [number, number], to: readonly [number, number]): string => {
     const before = new Set(allDrawings(document))
@@ -432,9 +432,12 @@ test('anchors ink to the paragraph where the stroke begins, and a figure of seve
   }
   expect(draw(1, [60, two!], [90, one!])).toBe('Two')
   expect(draw(1, [70, one!], [80, two!])).toBe('Two')
-  // Strokes of another width or further away aren't parts of the figure.
+  expect(draw(1, [95, one!], [95, two!])).toBe('Two')
+  // Strokes of another width, further away, or on other lines aren't parts of the figure.
   expect(draw(3, [70, one!], [80, one!])).toBe('One')
-  expect(draw(1, [100, three!], [110, three!])).toBe('Three')
+  expect(draw(1, [110, one!], [120, one!])).toBe('One')
+  expect(draw(1, [90, three!], [95, two! - 1])).toBe('Three')
+  expect(draw(1, [90, four!], [95, three! - 1])).toBe('Four')
 })
 
 test('removes all ink, also from groups, without a tracked change', () => {

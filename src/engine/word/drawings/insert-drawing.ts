@@ -218,9 +218,12 @@ function beginningOf(graphic: GraphicObjectBase): Point {
   return { x: Number(x ?? 0) / emuPerMillimetre, y: Number(y ?? 0) / emuPerMillimetre }
 }
 
+/** Largest horizontal gap between strokes of the same figure, such as the letters of a signature, in mm. */
+const widestGap = 10
+
 /**
- * Returns the paragraph of the last ink stroke that a new one overlaps. Overlapping strokes of the same width belong to
- * one figure, such as a signature.
+ * Returns the paragraph of the ink figure, such as a signature, that a new stroke continues. Strokes of a figure have
+ * the same width and are side by side. Marks that are one below the other, such as ticks in a list, are separate.
  */
 function paragraphOfFigure(
   { owner }: WordDrawingsManager,
@@ -229,14 +232,17 @@ function paragraphOfFigure(
 ): CParagraph | undefined {
   if (!isInk(stroke)) return undefined
   const { offX = 0, offY = 0, extX = 0, extY = 0 } = stroke.getFrame()
+  const isSideBySide = ({ x, y, width, height }: CParagraphDrawing): boolean =>
+    x <= offX + extX + widestGap &&
+    offX <= x + width + widestGap &&
+    // The middle of the lower one is beside the other.
+    Math.abs(y + height / 2 - offY - extY / 2) <= Math.max(height, extY) / 2
   const lineWidth = stroke.props.spPr.ln?.w
   return owner
     .getDrawings(page)
     .filter(other => isInk(other) && other.props.spPr.ln?.w === lineWidth && !shapeAround(other))
     .flatMap(other => holderOf(other) ?? [])
-    .findLast(
-      ({ x, y, width, height }) => x <= offX + extX && offX <= x + width && y <= offY + extY && offY <= y + height,
-    )?.paragraph
+    .findLast(isSideBySide)?.paragraph
 }
 
 /**
