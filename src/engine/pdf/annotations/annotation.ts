@@ -229,6 +229,11 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     return this.isCovered && this.source?.hasPicture === true && !canDrawFromFields(this)
   }
 
+  drawWhole(renderer: RendererBase): void {
+    if (this.isDrawnByFile || this.isPictureAbove) paintPictureInFile(this, renderer)
+    else this.drawFromFields(renderer)
+  }
+
   /** Draws the annotation from its fields, even if the file has a picture of it. */
   drawFromFields(renderer: RendererBase): void {
     for (const drawing of this.shownDrawings) drawing.draw(renderer)

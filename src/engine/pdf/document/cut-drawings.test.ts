@@ -1,5 +1,6 @@
-import { createCanvas, loadImage } from '@napi-rs/canvas'
-import { beforeEach, expect, test } from 'vitest'
+import { rgb } from '@cantoo/pdf-lib'
+import { createCanvas, ImageData, loadImage } from '@napi-rs/canvas'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -10,18 +11,20 @@ import { CNvCommonProps } from '../../common/drawing/format/non-visual-propertie
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { imageLoader } from '../../common/images/image-loader'
 import { dataAddressOf, keepPictureData } from '../../common/images/user-pictures'
-import { openInEditor } from '../annotations/annotated-file.test-model'
+import { annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { AnnotationAction } from '../annotations/annotation-dfh'
 import { addRedactMarks } from '../annotations/markup-commands'
+import { FormUser } from '../forms/form.test-model'
 import { boxAround } from '../module/redaction/mark-boxes'
 import { quadOfRect } from '../module/redaction/mark-hits'
-import { pdfOf } from '../module/pdf-files.test-model'
+import { contentOf, pdfOf } from '../module/pdf-files.test-model'
 import { doAction } from './history-actions'
 
 beforeEach(() => {
   resetEngine()
   platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
   platform.loadPicture = async address => (await loadImage(address)) as unknown as HTMLImageElement
+  vi.stubGlobal('ImageData', ImageData)
 })
 
 const red = [250, 0, 0] as const
@@ -145,3 +148,35 @@ test('a photo that is moved right after the file was opened is still there for o
   const [r = 0, g = 255] = data.subarray(4 * (y * 300 + x))
   expect([r > 200, g < 50]).toEqual([true, true])
 })
+
+test.each(['in the file', 'just typed', 'of a free text'])(
+  'an entry %s that is partly blacked out keeps the rest, as a picture',
+  async example => {
+    const file = await pdfOf({ size: [300, 400] })
+    const place = { x: 50, y: 300, width: 200, height: 20 }
+    if (example === 'of a free text') {
+      annotate(file, 'FreeText', { Rect: [50, 300, 250, 320], Contents: '(hidden entry)', C: [0, 1, 0], DA: '(0 g)' })
+    } else {
+      const field = file.getForm().createTextField('code')
+      if (example === 'in the file') field.setText('hidden entry')
+      field.addToPage(file.getPage(0), { ...place, backgroundColor: rgb(0, 1, 0), borderWidth: 0 })
+    }
+    const user = await FormUser.open(file)
+    const { editor } = user
+    if (example === 'just typed') user.type('code', 'hidden entry')
+    addRedactMarks(editor.document, [{ page: 0, quads: [quadOfRect({ left: 150, top: 70, right: 260, bottom: 110 })] }])
+    expect(await editor.zyl_applyRedaction()).toBe(true)
+    const saved = await editor.writeFile()
+    expect(await contentOf(saved)).not.toMatch(/hidden|68696464656E/i)
+    const { document, viewer } = await openInEditor(saved)
+    const { data } = viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
+    const colorAt = (x: number, y: number) => [...data.subarray(4 * (y * 300 + x)).subarray(0, 3)]
+    expect([colorAt(145, 84), colorAt(200, 90)]).toEqual([[0, 255, 0], [...black]])
+    expect(document.pages[0]!.objects).toMatchObject({ fields: [], annotations: [], drawings: [{}] })
+
+    editor.zyl_undo()
+    const { drawings, annotations, fields } = editor.document.pages[0]!.objects
+    expect(drawings).toEqual([])
+    expect([...annotations, ...fields].map(({ shownText }) => shownText)).toContain('hidden entry')
+  },
+)

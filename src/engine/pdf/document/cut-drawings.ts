@@ -1,14 +1,15 @@
-/** Converts covered drawings to pictures without the covered parts. */
+/** Converts covered drawings, texts and form entries to pictures without the covered parts. */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import type { CPictureFillSpec } from '../../common/drawing/format/fills'
 import { CNvCommonProps } from '../../common/drawing/format/non-visual-properties'
+import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import type { DrawingFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { setBlipFill } from '../../common/drawing/objects/picture/picture-fill-changes'
-import { renderToTexture } from '../../common/drawing/objects/picture/render-to-texture'
+import { renderToTexture, type TexturedDrawing } from '../../common/drawing/objects/picture/render-to-texture'
 import { copyDrawings } from '../../common/drawing/objects/shape/connector-ties'
 import { imageLoader } from '../../common/images/image-loader'
 import { largestPicture } from '../../common/images/shown-pictures'
@@ -20,6 +21,7 @@ interface CutDrawing {
   /** Copy of the drawing, or a picture of it. It is on no page yet. */
   readonly picture: GraphicObjectBase
   readonly frame: DrawingFrame
+  /** Level in the stack of the page. Undefined if the picture belongs on top, where form fields are. */
   readonly level: number | undefined
 }
 
@@ -38,11 +40,14 @@ interface Cut {
   create(id: string): GraphicObjectBase
 }
 
+/** Returns what remains of the objects. Nothing remains of those without text, except for drawings. */
 export async function cutDrawings(objects: readonly PdfPageObject[], areas: CutAreas): Promise<readonly CutDrawing[]> {
   await loadPictures(objects)
-  const cuts = objects.flatMap(({ drawing, level }) => {
-    const cut = drawing && (cutPicture(drawing, areas) ?? cutTexture(drawing, areas))
-    return cut?.id === undefined ? [] : [{ ...cut, id: cut.id, level }]
+  const cuts = objects.flatMap(object => {
+    const { drawing, layer, level } = object
+    const look = lookOf(object)
+    const cut = look && ((drawing && cutPicture(drawing, areas)) ?? cutTexture(look, areas))
+    return cut?.id === undefined ? [] : [{ ...cut, id: cut.id, level: layer === 'fields' ? undefined : level }]
   })
   await new Promise<void>(done =>
     imageLoader.load(
@@ -53,12 +58,22 @@ export async function cutDrawings(objects: readonly PdfPageObject[], areas: CutA
   return cuts.map(({ id, frame, level, create }) => ({ picture: create(id), frame, level }))
 }
 
+/** Returns how an object looks, or undefined if nothing of it may remain. */
+function lookOf(object: PdfPageObject): TexturedDrawing | undefined {
+  if (object.layer === 'drawings') return object.drawing
+  const isVisible = object.isShown?.('screen') !== false && object.isShown?.('print') !== false
+  if (object.shownText === undefined || !isVisible) return undefined
+  const { left, top, right, bottom } = object.bounds
+  const sides = [left, top, right, bottom].map(length => length * millimetresPerPoint)
+  return { bounds: new DrawingBounds(...sides), draw: renderer => object.drawWhole?.(renderer) }
+}
+
 /**
  * Loads the pictures in drawings. They are missing while a drawing is unchanged, because the picture of its page shows
  * it then.
  */
 async function loadPictures(objects: readonly PdfPageObject[]): Promise<void> {
-  for (const { drawing } of objects) if (drawing) renderToTexture(drawing, { scale: 1 })
+  for (const look of objects.map(lookOf)) if (look) renderToTexture(look, { scale: 1 })
   await imageLoader.pending
 }
 
@@ -122,8 +137,8 @@ function shownPixels(
 /** Resolution of the pictures that replace shapes, tables and the like: 300 dots per inch. */
 const pixelsPerMm = 300 / 25.4
 
-/** Cuts the areas out of a picture of the drawing. */
-function cutTexture(drawing: GraphicObjectBase, { quads }: CutAreas): Cut | undefined {
+/** Cuts the areas out of a picture of the drawing. Returns undefined if nothing remains. */
+function cutTexture(drawing: TexturedDrawing, { quads }: CutAreas): Cut | undefined {
   const texture = renderToTexture(drawing, { scale: pixelsPerMm })
   const context = texture?.canvas.getContext('2d')
   if (!texture || !context) return undefined
@@ -131,6 +146,8 @@ function cutTexture(drawing: GraphicObjectBase, { quads }: CutAreas): Cut | unde
   context.setTransform(pixelsPerMm, 0, 0, pixelsPerMm, -x * pixelsPerMm, -y * pixelsPerMm)
   context.globalCompositeOperation = 'destination-out'
   fillQuads(context, quads)
+  const { data } = context.getImageData(0, 0, canvas.width, canvas.height)
+  if (!data.some(component => component > 0)) return undefined
   const [extX, extY] = [canvas.width / pixelsPerMm, canvas.height / pixelsPerMm]
   return {
     frame: { x, y, extX, extY, rot: 0, flipH: false, flipV: false },

@@ -85,6 +85,8 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
 
   /** Draws the object in mm of the unrotated page. */
   draw(renderer: RendererBase, mode: DrawingMode): void
+  /** Draws an object with text like `draw`, but even if the page's own picture shows it. Missing for drawings. */
+  drawWhole?(renderer: RendererBase): void
   /** Whether the active object can be dragged. */
   readonly isMovable?: boolean | undefined
   /** Whether the object marks text of the page. A long press then selects a word of it instead of the object. */

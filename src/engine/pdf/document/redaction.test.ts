@@ -178,6 +178,7 @@ test('notes beside a slanted mark stay', async () => {
 })
 
 test("fields, pop-up windows and alternative texts don't reveal what was blacked out", async () => {
+  platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
   const file = await pdfOf({ lines: ['One'] }, {})
   const { context, catalog } = file
   const [first, second] = file.getPages().map(({ ref }) => ref)

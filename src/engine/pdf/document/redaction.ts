@@ -112,8 +112,8 @@ async function redact(
   const cuts = await Promise.all(
     covered.map(async ({ page, quads, color }) => {
       const { r, g, b } = pdfColorToRgb(color)
-      const drawings = page.objects.drawings.filter(object => gone.has(object))
-      return { page, drawings: await cutDrawings(drawings, { quads, color: `rgb(${r} ${g} ${b})` }) }
+      const objects = objectsOn(page).filter(object => gone.has(object))
+      return { page, drawings: await cutDrawings(objects, { quads, color: `rgb(${r} ${g} ${b})` }) }
     }),
   )
   const isSame = document.file === file && file.bytes === before
@@ -134,7 +134,7 @@ async function redact(
         document.pageDrawings.insertDrawing(picture, page.index)
         const holder = drawingHolders.get(picture)
         // Objects above the drawing stay above its picture.
-        if (holder) holder.level = level
+        if (holder && level !== undefined) holder.level = level
         writeFrame(picture, frame)
       }
     }

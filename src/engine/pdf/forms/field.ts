@@ -319,6 +319,11 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     if (mode === 'screen' && this.takesInput && !this.isActive) shadeFillable(this, renderer)
   }
 
+  drawWhole(renderer: RendererBase): void {
+    if (this.isShownByFile) this.paintPicture(renderer)
+    else this.paint(renderer)
+  }
+
   /** Draws the field from its properties, unless it keeps its appearance from the file. */
   paint(renderer: RendererBase): void {
     if (this.keepsPicture) return this.paintPicture(renderer)
