@@ -70,13 +70,18 @@ test('a keyboard that moves the caret stays in the edited cell', () => {
   }
 })
 
+function insertShapeToType(user: TestUser) {
+  const objects = drawingObjectsOf(user.view)
+  addShapeByPreset(objects, 'rect')
+  const input = drawingsBefore(user.view, user.input)
+  if ('typeText' in input) throw new Error('Nobody sees the text')
+  return { objects, input }
+}
+
 test('a tap on the cells ends a word composed in a shape, and later changes of cells are separate undo steps', () => {
   const user = new TestUser()
   const { view, workbook } = user
-  const objects = drawingObjectsOf(view)
-  addShapeByPreset(objects, 'rect')
-  const input = drawingsBefore(view, user.input)
-  if ('typeText' in input) throw new Error('Nobody sees the text')
+  const { objects, input } = insertShapeToType(user)
   input.replaceAroundCaret(0, 0, 'a', 1)
   input.replaceAroundCaret(0, 0, 'b', 2)
   objects.deselect()
@@ -93,10 +98,7 @@ test('a tap on the cells ends a word composed in a shape, and later changes of c
 test('redo that selects a cell again leaves the text of a shape', () => {
   const user = new TestUser()
   const { view, workbook } = user
-  const objects = drawingObjectsOf(view)
-  addShapeByPreset(objects, 'rect')
-  const input = drawingsBefore(view, user.input)
-  if ('typeText' in input) throw new Error('Nobody sees the text')
+  const { objects, input } = insertShapeToType(user)
   const setCaret = vi.spyOn(objects.view.viewPort, 'setCaret')
   const isCaretShown = () => setCaret.mock.lastCall?.[0] !== undefined
   input.replaceAroundCaret(0, 0, 'a', 0)
