@@ -229,19 +229,26 @@ test('rows below a list that have contents only beside it are not filtered', asy
   expect([1, 2, 3, 4, 5].filter(row => sheet.isRowHidden(row))).toEqual([2])
 })
 
-test('filtering scrolls back to the list if all of its visible rows are above the screen', async () => {
-  const screens = await openList(['Name', ...Array.from({ length: 99 }, (_, i) => (i < 50 ? 'Ada' : 'Ben'))])
-  const view = screens.editor.view!.activeSheetView
-  freezePanes(view, 'firstRow')
-  const firstAfter = (name: string): number => {
+test('filtering scrolls back to the beginning of the list if the rest does not fill the screen', async () => {
+  const rows = Array.from({ length: 99 }, (_, i) => (i % 49 === 0 ? 'Cleo' : i < 50 ? 'Ada' : 'Ben'))
+  const screens = await openList(['Name', ...rows])
+  const { editor, sheet } = screens
+  const view = editor.view!.activeSheetView
+  editor.view!.resize({ width: 600, height: 500 })
+  const selectedAfter = (name: string, from: string): string => {
     const menu = menuOf(screens, 'A1')
-    screens.select('A100')
+    screens.select(from)
     showOnly(screens, menu, name)
-    return view.visibleCellRange.r1
+    editor.zyl_clearFilters()
+    return sheet.selection.activeRange.toA1()
   }
-  expect(firstAfter('Ben')).toBeGreaterThan(50)
-  screens.editor.zyl_clearFilters()
-  expect([firstAfter('Ada'), screens.sheet.selection.activeRange.toA1()]).toEqual([1, 'A2'])
+  freezePanes(view, 'firstRow')
+  expect([selectedAfter('Ada', 'A100'), view.visibleCellRange.r1]).toEqual(['A3', 2])
+  expect(selectedAfter('Cleo', 'A100')).toBe('A2')
+  expect(selectedAfter('Ben', 'A80')).toBe('A80')
+  // The first row that the filter shows is frozen.
+  freezePanes(view, undefined, { column: 0, row: 3 })
+  expect(selectedAfter('Cleo', 'A100')).toBe('A51')
 })
 
 describe('range that the sort page offers to sort', () => {

@@ -17,6 +17,7 @@ import type { Worksheet } from '../../model/worksheet'
 import { leaveHiddenCells, setSelection } from '../selection/change-selection'
 import { shownRow } from '../selection/reachable-lines'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { refreshLayout } from '../sheet/visible-range'
 import { pivotFilters } from './pivot-filters'
 
 /**
@@ -46,14 +47,18 @@ export function applyFilterSettings(
 }
 
 /**
- * Selects the first visible cell of a filtered column if all rows that the filter shows are above the screen. This
- * happens if the header is frozen and the user has scrolled down before filtering.
+ * Selects the first visible cell of a filtered column if rows that the filter shows are above the screen, although
+ * there is room for them. This happens if the header is frozen and the user has scrolled down before filtering.
  */
 function returnToList(view: SheetGridView, { r1, r2 }: CellRectangle, column: number): void {
-  const first = shownRow(view.model, r1 + 1, 1)
-  const last = shownRow(view.model, r2, -1)
-  if (first === undefined || last === undefined || first > r2 || last >= view.visibleCellRange.r1) return
-  setSelection(view, new CellRectangle(column, first))
+  // Hidden rows would otherwise count until the end of the undo step.
+  view.outdateLayout({ row: r1, column: Infinity })
+  refreshLayout(view)
+  const { model, frozenRows, visibleCellRange } = view
+  const first = shownRow(model, Math.max(r1 + 1, frozenRows), 1)
+  const last = shownRow(model, r2, -1)
+  if (first === undefined || last === undefined || first > last) return
+  if (first < visibleCellRange.r1 && last < visibleCellRange.r2) setSelection(view, new CellRectangle(column, first))
 }
 
 /** Removes the conditions of all columns from the filter around the active range. */
