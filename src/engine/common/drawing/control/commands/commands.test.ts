@@ -218,7 +218,7 @@ describe('properties', () => {
     expect([shapes[0].extX, shapes[0].getGeometry()?.preset]).toEqual([40, 'rect'])
   })
 
-  test('lines that differ keep their common fields, and a missing line is described as such', () => {
+  test('lines that differ keep their common fields, and a missing line its width', () => {
     const { STROKE_COLOR, STROKE_NONE } = c_oZylStrokeType
     const line = (green: number, w: number) => new CLineSpec({ fill: solidFillFromRgb(0, green, 0), w }).share()
     const describe = (...drawings: Shape[]) => {
@@ -235,7 +235,7 @@ describe('properties', () => {
     // Placeholders usually have a width at most.
     drawingFields.style.set(shapes[2], undefined)
     shapeFields.ln.set(shapes[2], new CLineSpec({ w: 36000 }).share())
-    expect(describe(shapes[2])[0]).toBe(STROKE_NONE)
+    expect(describe(shapes[2]).slice(0, 2)).toEqual([STROKE_NONE, 1])
   })
 
   test('size and position of groups and their members are those on the page', () => {

@@ -73,7 +73,7 @@ function describeDrawing(drawing: GraphicObjectBase): zyl_CImgProperty {
   })
 }
 
-const noLine = new CLineSpec({ fill: noFill() }).share()
+const hidden = new CLineSpec({ fill: noFill() }).share()
 const bodyDefaults = new CTextBodyProps().setDefaults().share()
 
 /**
@@ -85,7 +85,8 @@ export function describeLook(drawing: GraphicObjectBase): zyl_CShapeProperty {
   const look = {
     type: drawing.getGeometry()?.preset,
     fill: brush,
-    stroke: pen?.fill?.fill ? pen : noLine,
+    // Lines without a colour are invisible, but can have a width.
+    stroke: pen?.fill?.fill ? pen : (pen?.copy().merge(hidden) ?? hidden),
     canChangeArrows: kind === 'connector',
     isPicture: kind === 'picture',
     hasFixedForm: kind === 'control',

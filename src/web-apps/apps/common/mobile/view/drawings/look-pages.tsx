@@ -38,6 +38,8 @@ export function FillPage() {
 const { STROKE_NONE, STROKE_COLOR } = c_oZylStrokeType
 /** Largest line width that the user can choose, in points. */
 const widestLine = 12
+/** Steps in which the user changes the line width, in points. */
+const widthStep = 0.25
 /** Width of a line that becomes visible because the user has chosen a colour, in points. */
 const usualWidth = 1
 
@@ -87,6 +89,8 @@ export function LinePage() {
   if (!drawings) return null
   const { editor } = drawings
   const { isVisible, color, width } = lineOf(drawings)
+  // Lines of different colours can't be removed here. If a finger passed 0 and went on, they would all be black.
+  const min = isVisible && !color ? widthStep : 0
   const resize = (points: number) => {
     // A finger may pass 0 during a drag, which removes the line. The line's colour is kept for this case.
     if (isVisible) lastColor.current = color
@@ -99,10 +103,11 @@ export function LinePage() {
         <Row title={text('textLineColor')} opensPage onClick={() => pages.open(<LineColorPage />)} />
         <SliderRow
           title={text('textLineWidth')}
-          displayValue={width === undefined ? '' : `${Math.round(width * 4) / 4} pt`}
+          displayValue={width === undefined ? '' : `${Math.round(width / widthStep) * widthStep} pt`}
           value={width ?? 0}
+          min={min}
           max={widestLine}
-          step={0.25}
+          step={widthStep}
           onStart={() => editor.zyl_setPreviewPhase('start')}
           onMove={resize}
           onEnd={() => editor.zyl_setPreviewPhase('off')}
