@@ -2,7 +2,7 @@ import { millimetresPerPoint } from '../../common/base/constants/units'
 import { adoptTextSize } from '../../common/clipboard/document-text-for-shape'
 import { convertTableForSlide, hasOwnLook } from '../../common/clipboard/table-for-slide'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
-import { createFrameOf, fitColumns } from '../../slide/model/table-frames'
+import { createFrameOfCopy } from '../../slide/model/table-frames'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { Table } from '../../word/tables/table'
 import { unscaledProps } from '../../word/text/paragraph/compiled-props'
@@ -17,6 +17,6 @@ export function copyTableFor(page: CPdfPage, table: Table): CTableFrame {
     adoptTextSize(paragraphsOf({ content: [converted] }), paragraph => unscaledProps(paragraph).TextPr.FontSize)
   }
   const pageWidth = page.width * millimetresPerPoint
-  const width = fitColumns(converted, pageWidth, (pageWidth * 2) / 3)
-  return createFrameOf(converted, { x: 0, y: 0, width, height: rowHeight * converted.rows.length })
+  const height = rowHeight * converted.rows.length
+  return createFrameOfCopy(converted, table, { page, pageWidth, usualWidth: (pageWidth * 2) / 3, y: 0, height })
 }

@@ -61,7 +61,8 @@ import { hasOtherDesign } from '../model/commands/pasted-masters'
 import { createTableFrame } from '../model/commands/slide-tables'
 import { defaultTableStyle } from '../model/default-table-style'
 import { SlideAction } from '../model/slide-dfh'
-import { createFrameOf, fitColumns } from '../model/table-frames'
+import type { SlidePage } from '../model/slide-page'
+import { createFrameOfCopy } from '../model/table-frames'
 import type { PresentationEditor } from './presentation-editor'
 
 const { SourceFormatting, MergeFormatting, KeepTextOnly } = SpecialPasteOption
@@ -246,7 +247,7 @@ function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
     const { currentPage } = presentation
     presentation.focus = 'slide'
     if (!currentPage) return
-    const frames = tables.map(table => frameFor(editor, table))
+    const frames = tables.map(table => frameFor(editor, currentPage, table))
     // The default table style may just have been added. If this were noticed later, the new tables would be laid out
     // twice.
     history.getRecalcData()
@@ -259,7 +260,7 @@ function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
  * Creates a frame for a pasted table at the position of new tables. A table without a style of its own gets that of new
  * tables.
  */
-function frameFor(editor: PresentationEditor, table: Table): GraphicObjectBase {
+function frameFor(editor: PresentationEditor, page: SlidePage, table: Table): GraphicObjectBase {
   const { presentation } = editor
   const converted = convertTableForSlide(table)
   const background = colorOfPage(editor)
@@ -268,7 +269,7 @@ function frameFor(editor: PresentationEditor, table: Table): GraphicObjectBase {
     for (const paragraph of paragraphsOf(content)) replaceHiddenColors(paragraph, background)
   }
   const { size } = presentation
-  const { offY: y = 0, extX: usual = 0, extY: height = 0 } = createTableFrame(1, 1, size).props.spPr.xfrm
+  const { offY: y = 0, extX: usualWidth = 0, extY: height = 0 } = createTableFrame(1, 1, size).props.spPr.xfrm
   if (!hasOwnLook(converted)) {
     converted.styleId = defaultTableStyle(presentation)
     const texts = paragraphsOf({ content: [converted] })
@@ -276,8 +277,7 @@ function frameFor(editor: PresentationEditor, table: Table): GraphicObjectBase {
     // Most cells of new tables are light, also on dark slides.
     for (const paragraph of texts) replaceHiddenColors(paragraph, white)
   }
-  const width = fitColumns(converted, size.width, usual)
-  return createFrameOf(converted, { x: (size.width - width) / 2, y, width, height })
+  return createFrameOfCopy(converted, table, { page, pageWidth: size.width, usualWidth, y, height })
 }
 
 function pasteText(editor: PresentationEditor, pasted: PastedShapeText): void {

@@ -4,11 +4,14 @@ import { installTestPhone } from '../../../../test/phone'
 import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
 import { readHtml } from '../../common/clipboard/html/read-html'
+import { millimetresPerPixel } from '../../common/base/constants/units'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
+import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { CellFont, CellVertAlign } from '../../cell/format/cell-font'
 import { CellFormat } from '../../cell/format/cell-format'
 import { TextRun } from '../../cell/model/cells/cell-access'
 import { CellValue } from '../../cell/model/cells/cell-value'
+import { pixelsOfWidth } from '../../cell/model/sheet-format'
 import { setViewSetting } from '../../cell/model/sheet-settings'
 import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
 import { addShapeByPreset } from '../../cell/view/drawings/insert-drawings'
@@ -116,6 +119,22 @@ test('right-to-left text in a table of a slide is on the same side in other prog
   editor.fillCopyData(data, Html)
   await target.editor.pasteData(HtmlElement, readHtml(data.html!)!)
   expect(looksOf(target.text())).toEqual(['אב: rtl right 0', 'גד: rtl left 0'])
+})
+
+test('columns of copied cells become wide enough for their lines on a slide, except for texts that wrap on the sheet', async () => {
+  const screens = await TestScreens.open({ Sheet: ['Hamburg|to be or not to be', 'Bergedorf|b'] })
+  screens.select('A1:B2')
+  const copied = new CopiedData()
+  screens.editor.fillCopyData(copied, Internal)
+  const { editor } = await openers.slide()
+  await editor.pasteData(Internal, copied.internal!)
+  const frame = editor.presentation.slides[0]!.drawings.at(-1)
+  const { grid = [] } = (frame instanceof CTableFrame && frame.table) || {}
+  const lines = frame!.getParagraphs!().map(paragraph => paragraph.lines.length)
+  expect([lines[0], lines[2], lines[1]! > 1]).toEqual([1, 1, true])
+  const { defaultColumnWidth } = screens.sheet.format
+  const onSheet = pixelsOfWidth(defaultColumnWidth, screens.sheet.workbook.maxDigitWidth) * millimetresPerPixel
+  expect([grid[0]! > onSheet + 1, Math.abs(grid[1]! - onSheet) < 0.1]).toEqual([true, true])
 })
 
 test('words and digits of a cell keep their formatting in texts, also in right-to-left sheets', async () => {

@@ -3,9 +3,12 @@ import { CNonVisualProps, CNvCommonProps } from '../../common/drawing/format/non
 import { CShapeProps } from '../../common/drawing/format/shape-properties'
 import { CTransform2D } from '../../common/drawing/format/transform'
 import { setLock } from '../../common/drawing/objects/drawing-locks'
-import { CDrawingProps } from '../../common/drawing/objects/drawing-props'
+import type { DrawingParent } from '../../common/drawing/objects/drawing-parent'
+import { CDrawingProps, shapeFields } from '../../common/drawing/objects/drawing-props'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import type { FillBox } from '../../common/graphics/renderer-base'
+import { getSideFrame } from '../../word/tables/cell-edges'
+import { getMinMaxWidth } from '../../word/tables/cell-widths'
 import { computeGrid } from '../../word/tables/column-widths'
 import type { Table } from '../../word/tables/table'
 
@@ -26,21 +29,91 @@ export function createFrameOf(table: Table, { x: offX, y: offY, width: extX, hei
   return frame
 }
 
+/** Where a copied table is pasted. Lengths are in mm. */
+interface PasteTarget {
+  readonly page: DrawingParent
+  readonly pageWidth: number
+  /** Width of new tables. */
+  readonly usualWidth: number
+  readonly y: number
+  readonly height: number
+}
+
 /**
- * Gives the columns of a new table fixed widths and returns the width of the table, in mm. The table gets `usualWidth`
- * if it has no width of its own, or would be as wide as the slide or wider.
+ * Creates a frame for a copied table, halfway between the left and the right edge of the page. It is not on the page
+ * yet. `original` is the table from which `copy` was converted for the page.
  */
-export function fitColumns(table: Table, slideWidth: number, usualWidth: number): number {
-  const widths = computeGrid(table, { width: slideWidth, base: slideWidth, beyond: 0 })
-  const ownWidth = widths.reduce((sum, width) => sum + width, 0)
-  const total = ownWidth > 0 && ownWidth < slideWidth ? ownWidth : usualWidth
+export function createFrameOfCopy(
+  copy: Table,
+  original: Table,
+  { page, pageWidth, usualWidth, y, height }: PasteTarget,
+): CTableFrame {
+  const frame = createFrameOf(copy, { x: 0, y, width: usualWidth, height })
+  // The text is measured with the fonts of the page.
+  frame.setHolder(page)
+  const extX = fitColumns(copy, original, pageWidth, usualWidth)
+  frame.setHolder(undefined)
+  shapeFields.xfrm.put(frame, new CTransform2D({ offX: (pageWidth - extX) / 2, offY: y, extX, extY: height }))
+  return frame
+}
+
+/**
+ * Gives the columns of a copied table fixed widths and returns the width of the table, in mm. The table gets
+ * `usualWidth` if it has no width of its own, or would be as wide as the page or wider. Then columns are widened for
+ * their text as far as the page has room.
+ */
+function fitColumns(table: Table, original: Table, pageWidth: number, usualWidth: number): number {
+  const widths = computeGrid(table, { width: pageWidth, base: pageWidth, beyond: 0 })
+  const ownWidth = sum(widths)
+  const total = ownWidth > 0 && ownWidth < pageWidth ? ownWidth : usualWidth
+  const narrow = widths.map(width => (ownWidth > 0 ? (width * total) / ownWidth : total / widths.length))
+  const wide = widenForText(table, original, ownWidth > 0 ? widths : narrow, narrow)
+  const growth = sum(wide) - total
+  const share = growth > 0 ? Math.min(1, (pageWidth - total) / growth) : 0
+  const grid = narrow.map((width, i) => width + (wide[i]! - width) * share)
   runWithoutHistory(() => {
-    table.grid = widths.map(width => (ownWidth > 0 ? (width * total) / ownWidth : total / widths.length))
+    table.grid = grid
     for (const cell of table.rows.flatMap(({ cells }) => cells)) {
       const pr = cell.pr.copy()
       pr.TableCellW = undefined
       cell.pr = pr.share()
     }
   })
-  return total
+  return sum(grid)
 }
+
+/** Largest width of a text that fits on a sheet, relative to its column. Letters can be narrower there than on pages. */
+const widestOnSheet = 1.1
+
+/**
+ * Returns the widths that the columns of a copied table need so that lines and words which weren't broken in the
+ * original table stay whole, although cells can have wider margins and other fonts now. No column becomes narrower than
+ * in `widths`. All widths are in mm.
+ */
+function widenForText(
+  { rows }: Table,
+  original: Table,
+  originalWidths: readonly number[],
+  widths: readonly number[],
+): readonly number[] {
+  const widened = [...widths]
+  const pairs = rows.flatMap(({ cells }, row) =>
+    cells.flatMap((cell, i) => {
+      const source = original.rows[row]?.cells[i]
+      return source ? { cell, source } : []
+    }),
+  )
+  for (const { cell, source } of pairs.toSorted((one, other) => one.cell.span - other.cell.span)) {
+    const end = cell.column + cell.span
+    const { left, right } = getSideFrame(source)
+    const room = sum(originalWidths.slice(cell.column, end)) * widestOnSheet + left + right
+    const [before, now] = [getMinMaxWidth(source), getMinMaxWidth(cell)]
+    const isWhole = before.maximumContent <= room
+    const needed = isWhole ? now.maximumContent : before.minimumContent <= room ? now.minimumContent : 0
+    const width = sum(widened.slice(cell.column, end))
+    for (let i = cell.column; i < end && needed > width; i++) widened[i]! *= needed / width
+  }
+  return widened
+}
+
+const sum = (widths: readonly number[]): number => widths.reduce((total, width) => total + width, 0)
