@@ -142,22 +142,24 @@ test('a value can be chosen from the list of a cell, and is saved, but a value o
   expect([await user.content(), await list.count()]).toEqual(['Bergen', 1])
 })
 
-test('a long press on a sheet tab opens its menu, but not if the finger slides along the tabs', async ({
-  openPage,
-}) => {
+test('a long press on a sheet tab opens its menu, but not if the finger slides', async ({ openPage }) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')
   const menu = user.frame.locator('.actions-modal.modal-in')
-  const press = (slide: number) =>
+  const press = (x: number, y = 0) =>
     user.frame
       .locator('.sheet-tab')
       .first()
-      .evaluate(async (tab, distance) => {
-        tab.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: 50 }))
-        tab.dispatchEvent(new PointerEvent('pointermove', { bubbles: true, clientX: 50 - distance }))
-        await new Promise(done => setTimeout(done, 600))
-      }, slide)
+      .evaluate(
+        async (tab, to) => {
+          tab.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+          tab.dispatchEvent(new PointerEvent('pointermove', { bubbles: true, ...to }))
+          await new Promise(done => setTimeout(done, 600))
+        },
+        { clientX: x, clientY: y },
+      )
   await press(30)
+  await press(0, -30)
   await user.settle()
   expect(await menu.count()).toBe(0)
   await press(3)

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useRef } from 'react'
+import { type PointerEvent, useEffect, useRef } from 'react'
 import { useServices } from '../../common/mobile/services/services-context'
 import { IconButton } from '../../common/mobile/ui/buttons'
 import { spreadsheetOf } from './controller/spreadsheet'
@@ -37,7 +37,7 @@ const SheetTabs = observer(function SheetTabs() {
   const { visibleSheets, activeWorksheet, isWorkbookLocked } = storeWorksheets
   const active = useRef<HTMLButtonElement>(null)
   const press = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const pressedX = useRef(0)
+  const pressed = useRef({ x: 0, y: 0 })
   const wasLong = useRef(false)
   useEffect(() => {
     active.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
@@ -50,8 +50,8 @@ const SheetTabs = observer(function SheetTabs() {
     if (index !== activeWorksheet) editor?.zyl_showWorksheet(index)
     else if (mayChange) void openSheetMenu(services, index)
   }
-  const startPress = (index: number, x: number) => {
-    pressedX.current = x
+  const startPress = (index: number, { clientX: x, clientY: y }: PointerEvent) => {
+    pressed.current = { x, y }
     wasLong.current = false
     clearTimeout(press.current)
     if (!mayChange) return
@@ -61,6 +61,10 @@ const SheetTabs = observer(function SheetTabs() {
     }, longPress)
   }
   const endPress = () => clearTimeout(press.current)
+  const movePress = ({ clientX, clientY }: PointerEvent) => {
+    const { x, y } = pressed.current
+    if (Math.hypot(clientX - x, clientY - y) > maxSlide) endPress()
+  }
   return (
     // Pressing a tab doesn't take the focus away from the edited cell, so that a formula can refer to cells of another
     // sheet.
@@ -74,8 +78,8 @@ const SheetTabs = observer(function SheetTabs() {
             className="sheet-tab"
             aria-current={index === activeWorksheet}
             style={color === undefined ? undefined : { boxShadow: `inset 0 -3px #${color}` }}
-            onPointerDown={event => startPress(index, event.clientX)}
-            onPointerMove={event => Math.abs(event.clientX - pressedX.current) > maxSlide && endPress()}
+            onPointerDown={event => startPress(index, event)}
+            onPointerMove={movePress}
             onPointerUp={endPress}
             onPointerCancel={endPress}
             onContextMenu={event => event.preventDefault()}
