@@ -83,6 +83,8 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   /** Dashes, and the fill of line endings, that replace those of the drawing. */
   readonly ownLine?: OwnLine | undefined
 
+  /** Draws what lies below the annotations and drawings on a form field. Called before all other drawing. */
+  drawBackground?(renderer: RendererBase, mode: DrawingMode): void
   /** Draws the object in mm of the unrotated page. */
   draw(renderer: RendererBase, mode: DrawingMode): void
   /** Draws an object with text like `draw`, but even if the page's own picture shows it. Missing for drawings. */

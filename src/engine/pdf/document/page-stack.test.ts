@@ -1,3 +1,4 @@
+import { rgb } from '@cantoo/pdf-lib'
 import { createCanvas, ImageData } from '@napi-rs/canvas'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { platform } from '../../common/base/platform'
@@ -7,9 +8,11 @@ import { changeOrder } from '../../common/drawing/control/commands/drawing-order
 import { selectDrawing } from '../../common/drawing/control/selection/selection'
 import { CPdfAnnotation } from '../annotations/annotation'
 import { annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import { FormUser } from '../forms/form.test-model'
 import { PdfContentWriter } from '../module/content-writer'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import { pdfOf } from '../module/pdf-files.test-model'
+import { getPrintPicture } from '../viewer/page-layers'
 import { objectAt, type PdfPageObject } from './page-object'
 import { stackOf } from './page-stack'
 
@@ -103,4 +106,27 @@ test('a stamp above a drawing that moves is painted over it', async () => {
     changeOrder(editor.drawings, [editor.drawings.selectedDrawings[0]!], 'back'),
   )
   expect(painted()).toEqual(['data:image/png 88 88 35 35'])
+})
+
+test('a drawing over a form field is not hidden by its background, even after the entry has changed', async () => {
+  vi.stubGlobal('ImageData', ImageData)
+  const file = await pdfOf({ size: [300, 400] })
+  const place = { x: 50, y: 300, width: 200, height: 20, backgroundColor: rgb(0, 1, 0) }
+  file.getForm().createTextField('name').addToPage(file.getPage(0), place)
+  annotate(file, 'Square', { Rect: [100, 290, 200, 330], IC: [1, 0, 0] })
+  const user = await FormUser.open(file)
+  const { document } = user.editor
+  const colors = () => {
+    const picture = getPrintPicture(document.file!, document.pages[0]!, 300, 400)
+    const colorAt = (x: number) => [...picture.getContext('2d')!.getImageData(x, 90, 1, 1).data].slice(0, 3)
+    return [colorAt(80), colorAt(150)]
+  }
+  const [green, red] = [
+    [0, 255, 0],
+    [255, 0, 0],
+  ]
+  expect(colors()).toEqual([green, red])
+  user.type('name', 'x')
+  user.leave()
+  expect(colors()).toEqual([green, red])
 })

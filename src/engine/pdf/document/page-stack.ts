@@ -49,11 +49,13 @@ export function placeAbove(page: CPdfPage, object: PdfPageObject, lower: PdfPage
  */
 export function settleStack(page: CPdfPage): readonly PdfPageObject[] {
   const { drawings, annotations } = page.objects
-  const isMixed = [...drawings, ...annotations].some(
+  // The page's own picture shows fields on top, where their background would hide a signature.
+  const fields = page.objects.fields.filter(({ covers }) => covers)
+  const isMixed = [...fields, ...drawings, ...annotations].some(
     ({ covers, isCovered }) => isCovered || covers === 'all' || (covers && drawings.length > 0),
   )
   const changed: PdfPageObject[] = []
-  const lower = { all: [] as PointRect[], little: [] as PointRect[] }
+  const lower = { all: fields.map(({ bounds }) => bounds), little: [] as PointRect[] }
   for (const object of isMixed ? stackOf(page) : []) {
     // Annotations look best in the page's own picture, as the program that made them has drawn them. Notes and marks
     // below an annotation are no reason to paint it again.

@@ -312,9 +312,21 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   /** Called before the field is drawn, if its appearance is not taken from the file. */
   protected layOutContent(): void {}
 
+  /** "all" if the field has a background, even while the page's own picture shows the field. */
+  get covers(): 'all' | undefined {
+    return this.isShown('screen') && (this.props.background ?? []).length > 0 ? 'all' : undefined
+  }
+
+  drawBackground(renderer: RendererBase, mode: DrawingMode): void {
+    if (this.isShown(mode) && !this.isDrawnByFile && !this.keepsPicture) drawWidgetBox(this, renderer)
+  }
+
   draw(renderer: RendererBase, mode: DrawingMode): void {
     if (!this.isShown(mode)) return
-    if (!this.isDrawnByFile) this.paint(renderer)
+    if (!this.isDrawnByFile) {
+      if (this.keepsPicture) this.paintPicture(renderer)
+      else this.paintContent(renderer)
+    }
     if (mode === 'screen' && this.drawing) return this.drawing.draw(renderer)
     if (mode === 'screen' && this.takesInput && !this.isActive) shadeFillable(this, renderer)
   }

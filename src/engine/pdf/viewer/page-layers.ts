@@ -28,6 +28,7 @@ export function drawPageObjects(page: CPdfPage, renderer: RendererBase, mode: Dr
   }
   renderer.setTransformMatrix(unturned)
   try {
+    for (const object of objects) object.drawBackground?.(renderer, mode)
     for (const object of objects) object.draw(renderer, mode)
   } finally {
     renderer.pageTurn = undefined
