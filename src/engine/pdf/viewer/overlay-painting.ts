@@ -1,6 +1,6 @@
 /** Draws what is visible above the pages, such as search results, and the selection with its handles. */
 import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
-import { Matrix2D } from '../../common/graphics/matrix-2d'
+import { cornersOfRectangle, Matrix2D } from '../../common/graphics/matrix-2d'
 import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { platform } from '../../common/base/platform'
 import { type PageHighlight, traceHighlights } from '../../common/page/highlights'
@@ -41,8 +41,11 @@ export function repaintOverlay(viewer: CPdfViewer, overlay: OverlayCanvas, hasHa
     drawBoxes(viewer, overlay, page, file.selectedBoxes(page), selected)
   }
   drawActiveOutlines(viewer, overlay)
-  drawSelectedText(viewer, overlay, viewer.selectedText)
-  drawComposedText(viewer, overlay, viewer.composedText)
+  overlay.paint(context => {
+    clipToField(viewer, context)
+    drawSelectedText(viewer, overlay, viewer.selectedText)
+    drawComposedText(viewer, overlay, viewer.composedText)
+  })
   const ends = hasHandles ? findSelectionEnds(viewer) : undefined
   if (ends) drawTextHandles(viewer, overlay, ends.bounds, ends.transform)
 }
@@ -72,6 +75,19 @@ function drawBoxes(
     traceHighlights(overlay, context, overlayPage, viewer.shownBoxes(index, boxes))
     context.fill()
   })
+}
+
+/** Limits drawing to the active form field, if there is one. Its text can be longer than the field. */
+function clipToField(viewer: CPdfViewer, context: CanvasRenderingContext2D): void {
+  const { current } = viewer.editor.document.active
+  const toScreen = current?.page && viewer.getPageTransforms(current.page.index)?.pointsToScreen
+  if (current?.layer !== 'fields' || !toScreen) return
+  const { pixelRatio } = platform.screen
+  context.beginPath()
+  for (const { x, y } of cornersOfRectangle(current.bounds)) {
+    context.lineTo(toScreen.mapX(x, y) * pixelRatio, toScreen.mapY(x, y) * pixelRatio)
+  }
+  context.clip()
 }
 
 /** Draws outlines around the active object, unless it has a frame with handles. */
