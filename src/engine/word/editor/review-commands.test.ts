@@ -110,6 +110,7 @@ test.each([1, 2, 3])('seed %i: previews leave the document, its file and its und
     expect([textOf(editor), outsidePreview(document, () => textOf(editor))]).toEqual([shown, before[2]])
   }
   expect(state()).toEqual(before)
+  history.joinSteps()
   const steps = history.index
   for (let undone = 0; undone < 3; undone++) editor.zyl_undo()
   for (let redone = 0; redone < 3; redone++) editor.zyl_redo()
