@@ -3,10 +3,11 @@ import { isArea } from '../../formula/function-arguments'
 import { FunctionRegistry, registerFunctions } from '../../formula/function-registry'
 import { NumberOperand } from '../../formula/value-operands'
 import { registerStructureFollower } from '../structure/structure-followers'
-import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { applyToColumn } from '../filters/filter-apply'
+import { addFilterOrTable } from '../filters/filter-creation'
 import { charactersOfPixels, cutWidth, pixelsOfWidth, widthOfCharacters } from '../sheet-format'
 import { testWorkbook } from '../workbook.test-model'
-import { registerRowFilter } from './filtered-rows'
 import { changeOutlineLevels, setCollapsed, setSummaryBehind } from './sheet-outline'
 import { resetRowHeights, setColumnWidth, setFittedColumnWidth, setRowHeight, setRowsHidden } from './sheet-sizes'
 
@@ -65,15 +66,22 @@ test('Consecutive rows with the same change are recorded as one', () => {
   expect([sheet.countHiddenRows(0, 200_000), sheet.rows.lastRow, sheet.rows.load(4)?.height]).toEqual([0, 5, 20])
 })
 
-test("A row can't be shown or resized while a filter hides it", () => {
-  const { sheet } = openSheet()
-  const before = registerRowFilter((_, row) => row === 2)
-  onTestFinished(() => void registerRowFilter(before))
-  setRowsHidden(sheet, true, 1, 2)
-  setRowHeight(sheet, 30, 0, lastSheetRow)
+test("A row can't be shown or resized while a filter hides it, but rows in the list that the user has hidden can", () => {
+  const { sheet } = openSheet(['Kind', 'a', 'b', 'a'])
+  addFilterOrTable(sheet, CellRectangle.fromA1('A1:A4')!)
+  applyToColumn(sheet, undefined, 'A1', {
+    values: [
+      { text: 'a', isShown: true },
+      { text: 'b', isShown: false },
+    ],
+  })
+  const hidden = () => [1, 2, 3].filter(row => sheet.isRowHidden(row))
+  setRowsHidden(sheet, true, 1, 3)
   setRowsHidden(sheet, false, 0, 9)
-  const hidden = [1, 2].map(row => sheet.isRowHidden(row))
-  expect([hidden, sheet.rows.load(2)?.height, sheet.format.defaultRowHeight]).toEqual([[false, true], undefined, 30])
+  expect(hidden()).toEqual([2])
+  setRowsHidden(sheet, true, 1)
+  setRowHeight(sheet, 30, 0, lastSheetRow)
+  expect([hidden(), sheet.rows.load(2)?.height, sheet.format.defaultRowHeight]).toEqual([[2], undefined, 30])
   expect(sheet.rows.lastRow).toBeLessThan(10)
 })
 

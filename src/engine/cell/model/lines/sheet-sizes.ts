@@ -1,9 +1,9 @@
 /** Sets the sizes of rows and columns, and hides or shows them. Each function is an action of its own. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { rowsHiddenByFilters } from '../filters/filter-apply'
 import { cutWidth, maxRowHeight } from '../sheet-format'
 import type { Worksheet } from '../worksheet'
-import { isRowFiltered } from './filtered-rows'
 import { changeColumns, changeRows } from './line-changes'
 import { type SheetColumn, SheetRow } from './rows-columns'
 import { clearCollapsedMarks } from './sheet-outline'
@@ -68,8 +68,9 @@ export function setRowHeight(sheet: Worksheet, height: number, first: number, la
     return
   }
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    const isFiltered = filterTest(sheet, first, last)
     changeRows(sheet, first, last, row => {
-      if (isFilteredLine(sheet, row)) return
+      if (isFiltered(row)) return
       row.height = cut
       row.customHeight ||= isCustom
       row.hidden = false
@@ -95,9 +96,13 @@ export function resetRowHeights(sheet: Worksheet, first: number, last = first): 
   })
 }
 
-/** Whether a filter hides the row. Always false for the defaults of all rows. */
-function isFilteredLine(sheet: Worksheet, { index }: SheetRow): boolean {
-  return index >= 0 && isRowFiltered(sheet, index)
+/**
+ * Returns a function that tells whether the conditions of a filter hide a row between `first` and `last`. It returns
+ * false for rows that the user has hidden in a filtered list, and for the defaults of all rows.
+ */
+function filterTest(sheet: Worksheet, first: number, last: number): (row: SheetRow) => boolean {
+  const isFiltered = rowsHiddenByFilters(sheet, first, Math.min(last, sheet.rows.lastRow))
+  return ({ index }) => isFiltered[index - first] === 1
 }
 
 /** Hides or shows rows. Rows that are hidden by a filter can't be shown. */
@@ -110,10 +115,12 @@ export function setColumnsHidden(sheet: Worksheet, isHidden: boolean, first: num
 }
 
 function setLinesHidden(sheet: Worksheet, isHidden: boolean, span: { areRows: boolean; first: number; last: number }) {
-  const changeLines = span.areRows ? changeRows : changeColumns
+  const { areRows, first, last } = span
+  const changeLines = areRows ? changeRows : changeColumns
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    changeLines(sheet, span.first, span.last, (line: SheetRow | SheetColumn) => {
-      if (isHidden || !(line instanceof SheetRow) || !isFilteredLine(sheet, line)) line.hidden = isHidden
+    const isFiltered = areRows && !isHidden ? filterTest(sheet, first, last) : undefined
+    changeLines(sheet, first, last, (line: SheetRow | SheetColumn) => {
+      if (!(line instanceof SheetRow) || !isFiltered?.(line)) line.hidden = isHidden
     })
     if (!isHidden) clearCollapsedMarks(sheet, span)
   })
