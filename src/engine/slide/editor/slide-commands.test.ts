@@ -7,7 +7,7 @@ import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { CBullet, CBulletColor } from '../../common/drawing/format/bullets'
 import { rgbColor, schemeColor } from '../../common/drawing/format/colors'
-import { solidFill } from '../../common/drawing/format/fills'
+import { CFillSpec, CGradientFillSpec, CGradientStop, solidFill } from '../../common/drawing/format/fills'
 import { CConnectionProps } from '../../common/drawing/format/non-visual-properties'
 import { CTransform2D } from '../../common/drawing/format/transform'
 import { nonVisualFields, shapeFields, transformFields } from '../../common/drawing/objects/drawing-props'
@@ -196,12 +196,14 @@ test('a new theme changes the fonts and colours of slides and keeps their text',
 })
 
 test('text is legible in a dark theme, also on slides with a light background of their own', async () => {
-  const editor = await editorWith('abc')
+  const editor = await editorWith('abcd')
   const { presentation } = editor
-  const { bg1 } = ThemeColorSlot
+  const { bg1, bg2 } = ThemeColorSlot
   const [white, ofTheme] = [solidFill(rgbColor(255, 255, 255)), solidFill(schemeColor(bg1))]
+  const gsLst = [bg1, bg2].map((slot, index) => new CGradientStop({ color: schemeColor(slot), pos: 100_000 * index }))
+  const gradient = new CFillSpec({ fill: new CGradientFillSpec({ gsLst }) })
   presentation.runAction(SlideAction.Background, () =>
-    [white, ofTheme].forEach((bgPr, index) =>
+    [white, ofTheme, gradient].forEach((bgPr, index) =>
       pageFields.background.set(presentation.slides[index]!, new CSlideBackground({ bgPr }).share()),
     ),
   )
@@ -211,13 +213,13 @@ test('text is legible in a dark theme, also on slides with a light background of
       return letterColor(TextPr, colorContext)!.R < 128
     })
   editor.zyl_setTheme(4)
-  expect(isTextDark()).toEqual([true, false, false])
+  expect(isTextDark()).toEqual([true, false, false, false])
   editor.zyl_goToSlide(0)
   editor.zyl_setSlideBackground()
-  expect(isTextDark()).toEqual([false, false, false])
+  expect(isTextDark()).toEqual([false, false, false, false])
   editor.zyl_undo()
   editor.zyl_undo()
-  expect(isTextDark()).toEqual([true, true, true])
+  expect(isTextDark()).toEqual([true, true, true, true])
 })
 
 test('a slide keeps the colours of its text only as long as they are legible on its background', async () => {

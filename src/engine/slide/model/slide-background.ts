@@ -3,7 +3,7 @@ import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { ShapePainter } from '../../common/graphics/shape-painter'
 import { CSchemeColorRef, schemeColor } from '../../common/drawing/format/colors'
-import { CSolidFillSpec, solidFillFromRgb, type CFillSpec } from '../../common/drawing/format/fills'
+import { CGradientFillSpec, CSolidFillSpec, solidFillFromRgb, type CFillSpec } from '../../common/drawing/format/fills'
 import { drawingColorOf, isLegible } from '../../word/text/drawing/text-colors'
 import type { CSlideBackground } from './page-props'
 import type { SlidePage } from './slide-page'
@@ -37,8 +37,9 @@ export function calculateBackground(page: SlidePage): Readonly<CFillSpec> {
  */
 export function hasFixedBackground({ props: { background } }: SlidePage): boolean {
   const fill = background?.bgPr?.fill
-  const color = fill instanceof CSolidFillSpec ? fill.color.color : undefined
-  const isOfTheme = color instanceof CSchemeColorRef && (color.id === bg1 || color.id === bg2)
+  const filled = fill instanceof CGradientFillSpec ? (fill.gsLst ?? []) : fill instanceof CSolidFillSpec ? [fill] : []
+  const colors = filled.map(({ color }) => color.color)
+  const isOfTheme = colors.some(color => color instanceof CSchemeColorRef && (color.id === bg1 || color.id === bg2))
   return fill !== undefined && !isOfTheme
 }
 
