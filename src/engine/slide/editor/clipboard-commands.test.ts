@@ -307,6 +307,25 @@ test('pasted pictures and tables are below the text if there is room, and never 
   expect(others.map(({ top, bottom }) => top >= 0 && bottom <= size.height)).toEqual([true, true])
 })
 
+test.each([
+  ['small', 2, '200'],
+  ['large', 2, '900'],
+  ['wide', 5, '900" height="100'],
+])('%s pictures that were copied together do not cover each other or leave the slide', async (_, count, width) => {
+  const editor = await editorWithSlides(['One'])
+  const { slides, size } = editor.presentation
+  const picture = `<p><img width="${width}" src="${createTestCanvas(100, 80).toDataURL('image/png')}">`
+  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(picture.repeat(count))!)
+  const boxes = slides[0]!.drawings.slice(-count).map(({ bounds }) => bounds)
+  const hidden = boxes.filter(({ left, top, right, bottom }, i) => {
+    const isOutside = Math.min(left, top) < -0.1 || right > size.width + 0.1 || bottom > size.height + 0.1
+    const isCovered = (by: (typeof boxes)[number]) =>
+      by.left < right && by.right > left && by.top < bottom && by.bottom > top
+    return isOutside || boxes.slice(i + 1).some(isCovered)
+  })
+  expect([boxes.length, hidden]).toEqual([count, []])
+})
+
 test('texts that are pasted as new text boxes do not cover each other or leave the slide', async () => {
   const editor = await editorWithSlides(['One'])
   const { slides, size } = editor.presentation

@@ -452,6 +452,18 @@ test('a loaded picture replaces another one at once, and an empty address keeps 
   }
 })
 
+test('several new pictures are below each other', () => {
+  const { view } = new TestUser()
+  const objects = drawingObjectsOf(view)
+  insertPictures(objects, ['one', 'two', 'three'])
+  const boxes = objects.getDrawings().map(({ x, y, extY }) => ({ x, top: y, bottom: y + extY }))
+  expect(boxes.map(({ x, top }, i) => x === boxes[0]?.x && top > (boxes[i - 1]?.bottom ?? -1))).toEqual([
+    true,
+    true,
+    true,
+  ])
+})
+
 test('a picture can be inserted into a single shape of a diagram', async () => {
   const { view } = new TestUser()
   platform.loadPicture = async () => platform.createCanvas(40, 30) as unknown as HTMLImageElement

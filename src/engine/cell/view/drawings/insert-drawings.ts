@@ -108,8 +108,8 @@ export function frameInView(objects: SheetDrawingObjects, size: Size) {
   }
 }
 
-/** Distance, in mm, by which each of several pictures is placed below and beside the previous one. */
-const cascadeStep = 5
+/** Distance between several new pictures below each other, in mm. */
+const pictureGap = 5
 /** Size, in mm, of pictures that don't specify one, such as some vector graphics. */
 const usualSize: Size = { width: 50, height: 50 }
 
@@ -130,19 +130,20 @@ export function insertPictures(
   const { cell = sheet.selection.activeCell, size } = options
   const insert = (): void => {
     clearSelection(controller)
+    const requestedSize = size && {
+      width: Math.max(1, size.width) * millimetresPerPixel,
+      height: Math.max(1, size.height) * millimetresPerPixel,
+    }
+    const sizes = ids.map(id => fitPictureToView(objects, requestedSize ?? imageLoader.getNaturalSize(id) ?? usualSize))
+    const height = sizes.reduce((sum, fitted) => sum + fitted.height + pictureGap, -pictureGap)
+    let { y } = placeAtCell(objects, cell, { width: 0, height })
     ids.forEach((id, index) => {
-      const requestedSize = size && {
-        width: Math.max(1, size.width) * millimetresPerPixel,
-        height: Math.max(1, size.height) * millimetresPerPixel,
-      }
-      const fitted = fitPictureToView(objects, requestedSize ?? imageLoader.getNaturalSize(id) ?? usualSize)
-      const { x, y } = placeAtCell(objects, cell, fitted)
-      const step = index * cascadeStep
+      const fitted = sizes[index]!
       const picture = new CPictureShape()
-      const across = objects.places?.isRightToLeft ? -step : step
-      fillPictureShape(picture, id, { x: x + across, y: y + step, ...fitted })
+      fillPictureShape(picture, id, { x: placeAtCell(objects, cell, fitted).x, y, ...fitted })
       objects.insertDrawing(picture)
       selectDrawing(controller, picture, 0)
+      y += fitted.height + pictureGap
     })
   }
   runObjectsCommand(controller, insert, [], { description: DrawingAction.AddShape })

@@ -1,16 +1,15 @@
-import { getPasteOffset } from '../../../common/drawing/control/commands/pasted-copies'
-import { writeFrame } from '../../../common/drawing/control/commands/written-frame'
-import { copyFrame } from '../../../common/drawing/control/tracks/box-track'
-import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import { Shape } from '../../../common/drawing/objects/shape/shape'
-import { drawingsOn } from '../slide-drawings'
-import { addDrawing, type PageSize, type SlidePage } from '../slide-page'
-import { selectPlaced } from './place-objects'
+import { getPasteOffset } from '../../common/drawing/control/commands/pasted-copies'
+import { writeFrame } from '../../common/drawing/control/commands/written-frame'
+import { copyFrame } from '../../common/drawing/control/tracks/box-track'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape/shape'
+import { scaleDrawing } from '../../word/drawings/fit-drawing'
+import { drawingsOn } from '../model/slide-drawings'
+import { addDrawing, type PageSize, type SlidePage } from '../model/slide-page'
+import { selectPlaced } from '../model/commands/place-objects'
 
-/** Distance between a text and the table below it, in mm. */
+/** Distance between pasted drawings below or beside each other, in mm. */
 const gap = 5
-/** Offset of each further drawing in the middle of a slide, to the right and down, in mm. */
-const cascadeStep = 5
 
 interface PastedDrawings {
   readonly tables: readonly GraphicObjectBase[]
@@ -36,11 +35,12 @@ export function placePasted(
     addDrawing(page, drawing)
     drawing.recalculate()
   }
-  moveToMiddle(drawings, page.size)
   const [first, bottom] = isNewText ? [textDrawing] : [undefined, textDrawing && bottomOfText(textDrawing)]
   const column = [...(first ? [first] : []), ...tables]
   const hasRoom = heightOf([...column, ...drawings]) <= page.size.height - (bottom ?? 0)
   const isBelow = (textDrawing !== undefined || tables.length > 0) && hasRoom
+  if (isBelow) for (const drawing of drawings) moveBy(drawing, (page.size.width - drawing.extX) / 2 - drawing.x, 0)
+  else moveToMiddle(drawings, page.size)
   stack(isBelow ? [...column, ...drawings] : column, page.size, bottom)
   const offset = getPasteOffset(others, pasted)
   if (offset > 0) for (const drawing of pasted) moveBy(drawing, offset, offset)
@@ -86,20 +86,47 @@ function stack(drawings: readonly GraphicObjectBase[], { height }: PageSize, bot
  * Moves the drawings to the middle of the slide. They keep their distances, unless they would be outside of the slide
  * then, or have no places at all because they were in a line of text.
  */
-function moveToMiddle(drawings: readonly GraphicObjectBase[], { width, height }: PageSize): void {
+function moveToMiddle(drawings: readonly GraphicObjectBase[], size: PageSize): void {
   const left = Math.min(...drawings.map(({ x }) => x))
   const top = Math.min(...drawings.map(({ y }) => y))
-  const bounds = {
-    x: left,
-    y: top,
-    extX: Math.max(...drawings.map(({ x, extX }) => x + extX)) - left,
-    extY: Math.max(...drawings.map(({ y, extY }) => y + extY)) - top,
-  }
+  const width = Math.max(...drawings.map(({ x, extX }) => x + extX)) - left
+  const height = Math.max(...drawings.map(({ y, extY }) => y + extY)) - top
   const hasPlaces = new Set(drawings.map(({ x, y }) => `${x} ${y}`)).size === drawings.length
-  const isTogether = hasPlaces && bounds.extX <= width && bounds.extY <= height
-  drawings.forEach((drawing, index) => {
-    const { x, y, extX, extY } = isTogether ? bounds : drawing
-    const step = isTogether ? 0 : index * cascadeStep
-    moveBy(drawing, (width - extX) / 2 - x + step, (height - extY) / 2 - y + step)
+  if (!hasPlaces || width > size.width || height > size.height) return placeInRows(drawings, size)
+  for (const drawing of drawings) moveBy(drawing, (size.width - width) / 2 - left, (size.height - height) / 2 - top)
+}
+
+/**
+ * Places drawings in the middle of the slide so that none covers another: below each other if there is room, or else in
+ * the rows in which they have to be reduced least.
+ */
+function placeInRows(drawings: readonly GraphicObjectBase[], { width, height }: PageSize): void {
+  const layouts = drawings.map((_, i) => {
+    const rows = inRowsOf(i + 1, drawings)
+    const all = { width: Math.max(...rows.map(row => row.width)), height: lengthWithGaps(rows.map(row => row.height)) }
+    return { rows, all, factor: Math.min(1, width / all.width, height / all.height) }
+  })
+  const { rows, all, factor } = layouts.reduce((best, layout) => (layout.factor > best.factor ? layout : best))
+  let y = (height - all.height * factor) / 2
+  for (const row of rows) {
+    let x = (width - row.width * factor) / 2
+    for (const drawing of row.drawings) {
+      if (factor < 1) scaleDrawing(drawing, factor)
+      drawing.recalculate()
+      moveBy(drawing, x - drawing.x, y + (row.height * factor - drawing.extY) / 2 - drawing.y)
+      x += drawing.extX + gap * factor
+    }
+    y += (row.height + gap) * factor
+  }
+}
+
+/** Splits the drawings into rows of `count`, with the size of each row in mm. */
+function inRowsOf(count: number, drawings: readonly GraphicObjectBase[]) {
+  return Array.from({ length: Math.ceil(drawings.length / count) }, (_, i) => {
+    const row = drawings.slice(i * count, (i + 1) * count)
+    const width = lengthWithGaps(row.map(({ extX }) => extX))
+    return { drawings: row, width, height: Math.max(...row.map(({ extY }) => extY)) }
   })
 }
+
+const lengthWithGaps = (lengths: readonly number[]): number => lengths.reduce((sum, length) => sum + length + gap, -gap)
