@@ -110,7 +110,7 @@ class CellHtmlWriter {
       (this.hasLinks ? sheet.hyperlinks.at(row, column)?.data.hyperlink : undefined) ??
       (cell.formula && hyperlinkOfFormula(sheet, row, column))
     const address = link === undefined ? undefined : externalAddress(link)
-    const content = address === undefined ? text : `<a href="${escapeHtml(address)}">${text}</a>`
+    const content = address === undefined ? text : `<a href="${escapeHtml(address)}" style="color:inherit">${text}</a>`
     const isRight = isNumber && format?.align?.horizontal === undefined
     // Other programs would read the text as a number or a formula.
     const isText = valueType === CellValueType.String && !isTextFormat(cell.format) && !staysText(shown)

@@ -2,10 +2,10 @@
 import { parseCssColour, readLength } from '../../../common/clipboard/html/css-values'
 import { lettersOf } from '../../../common/clipboard/html/html-letters'
 import type { HtmlNode } from '../../../common/clipboard/html/html-node'
-import type { StyleCascade } from '../../../common/clipboard/html/style-cascade'
+import { isLink, type StyleCascade } from '../../../common/clipboard/html/style-cascade'
 import { CellAlignment, HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
 import { type BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
-import { RgbColor } from '../../format/cell-colors'
+import { CellThemeSlot, RgbColor, ThemeColor } from '../../format/cell-colors'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFont, CellUnderline, CellVertAlign } from '../../format/cell-font'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
@@ -59,8 +59,14 @@ export function readFont(node: HtmlNode, styles: StyleCascade, hasSize: boolean)
   if (isStruck) font.strike = true
   if (script) font.vertAlign = scripts[script]
   if (color !== undefined) font.color = new RgbColor({ rgb: color })
+  else if (isInLink(node)) {
+    font.color = new ThemeColor({ theme: CellThemeSlot.hlink })
+    font.underline = CellUnderline.single
+  }
   return font
 }
+
+const isInLink = (node: HtmlNode | undefined): boolean => node !== undefined && (isLink(node) || isInLink(node.parent))
 
 /** Raised and lowered text in cells, by its CSS value. */
 export const scripts = { super: CellVertAlign.superscript, sub: CellVertAlign.subscript } as const

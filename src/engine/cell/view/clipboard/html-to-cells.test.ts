@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { readHtml } from '../../../common/clipboard/html/read-html'
 import { resetEngine } from '../../../common/base/reset-engine'
 import type { SideName } from '../../format/cell-border'
+import { CellThemeSlot, ThemeColor } from '../../format/cell-colors'
 import { displayedText } from '../../model/cells/displayed-text'
 import { htmlToCells } from './html-to-cells'
 
@@ -32,4 +33,17 @@ test('lists of a web page keep their numbers and bullets, which remain text', ()
     sheet.visitCell(row, 0, cell => cell && displayedText(cell)),
   )
   expect(cells).toEqual(['3. May', 'more', '4. June', 'a. x', '9. y', '• z', 'w', '1.1. v'])
+})
+
+test('a link of a web page has the colour of links instead of that of the text around it', () => {
+  const link = (style: string): string => `<p style="color:red">see <a href="https://a.example/"${style}>a</a></p>`
+  const { sheet } = htmlToCells(readHtml(`${link('')}${link(' style="color:lime"')}`)!)!
+  const colors = [0, 1].map(row =>
+    sheet.visitCell(row, 0, cell => cell?.runs?.map(({ font }) => font?.color?.getRgb(sheet.workbook.theme))),
+  )
+  const ofLinks = new ThemeColor({ theme: CellThemeSlot.hlink }).getRgb(sheet.workbook.theme)
+  expect(colors).toEqual([
+    [0xff0000, ofLinks],
+    [0xff0000, 0x00ff00],
+  ])
 })

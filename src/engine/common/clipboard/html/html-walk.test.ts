@@ -224,11 +224,14 @@ test.each([
   expect(paragraph && isParagraph(paragraph) && paragraph.pr.Jc).toBe(expected)
 })
 
-test('only links to other pages get the hyperlink style', () => {
-  const { content, document } = read('<a href="https://a.example/">a</a><a href="#b">b</a>')
+test('only links to other pages get the hyperlink style, and not the colour of the text around them', () => {
+  const { content, document } = read('<p style="color:red"><a href="https://a.example/">a</a><a href="#b">b</a>')
   const [paragraph] = content
-  const styles = isParagraph(paragraph) ? Array.from(runsOf(paragraph), ({ pr }) => pr.RStyle) : []
-  expect(styles.slice(0, 2)).toEqual([document.styles.findIdByName('Hyperlink'), undefined])
+  const looks = isParagraph(paragraph) ? Array.from(runsOf(paragraph), ({ pr }) => [pr.RStyle, pr.Color?.r]) : []
+  expect(looks.slice(0, 2)).toEqual([
+    [document.styles.findIdByName('Hyperlink'), undefined],
+    [undefined, 255],
+  ])
 })
 
 test('a line break with a page break style becomes a page break', () => {

@@ -1,4 +1,5 @@
 /** Calculates the CSS styles of the elements in pasted HTML, from style rules, attributes and parent elements. */
+import { externalAddress } from '../../base/links'
 import { CssTextParser, parseDeclarations, type CssRule } from './css-text-parser'
 import type { HtmlNode } from './html-node'
 
@@ -142,7 +143,7 @@ export class StyleCascade {
   private findOwn(node: HtmlNode): Declarations {
     const { name, attributes } = node
     if (attributes.size === 0 && !defaults.has(name) && !this.rules.has(name)) return noDeclarations
-    let key = name
+    let key = isLink(node) ? `${name}\nlink` : name
     for (const attribute of styledBy) {
       const value = attributes.get(attribute)
       if (value !== undefined) key += `\n${attribute}=${value}`
@@ -171,6 +172,11 @@ export class StyleCascade {
   }
 }
 
+/** Whether the element is a link that leads out of the page. Other links look like the text around them. */
+export function isLink(node: HtmlNode): boolean {
+  return node.name === 'a' && externalAddress(node.attribute('href') ?? '') !== undefined
+}
+
 /** HTML attributes that change the style of an element. */
 const styledBy = ['class', 'style', 'align', 'valign', 'bgcolor', 'width', 'height', 'color', 'face', 'size', 'dir']
 
@@ -186,6 +192,8 @@ function presentationalStyle(node: HtmlNode): Declarations {
     if (cssValue) found.set(property, cssValue)
   }
   const length = (value: string): string => (/^\d+(?:\.\d+)?$/.test(value) ? `${value}px` : value)
+  // Without a colour of its own, a link doesn't have that of the text around it.
+  if (isLink(node)) found.set('color', 'initial')
   // The `align` attribute of a table positions the table, not its text.
   if (node.name !== 'table') readAttribute('align', 'text-align')
   readAttribute('valign', 'vertical-align')
