@@ -188,9 +188,10 @@ export interface ReferenceTargets {
   readonly tableNames?: ReadonlyMap<string, string>
 }
 
-/** Whether the entry refers to cells of another sheet. */
+/** Whether the entry refers to cells of another sheet, which can be in another workbook. */
 export function isOnOtherSheet(entry: StackEntry, sheet: Worksheet): boolean {
-  return typeof entry === 'object' && 'range' in entry && entry.sheet !== sheet
+  if (typeof entry === 'number') return false
+  return 'range' in entry ? entry.sheet !== sheet : entry.type === OperandType.Unbound
 }
 
 /** Returns the entries of a formula for its copy in another place. */

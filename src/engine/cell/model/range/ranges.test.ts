@@ -302,15 +302,15 @@ describe('sorting', () => {
     expect(textsOf(merged, 'B1:B4')).toBe('1 - 3 -')
   })
 
-  test('keeps references to other sheets, so that each row keeps its values', () => {
+  test('keeps references to other sheets and workbooks, so that each row keeps its values', () => {
     const workbook = testWorkbook({
-      Plan: ['3 | =Costs!A1', '1 | =Costs!B1', '2 | =Costs!C1+A3'],
+      Plan: ['3 | =Costs!A1', '1 | =[1]Prices!A2', '2 | =Costs!C1+A3'],
       Costs: ['1 | 2 | 3'],
     })
     const sheet = workbook.sheets[0]!
     const before = describeWorkbook(workbook)
     sortRange(at(sheet, 'A1:B3'), byA)
-    expect(textsOf(sheet, 'A1:B3')).toBe('1 =Costs!B1 2 =Costs!C1+A2 3 =Costs!A1')
+    expect(textsOf(sheet, 'A1:B3')).toBe('1 =[1]Prices!A2 2 =Costs!C1+A2 3 =Costs!A1')
     workbook.history.undo()
     expect(describeWorkbook(workbook)).toBe(before)
   })
