@@ -17,6 +17,7 @@ import { displayedText } from '../../cell/model/cells/displayed-text'
 import { isTextFormat, readTypedText } from '../../cell/model/cells/typed-value'
 import { resolveCellFormat } from '../../cell/model/formatting-layers/layers'
 import { pixelsOfWidth } from '../../cell/model/sheet-format'
+import type { CellPosition } from '../../cell/model/sheet-selection'
 import type { Worksheet } from '../../cell/model/worksheet'
 import { cellTextToHtml, fontCss, lineHtml } from './cell-text-html'
 import { type CopiedGrid, readRow } from './copied-grid'
@@ -72,11 +73,11 @@ class CellHtmlWriter {
   }
 
   private row(row: number): string {
-    const cells = readRow(this.grid, row, '></td>', cell => this.cell(cell))
+    const cells = readRow(this.grid, row, undefined, (cell): string | undefined => this.cell(cell))
     let html = '<tr>'
     for (const [i, column] of this.grid.columns.entries()) {
       const spans = this.spansAt(row, column)
-      if (spans !== undefined) html += `<td${spans}${cells[i]}`
+      if (spans !== undefined) html += `<td${spans}${cells[i] ?? this.blank({ row, column })}`
     }
     return `${html}</tr>`
   }
@@ -120,8 +121,14 @@ class CellHtmlWriter {
     return `${value} style="${style}">${content}</td>`
   }
 
+  /** Returns the same as `cell` for an empty cell without a format. A merged area can have lines nevertheless. */
+  private blank(position: CellPosition): string {
+    const format = this.hasFormats ? this.withOuterLines(undefined, position) : undefined
+    return format ? ` style="${this.styleOf(format, false)}"></td>` : '></td>'
+  }
+
   /** Adds the right and bottom lines of a merged area to the format of its first cell. They belong to other cells. */
-  private withOuterLines(format: CellFormat | undefined, { row, column }: Cell): CellFormat | undefined {
+  private withOuterLines(format: CellFormat | undefined, { row, column }: CellPosition): CellFormat | undefined {
     const { sheet } = this.grid
     const area = this.hasMerges ? sheet.getMergedArea(row, column) : undefined
     if (!area) return format

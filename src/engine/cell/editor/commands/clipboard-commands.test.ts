@@ -400,21 +400,24 @@ test('links are copied as links, even if a formula adds them', async () => {
   screens.select('A1:C1')
   await editor.zyl_Copy()
   expect(phone.clip.match(/<a .*?<\/a>/g)).toEqual([
-    '<a href="http://a.example/">a</a>',
-    '<a href="http://b.example/">b</a>',
+    '<a href="http://a.example/" style="color:inherit">a</a>',
+    '<a href="http://b.example/" style="color:inherit">b</a>',
   ])
 })
 
-test('a merged area is copied with the lines around it, which belong to several cells', async () => {
-  const screens = await TestScreens.open({ Sheet1: ['a'] })
-  const { editor, sheet } = screens
-  mergeCells(sheet.getRangeByAddress('A1:B2')!)
-  screens.select('A1:B2')
-  const color = new zyl_CColor()
-  editor.zyl_setCellProperty('borders', { lines: ['end', 'bottom'], style: BorderStyle.thin, color })
-  await editor.zyl_Copy()
-  expect(phone.clip.match(/border-\w+:\.5pt solid/g)).toEqual(['border-right:.5pt solid', 'border-bottom:.5pt solid'])
-})
+test.each(['a', ''])(
+  'an area merged around "%s" is copied with its lines, which belong to several cells',
+  async text => {
+    const screens = await TestScreens.open({ Sheet1: [text] })
+    const { editor, sheet } = screens
+    mergeCells(sheet.getRangeByAddress('A1:B2')!)
+    screens.select('A1:B2')
+    const color = new zyl_CColor()
+    editor.zyl_setCellProperty('borders', { lines: ['end', 'bottom'], style: BorderStyle.thin, color })
+    await editor.zyl_Copy()
+    expect(phone.clip.match(/border-\w+:\.5pt solid/g)).toEqual(['border-right:.5pt solid', 'border-bottom:.5pt solid'])
+  },
+)
 
 test('links of web pages are pasted, and comments on the cells are kept', async () => {
   phone.copy(
