@@ -79,8 +79,8 @@ test('typing keeps the number format of the cell, and in the text format everyth
   const withCode = (code: string) => (cell: Cell) =>
     void setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code }))
   change(workbook, withCode('0.000'))
-  change(workbook, typed('5%'))
-  expect(read(workbook, cell => [cell!.number, codeOfCell(cell)])).toEqual([0.05, '0.000'])
+  change(workbook, typed('$5'))
+  expect(read(workbook, cell => [cell!.number, codeOfCell(cell)])).toEqual([5, '0.000'])
   change(workbook, withCode('@'))
   for (const text of ['12', '=1+1', 'TRUE']) {
     change(workbook, typed(text))
@@ -93,6 +93,7 @@ test.each([
   ['5%', '1/2/2020', '1/2/2020'],
   ['1/2/2020', '$5', '$5'],
   ['$5', '12%', '12%'],
+  ['1,200', '7.5%', '7.50%'],
   ['1/2/2020', '7', '1/7/1900'],
   ['1/2/2020', '1/2/2020 10:00', '1/2/2020'],
   ['1/2/2020', '10:00', '10:00'],

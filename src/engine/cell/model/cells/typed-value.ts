@@ -64,8 +64,8 @@ function isSameCurrency(cellSign = '', typed = ''): boolean {
 }
 
 /**
- * Whether a cell takes the format of a typed number. It keeps its own format, unless that would show a date as an
- * amount of money, for example, or an amount in another currency.
+ * Whether a cell takes the format of a typed number. It keeps its own format, unless that would show a date or a
+ * percentage as something else, or an amount in another currency.
  */
 export function takesTypedFormat(cellCode: string, typed: string): boolean {
   const [{ kind, positive }, typedFormat] = [NumberFormatCache.get(cellCode), NumberFormatCache.get(typed)]
@@ -74,7 +74,7 @@ export function takesTypedFormat(cellCode: string, typed: string): boolean {
   if (now === undefined || kind === NumberFormatKind.None) return false
   if (now === before)
     return now === 'money' && !isSameCurrency(positive.currencySign, typedFormat.positive.currencySign)
-  return before !== undefined || now === 'day' || now === 'time'
+  return before !== undefined || now !== 'money'
 }
 
 /** Whether everything that is typed into cells with this format becomes text. */
