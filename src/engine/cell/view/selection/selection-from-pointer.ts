@@ -45,9 +45,12 @@ export function selectAtPoint(
 }
 
 /** Returns the first cell of a range. For whole columns or rows, it is the first one on the screen. */
-export function firstShownCell({ model, visibleCellRange }: SheetGridView, range: CellRectangle): CellPosition {
+export function firstShownCell(view: SheetGridView, range: CellRectangle): CellPosition {
+  const { model, visibleCellRange, frozenRows, frozenColumns } = view
   const { RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
-  const { r1, c1 } = visibleCellRange
+  // Frozen rows and columns are always on the screen. They often contain the names of a list.
+  const r1 = frozenRows > 0 ? 0 : visibleCellRange.r1
+  const c1 = frozenColumns > 0 ? 0 : visibleCellRange.c1
   const type = range.getType()
   return {
     row: type === RangeCol || type === RangeMax ? (shownRow(model, r1, 1) ?? r1) : range.r1,

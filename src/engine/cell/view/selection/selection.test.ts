@@ -13,6 +13,7 @@ import { TestUser } from '../book/book-view.test-model'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { fillDrag } from '../input/grid-drags'
 import { columnAtX } from '../sheet/cell-hit-tests'
+import { freezePanes } from '../sheet/freeze-panes'
 import { scrollPosition, scrollTo } from '../sheet/visible-range'
 import { goToNameBoxText, selectionNameText } from './name-box'
 import { splitSelectionToVisibleRows } from './visible-rows'
@@ -84,6 +85,16 @@ test('after whole columns or rows are selected, the cell that typing overwrites 
   expect(names.at(-1)).toEqual(['B4'])
   user.select('D:D')
   expect(names.at(-1)).toEqual(['D2'])
+})
+
+test('typing into a selected row or column fills in its name if the names are frozen', () => {
+  const user = new TestUser(['||Sum', 'Ada||1', 'Ben||2'])
+  freezePanes(user.view.activeSheetView, undefined, { column: 1, row: 1 })
+  scrollTo(user.view.activeSheetView, { horizontal: 2, vertical: 1 })
+  const names = user.hear('zyl_onSelectionNameChanged')
+  user.select('4:4')
+  user.select('D:D')
+  expect(names.slice(-2)).toEqual([['A4'], ['D1']])
 })
 
 test('the sheet scrolls while the fill handle is dragged to its edge', () => {
