@@ -79,10 +79,10 @@ interface AdoptedProps {
   readonly props: Readonly<CParagraphProps>
 }
 
-/** Enlarges the indents of a list item together with its text, so that its number doesn't touch the text. */
+/** Enlarges the indents in a list together with its text, so that no marker touches the text of its item. */
 function withRoomForMarker(props: Readonly<CParagraphProps>, factor: number): Readonly<CParagraphProps> {
   const { Bullet, Ind } = props
-  if (!Bullet?.hasBullet || factor <= 1) return props
+  if (!Bullet || factor <= 1) return props
   const { Left = 0, FirstLine = 0 } = Ind
   const wider = Object.assign(Ind.copy(), { Left: Left * factor, FirstLine: FirstLine * factor })
   return Object.assign(props.copy(), { Ind: wider }).share()

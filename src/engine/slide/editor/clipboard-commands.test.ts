@@ -1134,6 +1134,29 @@ test('interrupted lists keep their numbers on slides, and text without a font ge
   expect(texts.map(([first]) => compiledProps(first!).TextPr.RFonts.Latin?.Name)).toEqual(['+mn-lt', '+mn-lt'])
 })
 
+test('further paragraphs of a list item are below its text without a bullet, also in a text with bullets', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const [, box] = editor.presentation.slides[0]!.drawings
+  editor.drawings!.activeText = box
+  selectAll(textOf(box!)!)
+  const html = '<ul><li>a<li><p>b</p><p>c</p><ul><li><p>d</p><p>e</p></ul></ul><p>f'
+  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(html)!)
+  const paragraphs = box!.getParagraphs!()
+  expect(paragraphs.map(paragraph => findBullet(paragraph) !== undefined)).toEqual([
+    true,
+    true,
+    false,
+    true,
+    false,
+    true,
+  ])
+  const places = paragraphs.map(paragraph => {
+    const { ParaPr, TextPr } = compiledProps(paragraph)
+    return [Math.round(ParaPr.Ind.Left ?? 0), TextPr.FontSize]
+  })
+  expect([places[2], places[4]]).toEqual([places[1], places[3]])
+})
+
 test('an interrupted list in a text box of a document keeps its numbers on a slide', async () => {
   const word = editorWithText('|')
   word.zyl_enterText('x')

@@ -22,6 +22,8 @@ const firstPrivateSign = 0xf000
 const roundBullet = { char: '•', typeface: 'Arial' }
 const roundSigns = ['\u00b7', '•']
 
+const noBullet = new CBullet({ bulletType: new CBulletType({ type: BulletType.none }) }).share()
+
 /**
  * Returns the marker of a list paragraph as a bullet, together with its indents, because text in shapes has no lists.
  * Returns undefined if the paragraph isn't in a list.
@@ -37,9 +39,9 @@ export function bulletOfList(paragraph: CParagraph): Pick<CParagraphProps, 'Bull
   return { Bullet: level.Format === NumberingFormat.bullet ? signOf(level) : numberOf(level, start), Ind, Lvl }
 }
 
-function signOf({ LvlText = [], TextPr }: Readonly<CListLevel>): CBullet {
+function signOf({ LvlText = [], TextPr }: Readonly<CListLevel>): Readonly<CBullet> {
   const code = formatLevelText(LvlText).codePointAt(0)
-  if (code === undefined) return new CBullet({ bulletType: new CBulletType({ type: BulletType.none }) })
+  if (code === undefined) return noBullet
   const sign = String.fromCodePoint(code > firstPrivateSign && code <= firstPrivateSign + 0xff ? code & 0xff : code)
   const font = TextPr.RFonts.Latin?.Name
   const { char, typeface } = roundSigns.includes(sign) ? roundBullet : { char: sign, typeface: font }
@@ -49,11 +51,9 @@ function signOf({ LvlText = [], TextPr }: Readonly<CListLevel>): CBullet {
   })
 }
 
-function numberOf({ Format, LvlText = [] }: Readonly<CListLevel>, start = 1): CBullet {
+function numberOf({ Format, LvlText = [] }: Readonly<CListLevel>, start = 1): Readonly<CBullet> {
   const text = formatLevelText(LvlText)
-  if (text === '' || Format === NumberingFormat.none) {
-    return new CBullet({ bulletType: new CBulletType({ type: BulletType.none }) })
-  }
+  if (text === '' || Format === NumberingFormat.none) return noBullet
   const around = text.endsWith(')') ? (text.startsWith('(') ? 'ParenBoth' : 'ParenR') : 'Period'
   const family = families.get(Format) ?? 'arabic'
   const autoNum = AutoNumberScheme[`${family}${around}`]
@@ -71,15 +71,20 @@ interface NumberedPart {
 
 /**
  * Gives list paragraphs that were converted for a shape the numbers of the originals. In shapes, numbers begin anew
- * after text without a number, so each part of an interrupted list states its first one.
+ * after text without a number, so each part of an interrupted list states its first one. Further paragraphs of an item
+ * get no bullet, even if the text around them has bullets.
  */
-export function keepListNumbers(originals: readonly CParagraph[], converted: readonly CParagraph[]): void {
+export function keepListMarkers(originals: readonly CParagraph[], converted: readonly CParagraph[]): void {
   /** Last part on each level that can be continued. */
   const last: (NumberedPart | undefined)[] = []
   for (const [i, paragraph] of converted.entries()) {
-    const { Bullet, Lvl: level = 0 } = paragraph.pr
     const original = originals[i]
     if (!original || paragraph.isEmpty()) continue
+    const before = converted[i - 1]?.pr
+    if (before?.Bullet && !paragraph.pr.Bullet && paragraph.pr.Ind.Left) {
+      paragraph.pr = Object.assign(paragraph.pr.copy(), { Bullet: noBullet, Lvl: before.Lvl }).share()
+    }
+    const { Bullet, Lvl: level = 0 } = paragraph.pr
     const above = last[level]
     last.length = Math.min(last.length, level)
     const { type, autoNum: scheme, startAt = 1 } = Bullet?.bulletType ?? {}

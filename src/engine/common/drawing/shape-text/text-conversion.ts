@@ -19,7 +19,7 @@ import { CDrawingProps, drawingFields } from '../objects/drawing-props'
 import { presetGeometry } from '../geometry/preset-geometries'
 import { Shape } from '../objects/shape/shape'
 import { applyTextXfrm, createShapeText } from '../objects/shape/shape-copy'
-import { bulletOfList, keepListNumbers } from './list-bullets'
+import { bulletOfList, keepListMarkers } from './list-bullets'
 import { convertRunFormatting, copyInlineItems, runPropsForWordText, type InlineCopyOptions } from './run-conversion'
 import { CShapeTextBody, CShapeTextBodyProps } from './shape-text-body'
 
@@ -48,7 +48,7 @@ export function convertTextToShapeText(
   options?: InlineCopyOptions,
 ): readonly CParagraph[] {
   const converted = paragraphs.map(paragraph => convertParagraphToShapeText(paragraph, parent, options))
-  keepListNumbers(paragraphs, converted)
+  keepListMarkers(paragraphs, converted)
   return converted
 }
 
