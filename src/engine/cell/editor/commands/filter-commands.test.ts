@@ -632,13 +632,25 @@ describe('totals below a list keep their places', () => {
   })
 
   test.each([[[]], [['Total | =B4+B7']], [['Total | =SUBTOTAL(9,B2:B7)']]])(
-    'but subtotals of groups belong to the list, also with %j below them',
+    'but subtotals of groups belong to the list, and each group is sorted by itself, also with %j below them',
     async total => {
       const groups = ['a | 1', 'b | 2', 'Sum | =SUBTOTAL(9,B2:B3)', 'c | 3', 'd | 4', 'Sum | =SUBTOTAL(9,B5:B6)']
       const screens = await TestScreens.open({ Sheet1: ['Item | Cost', ...groups, ...total] })
       screens.select('A2')
       screens.editor.zyl_setFilter(true)
       expect(screens.sheet.autoFilter?.ref?.toA1()).toBe('A1:B6')
+      const sorted = ['b|2', 'a|1', 'Sum|=SUBTOTAL(9,B2:B3)', 'd|4', 'c|3', 'Sum|=SUBTOTAL(9,B5:B6)']
+      const sorts = [
+        () => screens.editor.zyl_sortByColumn({ cellId: 'B1', displayName: undefined }, { isDescending: true }),
+        () => screens.editor.zyl_sortCells(true, true),
+      ]
+      for (const sort of sorts) {
+        screens.select('B2')
+        sort()
+        expect(screens.rows().slice(1, 7)).toEqual(sorted)
+        screens.editor.zyl_undo()
+        expect(screens.sheet.selection.activeRange.toA1()).toBe('B2')
+      }
     },
   )
 

@@ -11,8 +11,9 @@ import { replaceSheetFilter, replaceTable } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
 import { cellOfButton, type FilterOwner } from './auto-filter-manager'
 import { ColorFilter } from './color-filter'
+import { withRowsBelow } from './current-region'
 import { rangeWithNewRows } from './filter-apply'
-import { withoutFoot } from './list-foot'
+import { groupsOf, withoutFoot } from './list-foot'
 import { SortBy, SortCondition, SortState } from './sort-state'
 
 interface SortPlace {
@@ -49,16 +50,27 @@ export function sortRangeFor(
   return { ...dataOf(sheet, filter), column: line }
 }
 
+/**
+ * Returns the cells of a filter that belongs to no table, with its header and new rows but without totals. The rows below
+ * the filter are looked at too, because a sum there shows that the last rows are data.
+ */
+export function filteredList(sheet: Worksheet, filter: FilterOwner): CellRectangle {
+  const list = rangeWithNewRows(sheet, filter)
+  const whole = withRowsBelow(sheet, list)
+  const data = withoutFoot(sheet, whole)
+  return data.r2 < whole.r2 ? data.intersection(list)! : withoutFoot(sheet, list)
+}
+
 function dataOf(sheet: Worksheet, filter: FilterOwner): Omit<SortPlace, 'column'> {
   const { table, ref } = filter
-  const { c1, r1, c2, r2 } = table?.dataRange ?? withoutFoot(sheet, rangeWithNewRows(sheet, filter))
+  const { c1, r1, c2, r2 } = table?.dataRange ?? filteredList(sheet, filter)
   const range = new CellRectangle(c1, table ? r1 : r1 + 1, c2, r2)
   return { range, filter, filterRange: ref, lastRow: r2 }
 }
 
 /**
- * Sorts cells, and stores the order in the filter or table that contains them. Returns `No`, or an error if nothing was
- * sorted.
+ * Sorts cells, and stores the order in the filter or table that contains them. Sums of groups keep their places, and
+ * each group is sorted by itself. Returns `No`, or an error if nothing was sorted.
  */
 export function sortWithSettings(sheet: Worksheet, settings: SortDialogSettings): ErrorId {
   const { range, areKeysColumns, levels, isCaseSensitive } = settings
@@ -73,7 +85,8 @@ export function sortWithSettings(sheet: Worksheet, settings: SortDialogSettings)
     ...(color && { matches: new ColorFilter(colorSettings(color)).createTest(sheet.workbook.theme) }),
   }))
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    sortKeepingBorders(cells, sorted, options)
+    const groups = areKeysColumns ? groupsOf(sheet, range) : [range]
+    for (const group of groups) sortKeepingBorders(new Range(sheet, group), sorted, options)
     rememberOrder(sheet, settings)
   })
   return c_oZylError.ID.No

@@ -139,6 +139,20 @@ export function findTotalRow(sheet: Worksheet, cells: CellRectangle, firstRow: n
 export const isSumOfCellsAbove = (cell: CellAccess): boolean =>
   isPlainSum(cell, entry => isSumFunction(entry) || isSubtotal(entry)) && countRows(readAbove(cell, 0)) > 1
 
+/** Returns the rows between the sums in a list, such as those of groups, from top to bottom. */
+export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRectangle[] {
+  const { c1, r1, c2, r2 } = list
+  const sums = new Set<number>()
+  sheet.visitExistingCells(list, cell => {
+    if (isSumOfCellsAbove(cell)) sums.add(cell.row)
+  })
+  const edges = [r1 - 1, ...[...sums].sort((one, other) => one - other), r2 + 1]
+  return edges.slice(1).flatMap((end, index) => {
+    const start = edges[index]! + 1
+    return start < end ? [new CellRectangle(c1, start, c2, end - 1)] : []
+  })
+}
+
 const countRows = (ranges: readonly CellRectangle[]): number => ranges.reduce((sum, { height }) => sum + height, 0)
 
 /**

@@ -5,8 +5,7 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { detectHeaderRow } from '../../model/fill/header-detection'
 import { listInColumns, regionToSort, trimEmptyEdges } from '../../model/filters/current-region'
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
-import { rangeWithNewRows } from '../../model/filters/filter-apply'
-import { sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
+import { filteredList, sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
 import { withoutFoot } from '../../model/filters/list-foot'
 import { withoutTitle } from '../../model/filters/list-title'
 import type { SortState } from '../../model/filters/sort-state'
@@ -76,7 +75,7 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
   const sheetFilter = sheet.autoFilters.sheetFilter
   const filtered = sheetFilter?.ref
   if (sheetFilter && (filtered?.isEqual(selected) || (selected.isOneCell() && filtered?.contains(selected)))) {
-    const { c1, r1, c2, r2 } = withoutFoot(sheet, rangeWithNewRows(sheet, sheetFilter))
+    const { c1, r1, c2, r2 } = filteredList(sheet, sheetFilter)
     const sortState = sheetFilter.filter?.sortState
     return r1 < r2 ? { range: new CellRectangle(c1, r1 + 1, c2, r2), hasHeaders: true, sortState } : undefined
   }
@@ -129,7 +128,7 @@ function selectAround(
 }
 
 /**
- * Sorts by the levels, and restores the previous selection. If `restoresOnly` is true, because the user has cancelled,
+ * Restores the previous selection, and sorts by the levels. If `restoresOnly` is true, because the user has cancelled,
  * nothing is sorted.
  */
 export function applySortSettings(view: SheetGridView, settings: SortDialogSettings, restoresOnly = false): void {
@@ -149,7 +148,9 @@ export function applySortSettings(view: SheetGridView, settings: SortDialogSetti
   checkCellRights(view, [range], undefined, isAllowed => {
     if (!isAllowed) return restore()
     bookView.coEditing.lock([{ sheetId: model.id }], isGranted => {
-      if (!isGranted) return restore()
+      // Undo restores the selection that it finds here.
+      restore()
+      if (!isGranted) return
       const error = model.workbook.history.runAction(ActionDescription.Unnamed, () => sortWithSettings(model, settings))
       if (error) report(error)
       else restore()
