@@ -44,7 +44,10 @@ export function selectAtPoint(
   return true
 }
 
-/** Returns the first cell of a range. For whole columns or rows, it is the first one on the screen. */
+/**
+ * Returns the first cell of a range that isn't hidden. For whole columns or rows, it is the first one on the screen. If
+ * all cells are hidden, returns the first one.
+ */
 export function firstShownCell(view: SheetGridView, range: CellRectangle): CellPosition {
   const { model, visibleCellRange, frozenRows, frozenColumns } = view
   const { RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
@@ -52,10 +55,11 @@ export function firstShownCell(view: SheetGridView, range: CellRectangle): CellP
   const r1 = frozenRows > 0 ? 0 : visibleCellRange.r1
   const c1 = frozenColumns > 0 ? 0 : visibleCellRange.c1
   const type = range.getType()
-  return {
-    row: type === RangeCol || type === RangeMax ? (shownRow(model, r1, 1) ?? r1) : range.r1,
-    column: type === RangeRow || type === RangeMax ? (shownColumn(model, c1, 1) ?? c1) : range.c1,
-  }
+  const top = type === RangeCol || type === RangeMax ? r1 : range.r1
+  const left = type === RangeRow || type === RangeMax ? c1 : range.c1
+  const row = shownRow(model, top, 1) ?? top
+  const column = shownColumn(model, left, 1) ?? left
+  return { row: row <= range.r2 ? row : top, column: column <= range.c2 ? column : left }
 }
 
 export function putActiveRange(selection: SheetSelection, range: CellRectangle, activeCell: CellPosition): void {

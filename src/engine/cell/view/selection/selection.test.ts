@@ -85,6 +85,10 @@ test('after whole columns or rows are selected, the cell that typing overwrites 
   expect(names.at(-1)).toEqual(['B4'])
   user.select('D:D')
   expect(names.at(-1)).toEqual(['D2'])
+  user.select('A1:C3')
+  expect(names.at(-1)).toEqual(['B2'])
+  user.select('A1')
+  expect(names.at(-1)).toEqual(['A1'])
 })
 
 test('typing into a selected row or column fills in its name if the names are frozen', () => {
