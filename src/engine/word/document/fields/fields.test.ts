@@ -13,6 +13,7 @@ import { setInstruction } from '../../text/fields/field-parts'
 import { createTextRun } from '../../text/fields/field-result'
 import { changeOutlineLevel } from '../../text/numbering/outline-levels'
 import { updateInterfaceState, type HyperlinkProps } from '../../text/paragraph/interface-items'
+import { runsOf } from '../../text/paragraph/paragraph-content'
 import { setParagraphStyle } from '../../text/paragraph/paragraph-style'
 import { getText } from '../../text/paragraph/paragraph-text'
 import { TabLeader } from '../../text/props/tab-stops'
@@ -208,6 +209,23 @@ test('updates the field around the cursor', () => {
   setInstruction(field!, ' SEQ a \\r 7 ')
   moveCursorToPlace(document, { run: field!.separator!.run!, position: 1 })
   expect([updateFields(document), ...texts(document)]).toEqual([true, '7'])
+})
+
+test('a selected word in a table of contents stands for the whole table', () => {
+  const document = open('|¶#One¶#Two¶#Three')
+  addTableOfContents(document)
+  const [first] = document.paragraphs
+  const run = [...runsOf(first!)].find(({ elements }) => elements.some(({ codePoint }) => codePoint !== undefined))!
+  document.selectRange({ run, position: 0 }, { run, position: 3 })
+  setParagraphStyle(document.paragraphs[5]!, null)
+  const before = bytesOf(document)
+  expect(updateFields(document)).toBe(true)
+  expect(texts(document)).toEqual(['One\t1', 'Three\t1', '', 'One', 'Two', 'Three'])
+  const after = bytesOf(document)
+  undo()
+  expect(bytesOf(document)).toBe(before)
+  documentHistory.redo()
+  expect(bytesOf(document)).toBe(after)
 })
 
 test('keeps a list of headings up to date, and changes their levels', () => {

@@ -1,4 +1,5 @@
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
+import type { CBlockContainer } from '../../blocks/block-container'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
 import { isSelectionUse, visitTargets } from '../../blocks/container-selection'
 import { textsAround } from '../../blocks/text-entry'
@@ -11,6 +12,7 @@ import { complexFieldsAt, fieldsOfParagraph } from '../../text/fields/fields-at-
 import { FieldKind } from '../../text/fields/instruction-rows'
 import type { CParagraph } from '../../text/paragraph/paragraph'
 import { outermostParagraph } from '../../text/run/drawn-texts'
+import { selectionEnds } from '../../text/cursor/cursor-moves'
 import { getContentPos } from '../../text/cursor/paragraph-selection'
 import { placeAt } from '../../text/cursor/text-walk'
 import { runAction } from '../actions'
@@ -20,19 +22,30 @@ import { loadDocumentState, saveDocumentState } from '../held-selection'
 import { currentText } from '../position-types'
 import { selectedTexts } from '../selected-texts'
 
-/** Returns the selected fields. If there are none, returns the outermost field around the cursor. */
+/**
+ * Returns the outermost field around the cursor, or all fields of which a part is selected. Whoever selects a word in a
+ * table of contents means the whole table, and not only the page number beside the word.
+ */
 export function getSelectedFields(document: Document): readonly TextField[] {
-  const text = currentText(document)
-  const selected: TextField[] = []
-  for (const selectedText of selectedTexts(document).filter(isSelectionUse)) {
-    visitTargets(selectedText, paragraph => selected.push(...fieldsOfParagraph(paragraph, { isSelectedOnly: true })))
+  const fields = new Set<TextField>()
+  for (const text of selectedTexts(document)) {
+    const around = outermostField(text)
+    if (around) fields.add(around)
+    if (!isSelectionUse(text)) continue
+    visitTargets(text, paragraph => {
+      for (const field of fieldsOfParagraph(paragraph, { isSelectedOnly: true })) fields.add(field)
+    })
   }
-  if (selected.length > 0) return selected
-  const paragraph = getCurrentParagraph(text)
-  if (!paragraph) return []
-  if (!isSelectionUse(text)) return fieldsOfParagraph(paragraph, { isSelectedOnly: true }).slice(0, 1)
-  const place = placeAt(paragraph, getContentPos(paragraph, 'selectionStart'))
-  return place ? complexFieldsAt(paragraph, place).slice(0, 1) : []
+  return [...fields]
+}
+
+/** Returns the outermost field that contains the cursor or the start of the selection. */
+function outermostField(text: CBlockContainer): TextField | undefined {
+  const paragraph = getCurrentParagraph(text, { inSelection: 'first' })
+  if (!paragraph) return undefined
+  if (!isSelectionUse(text)) return fieldsOfParagraph(paragraph, { isSelectedOnly: true })[0]
+  const start = placeAt(paragraph, selectionEnds(paragraph)[0])
+  return start && complexFieldsAt(paragraph, start)[0]
 }
 
 /** Updates fields as one undo step. Returns false if there are none, or if another user has locked one of them. */
