@@ -3,6 +3,8 @@ import { installTestFonts } from '../../../../test/fonts'
 import { setMetricsMode } from '../../common/libfont/face-metrics'
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { resetEngine } from '../../common/base/reset-engine'
+import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
+import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { documentCodec } from '../../common/editor/document-io/document-codecs'
 import { runScript } from '../../common/scripting/run-script'
 import { realScriptEngine } from '../../common/scripting/scripting.test-model'
@@ -12,6 +14,7 @@ import { RangeUser, UserAccessRange } from '../model/protection/user-access-rang
 import { describeWorkbook } from '../model/workbook.test-model'
 import { openCellEditor } from '../view/book/cell-editing'
 import { applyTextStyle } from '../view/cell-editor/editor-formats'
+import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import { CellTextInput } from '../view/input/cell-text-input'
 import './commands/commands'
 import { SpreadsheetEditor } from './spreadsheet-editor'
@@ -196,6 +199,26 @@ test('undo and redo scroll to the cells that they select, unless some of them ar
   const before = firstRow()
   editor.zyl_undo()
   expect(firstRow()).toBe(before)
+})
+
+test('undo and redo of ink do not scroll to the selected cells', async () => {
+  const editor = await openEditor([['1']])
+  const view = editor.view!
+  const { activeSheetView } = view
+  view.showCell(activeSheetView, { row: 899, column: 0 })
+  const before = activeSheetView.visibleCellRange.r1
+  const { controller } = drawingObjectsOf(view)
+  const finger = { button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true, isPressed: true } as const
+  editor.zyl_StartDrawInk(new zyl_CStroke())
+  pointerDown(controller, finger, 30, 9000, 0)
+  pointerMove(controller, finger, 60, 9005, 0)
+  pointerUp(controller, { ...finger, isPressed: false }, 60, 9005, 0)
+  const inks = [editor.zyl_HaveInks()]
+  for (const step of ['zyl_undo', 'zyl_redo'] as const) {
+    editor[step]()
+    inks.push(editor.zyl_HaveInks())
+  }
+  expect([inks, activeSheetView.visibleCellRange.r1]).toEqual([[true, false, true], before])
 })
 
 test('undo selects and shows the drawing that it restores', async () => {

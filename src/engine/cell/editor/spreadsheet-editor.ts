@@ -3,6 +3,7 @@ import type { Workbook } from '../model/workbook'
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { useHistory } from '../../common/base/history/history'
 import { xlsyCodec } from '../../common/binary/xlsy/xlsy-codec'
+import { isInkAction } from '../../common/drawing/control/commands/drawing-actions'
 import { clipboardOf } from '../../common/editor/clipboard/clipboards'
 import { listenToClipboardEvents } from '../../common/editor/clipboard/clipboard-events'
 import { followSteps, pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
@@ -243,7 +244,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     const ranges = drawn.length > 0 ? drawn : selection.ranges
     const isInSight = activeSheetView.panes().some(pane => ranges.some(range => range.intersects(pane.range)))
     const cell = drawn[0] ? { row: drawn[0].r1, column: drawn[0].c1 } : selection.activeCell
-    if (!isInSight) view.showCell(activeSheetView, cell)
+    if (!isInSight && !isInkAction(this.history.replayedAction)) view.showCell(activeSheetView, cell)
     view.requestDraw()
   }
 }

@@ -39,6 +39,11 @@ export class SpreadsheetHistory implements EditorHistory {
     return this.typing?.redo() ?? this.workbookHistory.redo()
   }
 
+  /** Description of the workbook's step that was undone or redone last. Undefined while a cell is edited. */
+  get replayedAction(): number | undefined {
+    return this.typing ? undefined : this.workbookHistory.replayedAction
+  }
+
   get heldStep(): object | undefined {
     return this.workbookHistory.heldStep
   }

@@ -467,6 +467,29 @@ test('removes all ink, also from groups, without a tracked change', () => {
   expect([allDrawings(document).length, manager.owner.getDrawings().flatMap(leavesOf).length]).toEqual([2, 4])
 })
 
+test('undoing and redoing ink does not scroll to the cursor', () => {
+  const { editor, manager } = editorWithShapes()
+  const finger = { button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true, isPressed: true } as const
+  editor.zyl_StartDrawInk(new zyl_CStroke())
+  pointerDown(manager, finger, 30, 20, 0)
+  pointerMove(manager, finger, 60, 25, 0)
+  pointerUp(manager, { ...finger, isPressed: false }, 60, 25, 0)
+  let scrollCount = 0
+  editor.viewPort = Object.assign(new TestViewPort(), {
+    toScreen: ({ x, y }: { readonly x: number; readonly y: number }) => ({ x, y: 100 * y }),
+    scrollTo: () => {
+      scrollCount++
+    },
+  })
+  scrollCount = 0
+  editor.zyl_undo()
+  editor.zyl_redo()
+  editor.zyl_undo()
+  expect(scrollCount).toBe(0)
+  editor.zyl_undo()
+  expect(scrollCount).toBe(1)
+})
+
 test('resizes a shape around its middle while text is typed, and undo restores its size', () => {
   const { editor } = editorWithShapes('rect')
   const [drawing] = allDrawings(editor.document)

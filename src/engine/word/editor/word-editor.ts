@@ -4,6 +4,7 @@ import { History, useHistory } from '../../common/base/history/history'
 import { registerPlaceOpener } from '../../common/base/links'
 import { objectRegistry } from '../../common/base/object-registry'
 import { docyCodec } from '../../common/binary/word/docy-codec'
+import { isInkAction } from '../../common/drawing/control/commands/drawing-actions'
 import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
 import type { CommandRight } from '../../common/editor/editor-base'
@@ -256,6 +257,7 @@ export class WordEditor extends TextDocumentEditor {
   }
 
   protected refreshAfterUndoRedo(): void {
-    request(this.document, ActionFlag.All & ~ActionFlag.ReportState)
+    const omitted = isInkAction(this.history.replayedAction) ? ActionFlag.ScrollToCursor : 0
+    request(this.document, ActionFlag.All & ~(ActionFlag.ReportState | omitted))
   }
 }

@@ -54,6 +54,8 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
   /** Number of actions that have begun and not ended. Inner actions belong to the outermost one. */
   transactionDepth = 0
   heldStep: object | undefined
+  /** Description of the action that was undone or redone last. Undefined if there is none. */
+  replayedAction: number | undefined
   /** Whether recorded changes are not sent, because every user's copy of the workbook makes them by itself. */
   localOnlyMode = false
   /** Whether recorded changes of drawings need no recalculation. */
@@ -356,8 +358,9 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     const { workbook } = this
     workbook.eventBus.trigger('toggleAutoCorrectOptions', null, true)
     this.replay(direction === 'undo' ? 'isUndoing' : 'isRedoing', () => {
-      for (const { items } of points) {
+      for (const { items, description } of points) {
         replayItems(workbook, items, direction)
+        this.replayedAction = description
         this.currentIndex += direction === 'undo' ? -1 : 1
       }
       const next = this.points[this.currentIndex + 1]

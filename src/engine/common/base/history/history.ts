@@ -120,6 +120,8 @@ export class History extends ChangeRecorder implements ModelHistory {
   turnOffCount = 0
   inUndoRedo = false
   heldStep: object | undefined
+  /** Description of the point that was undone or redone last. Undefined if there is none. */
+  replayedAction: number | undefined
   /** Whether added changes need no recalculation. */
   noRecalcMarks = false
   recalcData = new RecalcData()
@@ -395,6 +397,7 @@ export class History extends ChangeRecorder implements ModelHistory {
       this.document?.removeSelection(true)
       while (point && continues(point)) {
         undoItems(point.items, changes)
+        this.replayedAction = point.description
         point.stateAfter = state
         state = point.stateBefore
         point = this.points[--this.index]
@@ -419,6 +422,7 @@ export class History extends ChangeRecorder implements ModelHistory {
         changes.push(change)
       }
       this.index++
+      this.replayedAction = point.description
       this.document?.setSelectionState(point.stateAfter)
     })
     this.tellListeners()

@@ -26,3 +26,17 @@ export const DrawingAction = {
   Merge: 8823,
 } as const
 export type DrawingAction = (typeof DrawingAction)[keyof typeof DrawingAction]
+
+const inkActions: ReadonlySet<number | undefined> = new Set([
+  DrawingAction.AddInk,
+  DrawingAction.EraseInk,
+  DrawingAction.RemoveAllInk,
+])
+
+/**
+ * Whether an undo step has this name because something was drawn or erased by hand. This can happen far away from the
+ * selection, so undo and redo don't scroll to it.
+ */
+export function isInkAction(name: number | undefined): boolean {
+  return inkActions.has(name)
+}
