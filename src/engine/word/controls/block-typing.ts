@@ -12,6 +12,7 @@ import { fillParagraph, itemsToAskWith, rememberPlaceholder, startEquation, text
 
 /** Rules for typing in a paragraph inside a block control. */
 export class BlockTyping implements TypingRules {
+  readonly acceptsText = true
   readonly acceptsItems = true
   private readonly control: CBlockContentControl
 

@@ -51,6 +51,11 @@ export class ControlTyping implements TypingRules {
     return containerOf(this.control.paragraph?.parent)?.document
   }
 
+  get acceptsText(): boolean {
+    const { settings } = this.control
+    return isTypedInto(settings) && isControlEditable(settings)
+  }
+
   get acceptsItems(): boolean {
     return kindsWithItems.has(kindOfControl(this.control.settings))
   }

@@ -14,6 +14,7 @@ import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import type { Document } from '../document/document'
 import { drawPage } from '../blocks/container-drawing'
+import { PointerSelection } from '../blocks/pointer-selection'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { textsWithDrawings } from '../document/document-texts'
 import { allDrawings } from '../drawings/drawing-holders'
@@ -125,6 +126,45 @@ test('typing over a selected control replaces only its content', () => {
       [control],
     ])
   }
+})
+
+test('a tap leads to its side of an edge of a control, and out of one at the end in which nothing can be typed', () => {
+  installTestFonts('gg')
+  const typedAt = (settings: ConstructorParameters<typeof CContentControlSettings>[0], fromStart: boolean) => {
+    const editor = editorWith('Name: |')
+    const control = addControl(editor.document, settings, 'Mary Stone')
+    finishLayout(editor.document)
+    const [{ x, y, width }] = controlRects(control, 0) as [ReturnType<typeof controlRects>[number]]
+    return (distance: number) => {
+      new PointerSelection(editor.document).press(x + distance + (fromStart ? 0 : width), y + 1, 0)
+      type(editor, 'X')
+      const texts = [textOf(editor), textOfControl(control)]
+      editor.zyl_undo()
+      return texts
+    }
+  }
+  const list = { dropDownList: new CContentControlList({}) }
+  expect([-0.2, 0.2].map(typedAt({}, true))).toEqual([
+    ['Name: XMary Stone', 'Mary Stone'],
+    ['Name: XMary Stone', 'XMary Stone'],
+  ])
+  expect([typedAt({}, false)(30), ...[1, 3].map(typedAt(list, false))]).toEqual([
+    ['Name: Mary StoneX', 'Mary StoneX'],
+    ['Name: Mary Stone', 'Mary Stone'],
+    ['Name: Mary StoneX', 'Mary Stone'],
+  ])
+})
+
+test('after a double tap on the first word of a control and Backspace, the new word is in the control', () => {
+  installTestFonts('gg')
+  const editor = editorWith('Name: |')
+  const control = addControl(editor.document, {}, 'Mary Stone')
+  finishLayout(editor.document)
+  const [{ x, y }] = controlRects(control, 0) as [ReturnType<typeof controlRects>[number]]
+  new PointerSelection(editor.document).press(x + 3, y + 1, 0, { presses: 2 })
+  pressKey(editor.document, { key: 'Backspace', ctrlKey: false, shiftKey: false, metaKey: false })
+  type(editor, 'Ann')
+  expect([textOf(editor), textOfControl(control)]).toEqual(['Name: Ann Stone', 'Ann Stone'])
 })
 
 test('an emptied control shows its own placeholder again, also in a reopened file', async () => {

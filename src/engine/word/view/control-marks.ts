@@ -29,6 +29,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getContentPos } from '../text/cursor/paragraph-selection'
+import { controlReach } from '../text/cursor/hit-test'
 import { placeAt } from '../text/cursor/text-walk'
 import { BlockFrame } from './block-frame'
 import { colorOfFrame, labelOfFrame } from './control-look'
@@ -81,8 +82,6 @@ const frameKinds: ReadonlyMap<ControlKind, FramedControlKind> = new Map([
 const buttonSize = 20
 /** Largest distance, in layout pixels, at which a finger still hits a button. */
 const buttonReach = 12
-/** Largest distance, in mm, at which a press still hits a control. */
-const controlReach = 2
 
 /** Frame of an inline content control, shown while the control is edited. */
 class ControlFrame implements FramedControl {

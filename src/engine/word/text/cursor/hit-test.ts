@@ -4,6 +4,7 @@ import { markerLeft, placeElements, type RangeGeometry } from '../layout/range-g
 import { ItemLineRun, LinePiece } from '../layout/self-laid-item'
 import { positionTolerance } from '../props/text-constants'
 import type { CTextRun } from '../run/text-run'
+import { typingRulesOf } from '../typing/typing-rules'
 import type { CParagraph } from '../paragraph/paragraph'
 import { CParagraphContentPos, findItem } from './content-pos'
 import { placeBeside } from './laid-items'
@@ -65,8 +66,10 @@ export function hitTestLine(
   const geometry = placeElements(paragraph, range)
   const passed = elementsBefore(geometry, x, hitLine, goesBehindMark)
   // Between two runs, the place belongs to the end of the first one.
-  const run = passed > 0 ? geometry.runs[passed - 1]! : range.startRun
-  const position = passed > 0 ? geometry.positions[passed - 1]! + 1 : range.start
+  let run = passed > 0 ? geometry.runs[passed - 1]! : range.startRun
+  let position = passed > 0 ? geometry.positions[passed - 1]! + 1 : range.start
+  const behind = runBehindEdge(paragraph, geometry, passed, run, x)
+  if (behind !== undefined) [run, position] = [behind, 0]
   into.line = line
   into.range = index
   into.run = paragraph.layoutMemory?.text.runs[run]
@@ -75,6 +78,35 @@ export function hitTestLine(
   const inner = paragraph.layoutMemory?.text.selfLaidItems && placeInItem(paragraph, geometry, passed, { x, y })
   const path = inner && contentPosOf(inner)
   return path ? Object.assign(into, { run: inner.run, position: path }) : into
+}
+
+/** Largest distance, in mm, at which a press still hits a content control. */
+export const controlReach = 2
+
+/**
+ * Returns the index of the run behind a place at the edge of a content control if the point is on that side of the edge.
+ * Phones have no arrow keys to move the cursor there. A point beyond the last control of a line still means the control,
+ * unless nothing can be typed into it. Undefined if the place belongs to the run `before`.
+ */
+function runBehindEdge(
+  { layoutMemory }: CParagraph,
+  { count, elements, runs: indexes, widths, x: lefts }: RangeGeometry,
+  passed: number,
+  before: number,
+  x: number,
+): number | undefined {
+  const runs = layoutMemory?.text.runs ?? []
+  const rules = runs[before] && typingRulesOf(runs[before])
+  const isInOther = (run: CTextRun | undefined): boolean => run !== undefined && typingRulesOf(run) !== rules
+  if (passed >= count) return undefined
+  const distanceTo = (index: number): number => Math.max(lefts[index]! - x, x - lefts[index]! - widths[index]!)
+  if (!isMark(elements[passed]!.kind)) {
+    const behind = indexes[passed]!
+    return distanceTo(passed) <= 0 && isInOther(runs[behind]) ? behind : undefined
+  }
+  if (passed === 0 || rules?.acceptsText !== false || distanceTo(passed - 1) <= controlReach) return undefined
+  const outside = runs.findIndex((run, index) => index > before && isInOther(run))
+  return outside < 0 ? undefined : outside
 }
 
 /**

@@ -61,7 +61,14 @@ export function getWordRangeAtCursor(
   const end = isText(after) ? getWordEndPos(paragraph, position, { endsBehindWord: true }) : position
   const start = isText(before) ? getWordStartPos(paragraph, position) : position
   if (!start || !end || start.compare(end) >= 0) return undefined
-  return { start: edgeOfNumber(paragraph, start, -1), end: edgeOfNumber(paragraph, end, 1) }
+  return { start: startInControl(paragraph, edgeOfNumber(paragraph, start, -1)), end: edgeOfNumber(paragraph, end, 1) }
+}
+
+/** Returns the start of a word inside the content control that contains the word, instead of just before the control. */
+function startInControl(paragraph: CParagraph, start: CParagraphContentPos): CParagraphContentPos {
+  const place = placeAt(paragraph, start)
+  const first = place && elementBehind(place)
+  return (first && !areInOneText(place.run, first.run) && contentPosOf(first)) || start
 }
 
 /** Returns the edge of a word or, if the word is part of a number such as "24,960.50", the edge of the number. */

@@ -17,6 +17,8 @@ export interface RemovalRequest {
 export interface TypingRules {
   /** Whether only a placeholder is shown, which is hidden from keyboards. */
   isPlaceholder(): boolean
+  /** Whether text can be typed. Otherwise, the user chooses something or changes nothing. */
+  readonly acceptsText: boolean
   /** Whether links, fields, notes and other items can be inserted, and not only characters. */
   readonly acceptsItems: boolean
   /** Returns the elements to insert instead of the given ones. If there are none, the input is refused. */

@@ -213,7 +213,7 @@ function rulesBeside(paragraph: CParagraph, direction: DeleteDirection): TypingR
 
 /**
  * Limits the selection to a content control if all selected text is inside it, so that the control stays when the text
- * is replaced. The selection can begin or end just outside the control, as after a double tap.
+ * is replaced. The selection can begin or end just outside the control, as after a drag.
  */
 export function stayInControl(paragraph: CParagraph): void {
   if (!paragraph.selection.isUsed) return
