@@ -242,6 +242,25 @@ test('a slide keeps the colours of its text only as long as they are legible on 
   expect(isTextLight()).toBe(false)
 })
 
+test('a light or dark colour of the theme as background exchanges the colours of the text', async () => {
+  const editor = await editorWith('a')
+  const [slide] = editor.presentation.slides
+  const areLight = () => {
+    const { TextPr } = compiledProps(slide!.drawings[0]!.getParagraphs!()[0]!)
+    const background = fillColor(slide!.backgroundFill, slide!.colorContext)
+    return [background, letterColor(TextPr, slide!.colorContext)!].map(isLight)
+  }
+  const chooseColorOfText = () => setBackground(editor.presentation, solidFill(schemeColor(ThemeColorSlot.tx1)).share())
+  chooseColorOfText()
+  expect(areLight()).toEqual([false, true])
+  chooseColorOfText()
+  expect(areLight()).toEqual([true, false])
+  editor.zyl_undo()
+  expect(areLight()).toEqual([false, true])
+  editor.zyl_setSlideBackground()
+  expect(areLight()).toEqual([true, false])
+})
+
 test('colours and a background for all slides look the same on slides with another master', async () => {
   const editor = await editorWith('ab')
   const { presentation } = editor

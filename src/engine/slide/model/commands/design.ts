@@ -8,12 +8,16 @@ import { findLikeLayout, findMoved, followLayout } from '../layout-choice'
 import type { MasterSlide } from '../master-slide'
 import { CSlideBackground, pageFields } from '../page-props'
 import { presentationLists, type CPresentation } from '../presentation'
-import { SlideAction } from '../slide-dfh'
 import { isTextLegible } from '../slide-background'
+import { SlideAction } from '../slide-dfh'
+import type { SlidePage } from '../slide-page'
 import { getColorSchemes, getThemes } from '../theme-list'
 import { removePage } from './slide-list'
 
-/** Sets the background of the selected pages. Undefined gives them the background of their layout or master. */
+/**
+ * Sets the background of the selected pages, whose text stays legible. Undefined gives them the background of their
+ * layout or master.
+ */
 export function setBackground(presentation: CPresentation, fill: CFillSpec | undefined): boolean {
   const pages = getTargetPages(presentation)
   if (pages.length === 0) return false
@@ -21,12 +25,30 @@ export function setBackground(presentation: CPresentation, fill: CFillSpec | und
   const set = (): void => {
     for (const page of pages) {
       pageFields.background.set(page, background)
-      // The page's own colours for text belonged to the old background. Masters need theirs.
-      const isOutdated = !background || !isTextLegible(page)
-      if (isOutdated && page.placeholderSource) pageFields.clrMap.set(page, undefined)
+      // Masters need their own colours.
+      if (page.placeholderSource) adaptTextColors(page)
     }
   }
   return runAction(presentation, SlideAction.Background, set, { pages, part: 'background' })
+}
+
+/**
+ * Gives a page with a new background the usual colours for text. If these can't be read on it, dark and light colours
+ * are exchanged.
+ */
+function adaptTextColors(page: SlidePage): void {
+  const { colorContext, props } = page
+  const { background, clrMap } = props
+  if (background && isTextLegible(page)) return
+  if (clrMap) pageFields.clrMap.set(page, undefined)
+  if (!background?.bgPr) return
+  // Colours of the theme in the background would change too.
+  const bgPr = withExplicitColors(background.bgPr, colorContext)
+  pageFields.background.set(page, new CSlideBackground({ bgPr }).share())
+  if (isTextLegible(page)) return
+  const { bg1, tx1, bg2, tx2 } = page.colorMap
+  const exchanged = Object.assign(page.colorMap.copy(), { bg1: tx1, tx1: bg1, bg2: tx2, tx2: bg2 })
+  pageFields.clrMap.set(page, exchanged.share())
 }
 
 /**
