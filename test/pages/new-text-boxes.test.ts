@@ -1,16 +1,20 @@
+import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { DocumentUser, PresentationUser, SheetUser } from './editor-user'
 import { test } from './page-test'
 import { PdfUser } from './pdf-user'
 
-test('a new text box can be typed into at once, although the document was never tapped', async ({ openPage }) => {
-  const page = await openPage('about:blank')
-  for (const [user, file] of [
+const usersOf = (page: Page) =>
+  [
     [new DocumentUser(page), 'letter'],
     [new SheetUser(page), 'budget'],
     [new PresentationUser(page), 'talk'],
     [new PdfUser(page), 'guide'],
-  ] as const) {
+  ] as const
+
+test('a new text box can be typed into at once, although the document was never tapped', async ({ openPage }) => {
+  const page = await openPage('about:blank')
+  for (const [user, file] of usersOf(page)) {
     await user.open(file)
     await user.openPanel('add', 'Shape')
     await user.choose('Text box')
@@ -21,5 +25,23 @@ test('a new text box can be typed into at once, although the document was never 
       .toBe('text')
     await page.keyboard.type('Note')
     expect((await area.inputValue()).trim()).toBe('Note')
+  }
+})
+
+test('keys also reach a new shape if the document was never tapped, and no keyboard opens', async ({ openPage }) => {
+  const page = await openPage('about:blank')
+  for (const [user, file] of usersOf(page)) {
+    await user.open(file)
+    await user.openPanel('add', 'Shape')
+    await user.choose('Rectangle')
+    await user.panelIsClosed()
+    const undo = user.frame.getByRole('button', { name: 'Undo' })
+    await expect.poll(() => undo.isEnabled()).toBe(true)
+    const area = user.frame.getByLabel('Document', { exact: true })
+    await expect
+      .poll(() => area.evaluate(element => element === document.activeElement && element.getAttribute('inputmode')))
+      .toBe('none')
+    await page.keyboard.press('Control+z')
+    await expect.poll(() => undo.isEnabled()).toBe(false)
   }
 })

@@ -33,6 +33,9 @@ export function isTextInputArea(element: Element | null): boolean {
   return element?.id === areaId
 }
 
+/** Returns the hidden text area of the editor in a page, or null before it is created. */
+export const findTextInputArea = (document: Document): HTMLElement | null => document.getElementById(areaId)
+
 /**
  * Hidden text area that holds the focus for an editor. The editors draw their own text and caret, but the phone's
  * keyboard, corrections, dictation and input methods need a real text field to work on.

@@ -1,4 +1,4 @@
-import { isTextInputArea } from '../../../../../engine/common/input/text-input/text-input-area'
+import { findTextInputArea, isTextInputArea } from '../../../../../engine/common/input/text-input/text-input-area'
 
 /** What the app says about the phone. */
 export interface PhoneKeyboard {
@@ -14,22 +14,24 @@ const textFields = 'textarea, input:not([type=checkbox], [type=radio], [type=ran
 
 /**
  * Moves the focus into a panel or a dialog, and keeps it there when Tab is pressed. The returned function gives it
- * back, unless something else has taken it meanwhile. The phone's keyboard only returns if it is visible now.
+ * back, unless something else has taken it meanwhile. The phone's keyboard only returns if it is visible now. If nothing
+ * has had the focus since the document was opened, the document gets it, so that keys work there.
  */
 export function takeFocus(panel: HTMLElement, phone: PhoneKeyboard): () => void {
-  const before = document.activeElement
-  const hasKeyboard = !phone.hasNativePart || phone.isKeyboardVisible
+  const { activeElement: focused, body } = document
+  const before = focused === body ? findTextInputArea(document) : focused
+  const hasKeyboard = focused !== body && (!phone.hasNativePart || phone.isKeyboardVisible)
   const listening = new AbortController()
   focusHolders.push(panel)
   const onKey = (event: KeyboardEvent) => {
     if (event.key === 'Tab' && focusHolders.at(-1) === panel) stayInside(panel, event)
   }
   document.addEventListener('keydown', onKey, { signal: listening.signal, capture: true })
-  if (!panel.contains(before)) panel.focus({ preventScroll: true })
+  if (!panel.contains(focused)) panel.focus({ preventScroll: true })
   return () => {
     listening.abort()
     focusHolders.splice(focusHolders.lastIndexOf(panel), 1)
-    const { activeElement, body } = document
+    const { activeElement } = document
     if ((activeElement !== body && !panel.contains(activeElement)) || !(before instanceof HTMLElement)) return
     if (!hasKeyboard && isTextInputArea(before)) before.inputMode = 'none'
     else if (!hasKeyboard && before.matches(textFields)) return
