@@ -419,6 +419,24 @@ test('pictures and tables move with their placeholders when the layout changes',
   expect(picture!.x + picture!.extX).toBeLessThanOrEqual(table!.x)
 })
 
+test.each(['secHead', 'title'] as const)('a table and a text keep their sides after the layout %s', async layout => {
+  const editor = await editorWithSlides([''])
+  const { presentation } = editor
+  const [slide] = presentation.slides
+  const follow = (type: Parameters<typeof layoutOf>[1]) =>
+    presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, type)))
+  follow('twoObj')
+  write(slide!.drawings[2], 'text')
+  editor.zyl_addTable(2, 2)
+  const [, table, text] = slide!.drawings
+  for (const type of ['twoTxTwoObj', 'twoObj'] as const) {
+    follow(layout)
+    follow(type)
+    slide!.layOut()
+    expect(table!.x + table!.extX).toBeLessThanOrEqual(text!.x)
+  }
+})
+
 test('empty placeholders of a new layout are behind the other drawings', async () => {
   const editor = await editorWithSlides(['One'])
   editor.zyl_setSlideLayout(5)

@@ -1,3 +1,4 @@
+import { PlaceholderType } from '../../common/base/constants/drawing-codes'
 import { ensureOwnFrame } from '../../common/drawing/control/commands/written-frame'
 import { CTransform2D } from '../../common/drawing/format/transform'
 import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
@@ -13,7 +14,7 @@ import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
 import { fillsBox, isSameBox, placeInBox } from './place-in-box'
-import { isBody, isMarginal, kindOf, placeholderOf, placeholdersAmong } from './placeholders'
+import { isBody, isForText, isMarginal, kindOf, placeholderOf, placeholdersAmong } from './placeholders'
 import { removeFromPage } from './removed-drawings'
 import { findSharing, keepClearOf, sharePlaces } from './shared-places'
 import type { Slide } from './slide'
@@ -70,6 +71,19 @@ interface PlaceholderOf<Drawing extends GraphicObjectBase = GraphicObjectBase> {
   readonly placeholder: Readonly<CPlaceholder>
 }
 
+type KindOfPlace = (one: PlaceholderOf) => PlaceholderType
+
+const presentKind: KindOfPlace = ({ placeholder }) => kindOf(placeholder)
+
+/**
+ * Returns the kind of place that a drawing looks for. Pictures, tables and charts that had to take a place for text look
+ * for one that takes any content again.
+ */
+const soughtKind: KindOfPlace = one =>
+  one.drawing.kind !== 'shape' && isBody(one.placeholder) && isForText(one.placeholder)
+    ? PlaceholderType.obj
+    : presentKind(one)
+
 /**
  * Pairs placeholders of a slide with those of a layout, all of the same kind. They are paired by index if the layout
  * has all of these indexes, else in their order. If the layout has fewer placeholders, empty ones of the slide are left
@@ -96,6 +110,7 @@ function pairAlike<Offered extends PlaceholderOf>(
 function assignPlaces(
   placeholders: readonly PlaceholderOf[],
   offered: readonly PlaceholderOf<Shape>[],
+  kindOfPlace: KindOfPlace,
 ): {
   readonly targets: ReadonlyMap<GraphicObjectBase, PlaceholderOf<Shape>>
   readonly free: ReadonlySet<PlaceholderOf<Shape>>
@@ -105,8 +120,8 @@ function assignPlaces(
   const give = (drawing: GraphicObjectBase, target: PlaceholderOf<Shape> | undefined): void => {
     if (target && free.delete(target)) targets.set(drawing, target)
   }
-  for (const kind of new Set(placeholders.map(({ placeholder }) => kindOf(placeholder)))) {
-    const isAlike = ({ placeholder }: PlaceholderOf): boolean => kindOf(placeholder) === kind
+  for (const kind of new Set(placeholders.map(kindOfPlace))) {
+    const isAlike = (one: PlaceholderOf): boolean => kindOfPlace(one) === kind
     for (const [{ drawing }, target] of pairAlike(placeholders.filter(isAlike), offered.filter(isAlike)))
       give(drawing, target)
   }
@@ -149,7 +164,7 @@ export function followLayout(
     return drawing instanceof Shape && placeholder ? [{ drawing, placeholder }] : []
   })
   const placeholders = placeholdersAmong(slide.drawings)
-  const { targets, free } = assignPlaces(placeholders, offered)
+  const { targets, free } = assignPlaces(placeholders, offered, moved ? presentKind : soughtKind)
   const homeless: GraphicObjectBase[] = []
   for (const { drawing, placeholder } of placeholders) {
     if (targets.has(drawing)) continue
