@@ -435,7 +435,7 @@ test('anchors ink to the paragraph where the stroke begins, and a figure of seve
   expect(draw(1, [95, one!], [95, two!])).toBe('Two')
   // Strokes of another width, further away, or on other lines aren't parts of the figure.
   expect(draw(3, [70, one!], [80, one!])).toBe('One')
-  expect(draw(1, [110, one!], [120, one!])).toBe('One')
+  expect(draw(1, [120, one!], [130, one!])).toBe('One')
   expect(draw(1, [90, three!], [95, two! - 1])).toBe('Three')
   expect(draw(1, [90, four!], [95, three! - 1])).toBe('Four')
 })

@@ -218,8 +218,11 @@ function beginningOf(graphic: GraphicObjectBase): Point {
   return { x: Number(x ?? 0) / emuPerMillimetre, y: Number(y ?? 0) / emuPerMillimetre }
 }
 
-/** Largest horizontal gap between strokes of the same figure, such as the letters of a signature, in mm. */
-const widestGap = 10
+/**
+ * Largest horizontal gap between strokes of the same figure, in mm. The dot of an "i" in a signature can be beside low
+ * letters, and is then compared with a high one further away.
+ */
+const widestGap = 20
 
 /**
  * Returns the paragraph of the ink figure, such as a signature, that a new stroke continues. Strokes of a figure have
