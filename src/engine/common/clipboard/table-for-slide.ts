@@ -11,10 +11,15 @@ import { CDocTableRow } from '../../word/tables/table-row'
 import { isLight, shadingColor } from '../../word/text/drawing/text-colors'
 import { surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import { CTableCellProps } from '../../word/text/props/cell-props'
+import { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
 import { ShdNil, type CShading } from '../../word/text/props/shading-border-measure'
 import { CTableProps, TableLayout } from '../../word/text/props/table-props'
 import { asOnPaper } from './colors-on-paper'
+import { mergerWith } from './merged-look'
+
+/** States the side of texts without one, which would be on the right in a right-to-left presentation. */
+const leftAligned = new CParagraphProps({ Jc: Jc.Left }).share()
 
 /**
  * Creates a table for a slide. Its cells contain shape paragraphs, with the fills and borders that `table` shows.
@@ -28,6 +33,8 @@ export function convertTableForSlide(table: Table, { flattens = false } = {}): T
     converted.pr = new CTableProps({ TableLayout: TableLayout.Fixed }).share()
     const convertedRows = objectRegistry.whileCreatingMany(() => rows.map(row => convertRow(row, converted)))
     converted.putIn(0, convertedRows)
+    const withSide = mergerWith(leftAligned, true)
+    for (const paragraph of paragraphsOf({ content: [converted] })) paragraph.pr = withSide(paragraph.pr)
     converted.currentCell = converted.rows[0]?.cells[0]
     return converted
   })

@@ -244,6 +244,17 @@ test.each([
   }
 })
 
+test('cells that are pasted into a right-to-left talk keep their directions and sides', async () => {
+  const { editor } = await openers.slide()
+  const usual = new CParagraphProps({ Bidi: true, Jc: Jc.Right }).share()
+  presentationFields.defaultTextStyle.set(editor.presentation, new CTextListStyle({ Lvl0: usual }).share())
+  const cells = '<td>one</td><td style="text-align:center">two</td><td dir="rtl">אב</td>'
+  await editor.pasteData(HtmlElement, readHtml(`<table><tr>${cells}</tr></table>`)!)
+  const frame = editor.presentation.slides[0]!.drawings.at(-1)
+  const looks = frame instanceof CTableFrame ? looksOf(frame.content) : []
+  expect(looks).toEqual(['one: ltr left 0', 'two: ltr center 0', 'אב: rtl right 0'])
+})
+
 test.each(['text', 'slide'] as const)(
   'the background of pasted words is shown as their highlight in a %s, and can be changed and removed',
   async name => {
