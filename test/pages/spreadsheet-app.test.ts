@@ -266,6 +266,9 @@ test('functions are suggested beside the edited cell, above the keyboard', async
       return (list.top >= edited.bottom || list.bottom <= edited.top) && edited.bottom <= 500 && list.bottom <= 500
     }
     await expect.poll(isBeside).toBe(true)
+    await frame.getByLabel('Explain this function').first().tap()
+    await frame.locator('.function-info').waitFor()
+    expect(await page.evaluate('JS_tryClosePopup()')).toBe(1)
     await frame.getByText('SUM', { exact: true }).tap()
     await expect.poll(() => user.content()).toBe('=SUM(')
     await frame.getByLabel('Discard input').tap()

@@ -52,6 +52,7 @@ function useFormulaHelp(services: ApplicationServices) {
 /** Help for the typed formula, shown over the sheet beside the edited cell. */
 export const FormulaHelp = observer(function FormulaHelp() {
   const services = useServices()
+  const { openPanels } = services
   const { entries, call } = useFormulaHelp(services)
   const element = usePlaceBesideCell(services, entries.length > 0)
   const [explained, setExplained] = useState<FunctionEntry>()
@@ -63,6 +64,11 @@ export const FormulaHelp = observer(function FormulaHelp() {
     spreadsheetOf(services)?.zyl_insertInCell(name, isFunction ? Func : Range, false)
   }
   const info = explained && entries.includes(explained) ? functions[explained.type ?? ''] : undefined
+  const isExplaining = info !== undefined
+  useEffect(() => {
+    const close = () => setExplained(undefined)
+    return isExplaining ? openPanels.add(close, { coversDocument: false }) : undefined
+  }, [openPanels, isExplaining])
   const called = call && functions[spreadsheetOf(services)?.zyl_getFormulaName(call.name) ?? '']
   if (entries.length === 0 && !called) return null
   // Pressing the help doesn't take the focus away from the typed formula.
