@@ -80,7 +80,7 @@ function insertShapeToType(user: TestUser) {
 
 test('a tap on the cells ends a word composed in a shape, and later changes of cells are separate undo steps', () => {
   const user = new TestUser()
-  const { view, workbook } = user
+  const { workbook } = user
   const { objects, input } = insertShapeToType(user)
   input.replaceAroundCaret(0, 0, 'a', 1)
   input.replaceAroundCaret(0, 0, 'b', 2)
@@ -97,7 +97,7 @@ test('a tap on the cells ends a word composed in a shape, and later changes of c
 
 test('redo that selects a cell again leaves the text of a shape', () => {
   const user = new TestUser()
-  const { view, workbook } = user
+  const { workbook } = user
   const { objects, input } = insertShapeToType(user)
   const setCaret = vi.spyOn(objects.view.viewPort, 'setCaret')
   const isCaretShown = () => setCaret.mock.lastCall?.[0] !== undefined
