@@ -14,6 +14,7 @@ import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import type { Document } from '../document/document'
 import { drawPage } from '../blocks/container-drawing'
+import { getSelectionBounds } from '../blocks/container-selection'
 import { PointerSelection } from '../blocks/pointer-selection'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { textsWithDrawings } from '../document/document-texts'
@@ -165,6 +166,17 @@ test('after a double tap on the first word of a control and Backspace, the new w
   pressKey(editor.document, { key: 'Backspace', ctrlKey: false, shiftKey: false, metaKey: false })
   type(editor, 'Ann')
   expect([textOf(editor), textOfControl(control)]).toEqual(['Name: Ann Stone', 'Ann Stone'])
+})
+
+test('a long press on a placeholder selects it from its start to its end, where the handles are', () => {
+  installTestFonts('gg')
+  const editor = editorWith('Name: |')
+  const control = addControl(editor.document, { placeholder: 'DefaultPlaceholder_TEXT' })
+  finishLayout(editor.document)
+  const [{ x, y, width }] = controlRects(control, 0) as [ReturnType<typeof controlRects>[number]]
+  new PointerSelection(editor.document).press(x + 3, y + 1, 0, { presses: 2 })
+  const { start, end } = getSelectionBounds(editor.document) ?? {}
+  expect([start?.x, end?.x]).toEqual([x, x + width])
 })
 
 test('an emptied control shows its own placeholder again, also in a reopened file', async () => {

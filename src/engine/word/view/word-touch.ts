@@ -135,8 +135,11 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     const { caretOnPage: now } = page.view
     if (!before || !now || now.page !== before.page || Math.abs(now.y - before.y) > before.height / 2) return
     const { x, y } = page.view.toScreen({ ...before, y: before.y + before.height / 2 })
+    // The caret is at the start of a placeholder, wherever it is tapped.
+    const isOnPlaceholder = now.x === before.x && this.touchedControl?.isPlaceholder() === true
     // This tap is the way to paste at the caret, because a long press would select a word, which pasting replaces.
-    if (Math.max(Math.abs(x - point.x), Math.abs(y - point.y)) < fingerReach) this.page.touch?.showMenu()
+    const isOnCaret = Math.max(Math.abs(x - point.x), Math.abs(y - point.y)) < fingerReach
+    if (isOnCaret || isOnPlaceholder) this.page.touch?.showMenu()
   }
 
   /** Picture control under the finger. Undefined unless the user is only filling in forms. */

@@ -96,9 +96,7 @@ export function keptInForm(paragraph: CParagraph, position: CParagraphContentPos
   const form = fixedFormIn(paragraph)
   const item = paragraph.content[form]
   if (!item || position.get(0) === form) return position
-  const edge = edgeOf(item, position.get(0) < form ? 'start' : 'end', 1)
-  edge.setAtLevel(form, 0)
-  return edge
+  return edgeOf(item, position.get(0) < form ? 'start' : 'end', new CParagraphContentPos(form), 1)
 }
 
 export function getStartPos({ content }: CParagraph): CParagraphContentPos {
@@ -173,15 +171,22 @@ export function selectBetween(
     return indexes
   }
   const isForward = indexes.start < indexes.end
-  startItem.setSelection(start, edgeOf(startItem, isForward ? 'end' : 'start', level + 1), level + 1)
-  endItem.setSelection(edgeOf(endItem, isForward ? 'start' : 'end', level + 1), end, level + 1)
+  startItem.setSelection(start, edgeOf(startItem, isForward ? 'end' : 'start', start, level + 1), level + 1)
+  endItem.setSelection(edgeOf(endItem, isForward ? 'start' : 'end', end, level + 1), end, level + 1)
   const between = isForward ? items.slice(indexes.start + 1, indexes.end) : items.slice(indexes.end + 1, indexes.start)
   for (const item of between) item.selectAll(isForward ? 1 : -1)
   return indexes
 }
 
-function edgeOf(item: ParagraphItem, edge: 'start' | 'end', level: number): CParagraphContentPos {
+/** Returns the first or last position in an item. `inItem` is any position in it, and `level` that of its own indexes. */
+function edgeOf(
+  item: ParagraphItem,
+  edge: 'start' | 'end',
+  inItem: CParagraphContentPos,
+  level: number,
+): CParagraphContentPos {
   const position = new CParagraphContentPos()
+  for (let outer = 0; outer < level; outer++) position.update(inItem.get(outer), outer)
   if (edge === 'start') item.getStartPos(position, level)
   else item.getEndPos(position, level)
   return position
