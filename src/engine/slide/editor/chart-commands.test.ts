@@ -1,8 +1,11 @@
+import { createCanvas as createTestCanvas, loadImage } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { c_oZylFill } from '../../common/base/constants/drawing-codes'
+import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { paintDesign } from '../../common/charts/data/design-previews'
 import { CChartDrawing } from '../../common/charts/model/chart-drawing'
 import { createShownText } from '../../common/charts/model/text/chart-text'
 import { ChartType } from '../../common/charts/model/types/chart-type'
@@ -10,11 +13,14 @@ import { getChartType } from '../../common/charts/model/types/plot-type'
 import { typedNumbers } from '../../common/charts/model/charts.test-model'
 import '../../common/charts/painters/all-painters'
 import { designsOf } from '../../common/charts/styles/style-presets'
-import { noFill } from '../../common/drawing/format/fills'
+import { CFillSpec, CPictureFillSpec, CStretch, noFill } from '../../common/drawing/format/fills'
 import { shapeFields } from '../../common/drawing/objects/drawing-props'
+import { imageLoader } from '../../common/images/image-loader'
+import { keepPictureData } from '../../common/images/user-pictures'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { letterColor } from '../../word/text/drawing/text-colors'
 import { compiledProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
+import { setBackground } from '../model/commands/design'
 import './chart-commands'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
@@ -63,6 +69,30 @@ test('a new chart on a slide has large text and no fill, except in the dark desi
   for (const _ of designs) editor.zyl_undo()
   editor.zyl_undo()
   expect(editor.presentation.currentPage!.drawings).not.toContain(chart)
+})
+
+test('previews of chart designs show the part of the background picture that is behind the chart', async () => {
+  platform.createCanvas = (width, height) => createTestCanvas(width, height) as unknown as HTMLCanvasElement
+  platform.loadPicture = async url => (await loadImage(url)) as unknown as HTMLImageElement
+  const editor = await editorWithSlides(['One', 'text'])
+  const picture = createTestCanvas(100, 10)
+  const context = picture.getContext('2d')
+  context.fillStyle = 'lime'
+  context.fillRect(10, 0, 80, 10)
+  const id = keepPictureData(picture.toDataURL('image/png'))!
+  await new Promise<void>(done => imageLoader.load([id], done))
+  const fill = new CPictureFillSpec({ rasterImageId: id, stretch: new CStretch() })
+  setBackground(editor.presentation, new CFillSpec({ fill }).share())
+  editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)
+  const chart = editor.presentation.currentPage!.drawings.at(-1) as CChartDrawing
+  const preview = await loadImage(paintDesign(chart, designsOf(getChartType(chart.plotArea))[0]!))
+  const shown = createTestCanvas(preview.width, preview.height).getContext('2d')
+  shown.drawImage(preview, 0, 0)
+  const colors = [2, preview.width - 3].map(x => [...shown.getImageData(x, 2, 1, 1).data])
+  expect(colors).toEqual([
+    [0, 255, 0, 255],
+    [0, 255, 0, 255],
+  ])
 })
 
 test.each([

@@ -2,6 +2,7 @@ import { runWithoutHistory } from '../../base/history/run-without-history'
 import { c_oZylFill } from '../../base/constants/drawing-codes'
 import { drawingFields, shapeFields } from '../../drawing/objects/drawing-props'
 import type { ColorContext } from '../../drawing/format/colors'
+import { CPictureFillSpec, CRelativeRect, CStretch, type CFillSpec } from '../../drawing/format/fills'
 import type { EventRegistry } from '../../editor/event-registry'
 import type { CChartDrawing } from '../model/chart-drawing'
 import { zyl_getPreview } from '../model/chart-preview'
@@ -31,12 +32,27 @@ export function paintDesign(chart: CChartDrawing, design: number): string {
     const copy = chart.copy()
     drawingFields.parent.set(copy, chart.parent)
     applyDesign(copy, getChartType(chart.plotArea), design)
-    const { backgroundFill } = chart.parent ?? {}
+    const background = backgroundBehind(chart)
     const isBare = copy.props.spPr.fill?.type === c_oZylFill.FILL_TYPE_NOFILL
-    if (isBare && backgroundFill) shapeFields.fill.set(copy, backgroundFill)
+    if (isBare && background) shapeFields.fill.set(copy, background)
     return copy
   })
   return zyl_getPreview(sample, pictureSize)
+}
+
+/** Returns the background of the slide as a fill for the chart. Of a picture, it shows the part behind the chart. */
+function backgroundBehind({ parent, bounds }: CChartDrawing): Readonly<CFillSpec> | undefined {
+  const { backgroundFill, size } = parent ?? {}
+  const { fill } = backgroundFill ?? {}
+  const { left, top, right, bottom } = bounds
+  if (!backgroundFill || !size || !(fill instanceof CPictureFillSpec) || right <= left || bottom <= top)
+    return backgroundFill
+  const { l = 0, t = 0, r = 100, b = 100 } = fill.stretch?.fillRect ?? {}
+  const across = (side: number): number => (side * size.width - 100 * left) / (right - left)
+  const down = (side: number): number => (side * size.height - 100 * top) / (bottom - top)
+  const fillRect = new CRelativeRect({ l: across(l), t: down(t), r: across(r), b: down(b) })
+  const part = Object.assign(fill.copy(), { stretch: new CStretch({ fillRect }) })
+  return Object.assign(backgroundFill.copy(), { fill: part }).share()
 }
 
 interface DesignPreview {

@@ -51,6 +51,8 @@ export interface DrawingParent extends RegisteredObject {
 
   /** Fill for drawings that use the background fill of the page. */
   readonly backgroundFill?: Readonly<CFillSpec> | undefined
+  /** Size of the slide, in mm. */
+  readonly size?: { readonly width: number; readonly height: number }
   /** Whether the drawing contains a form that fills it. */
   readonly holdsForm?: boolean
   /** Whether the cursor is in the text of the drawing. */
