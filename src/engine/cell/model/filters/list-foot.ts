@@ -92,30 +92,46 @@ function hasNumbers(sheet: Worksheet, row: number, first: number, last: number):
  */
 export function withoutFoot(sheet: Worksheet, list: CellRectangle, noteLimit = mostNotes): CellRectangle {
   const { c1, r1, c2, r2 } = list
-  /** The cells that each total in the foot adds up. */
-  const totals: (readonly CellRectangle[])[] = []
+  const totalsBelow: SummedCells[] = []
   /** How many numbers each column has below the current row that are added up there, but not to another total. */
   const numbersBelow = new Map<number, number>()
+  const isOfGroup = (total: SummedCells): boolean => total.some(({ c1: column }) => (numbersBelow.get(column) ?? 0) > 1)
   let lastRow = r2
-  for (let [row, notes] = [Math.min(r2, sheet.cellRowCount - 1), 0]; row > r1; row--) {
-    const readByFormulas: (readonly CellRectangle[])[] = []
-    const numbers: number[] = []
-    sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), cell => {
-      const read = readAbove(cell, r1)
-      if (read.length > 0) readByFormulas.push(read)
-      if (cell.valueType === CellValueType.Number) numbers.push(cell.column)
-    })
-    const totalsOfRow = readByFormulas.filter(read => countRows(read) > 1)
-    if (totalsOfRow.some(read => read.some(({ c1: column }) => (numbersBelow.get(column) ?? 0) > 1))) break
-    if (totalsOfRow.length > 0) lastRow = row - 1
-    totals.push(...totalsOfRow)
-    if (readByFormulas.length > 0) continue
+  let notes = 0
+  for (let row = Math.min(r2, sheet.cellRowCount - 1); row > r1; row--) {
+    const { totals, isCalculated, numberColumns } = readFootRow(sheet, new CellRectangle(c1, row, c2, row), r1)
+    if (totals.some(isOfGroup)) break
+    if (totals.length > 0) lastRow = row - 1
+    totalsBelow.push(...totals)
+    if (isCalculated) continue
     if (++notes > noteLimit) break
-    const readers = totals.filter(read => readsRow(read, row))
-    const isData = readers.length > 0 && !readers.some(read => beginsWithTotal(sheet, read, r1))
-    if (isData) for (const column of numbers) numbersBelow.set(column, (numbersBelow.get(column) ?? 0) + 1)
+    const readers = totalsBelow.filter(total => readsRow(total, row))
+    const isData = readers.length > 0 && !readers.some(total => beginsWithTotal(sheet, total, r1))
+    if (isData) for (const column of numberColumns) numbersBelow.set(column, (numbersBelow.get(column) ?? 0) + 1)
   }
   return lastRow === r2 ? list : new CellRectangle(c1, r1, c2, lastRow)
+}
+
+/** The cells of its column that a total adds up. */
+type SummedCells = readonly CellRectangle[]
+
+interface FootRow {
+  readonly totals: readonly SummedCells[]
+  /** Whether a formula reads cells above it, as in totals and in taxes. */
+  readonly isCalculated: boolean
+  readonly numberColumns: readonly number[]
+}
+
+function readFootRow(sheet: Worksheet, cells: CellRectangle, firstRow: number): FootRow {
+  const calculated: SummedCells[] = []
+  const numberColumns: number[] = []
+  sheet.visitExistingCells(cells, cell => {
+    const read = readAbove(cell, firstRow)
+    if (read.length > 0) calculated.push(read)
+    if (cell.valueType === CellValueType.Number) numberColumns.push(cell.column)
+  })
+  const totals = calculated.filter(read => countRows(read) > 1)
+  return { totals, isCalculated: calculated.length > 0, numberColumns }
 }
 
 const readsRow = (cells: readonly CellRectangle[], row: number): boolean =>
