@@ -5,12 +5,12 @@ import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { CDocAppProps } from '../../common/drawing/format/document-properties'
 import { bytesOf, describe } from '../blocks/container.test-model'
-import { moveCursorToEnd } from '../blocks/container-cursor'
+import { moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
 import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
 import { selectAll } from '../blocks/container-selection'
 import { enterHeaderFooter } from '../document/commands/header-footer-commands'
 import { CTableOfContentsPr } from '../document/fields/contents-settings'
-import { addTableOfFigures } from '../document/fields/contents-tables'
+import { addTableOfContents, addTableOfFigures, findTableOfContents } from '../document/fields/contents-tables'
 import { insertCrossReference } from '../document/fields/cross-references'
 import { insertComplexField, insertFieldAtCursor } from '../document/fields/insert-field'
 import { moveCursorToPlace, selectBetween } from '../document/field-edits'
@@ -22,12 +22,15 @@ import { currentText, makeTextCurrent } from '../document/position-types'
 import { finishLayout } from '../layout/layout-slices'
 import { TestViewPort } from '../layout/view-port.test-model'
 import { CFieldCharGroup } from '../text/fields/complex-field'
+import { insertAtPlace } from '../text/containers/item-rows'
 import { createFieldRuns } from '../text/fields/field-char'
+import { createTextRun } from '../text/fields/field-result'
 import { registerFieldDocument } from '../text/fields/field-document'
 import { RefKind } from '../text/fields/ref-instruction'
 import { stretchesOfResult } from '../text/fields/field-editing'
 import { compiledRunProps, surroundingsOf, unscaledRunProps } from '../text/paragraph/compiled-props'
 import { insertContentItems, removeContentItem, runsOf } from '../text/paragraph/paragraph-content'
+import { setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { getText } from '../text/paragraph/paragraph-text'
 import { CRunProps } from '../text/props/run-props'
 import { addDefaultStyle } from '../text/styles/default-styles'
@@ -119,6 +122,43 @@ test('the sum of a selected table can be updated', () => {
     editor.zyl_updateFields()
     expect(texts(editor)[2]).toMatch(/^53\s/)
     editor.zyl_undo()
+  }
+})
+
+test('lines written above and below a table of contents stay when it is updated', () => {
+  const editor = editorWith('|¶One')
+  const { document } = editor
+  setParagraphStyle(document.paragraphs[1]!, document.styles.headingStyleId(0))
+  addTableOfContents(document)
+  const { separator, end } = findTableOfContents(document)!
+  const start = { run: separator!.run!, position: 1 }
+  moveCursorToPlace(document, { run: end!.run!, position: 0 })
+  editor.zyl_enterText('\nBelow')
+  moveCursorToPlace(document, start)
+  editor.zyl_enterText('\n')
+  moveCursorToStart(document)
+  editor.zyl_enterText('Above')
+  moveCursorToPlace(document, start)
+  editor.zyl_enterText('Title\n')
+  moveCursorToPlace(document, start)
+  editor.zyl_updateFields()
+  expect(texts(editor)).toEqual(['Above', 'Title', 'One 1', 'Below', '', 'One'])
+})
+
+test('Enter at the end of a field begins a line outside, but stays in the text field of a form', () => {
+  for (const [instruction, isInside] of [
+    [' SEQ a ', false],
+    [' FORMTEXT ', true],
+  ] as const) {
+    const editor = editorWith('|')
+    const { document } = editor
+    insertFieldAtCursor(document, instruction)
+    const { separator, end } = document.fields.fields[0] as CFieldCharGroup
+    if (isInside) insertAtPlace({ run: separator!.run!, position: 1 }, [createTextRun('Street')])
+    finishLayout(document)
+    moveCursorToPlace(document, { run: end!.run!, position: 0 })
+    editor.zyl_enterText('\nCity')
+    expect(end!.run!.paragraph).toBe(document.paragraphs[isInside ? 1 : 0])
   }
 })
 

@@ -152,7 +152,7 @@ function insertParagraphs(
   const position = contentPosOf(start)
   if (position) setContentPos(paragraph, position, { isExact: true })
   const last = create()
-  splitParagraph(paragraph, last)
+  splitParagraph(paragraph, last, { isExact: true })
   const between = parts.slice(1, -1).map(({ items, pr }) => {
     const added = create()
     runWithoutHistory(() => {

@@ -1,3 +1,4 @@
+import { leaveFieldAtEdge } from '../fields/field-edges'
 import { RunElementKind, type Direction, type ParagraphItem } from '../item-contract'
 import { HighlightNone, type CRunProps } from '../props/run-props'
 import { runFormatting } from '../run/run-changes'
@@ -31,18 +32,21 @@ import {
 import { markFormatting } from './paragraph-mark'
 
 export interface SplitOptions {
-  /** Whether floating drawings right after the cursor also move into the new paragraph. */
+  /** Whether to split exactly at the cursor, even between text and its floating drawings, or at the edge of a field. */
   readonly isExact?: boolean
 }
 
 /**
  * Moves the content after the cursor into `next`, a new paragraph, together with the end mark and the section that ends
- * there. Floating drawings beside the cursor stay in this paragraph, unless all text leaves it or `isExact` is set. The
- * caller inserts `next` after this paragraph.
+ * there. Floating drawings beside the cursor stay in this paragraph, unless all text leaves it. The caller inserts `next`
+ * after this paragraph.
  */
 export function splitParagraph(paragraph: CParagraph, next: CParagraph, { isExact = false }: SplitOptions = {}): void {
   removeSelection(paragraph)
-  if (!isExact) passFloatingDrawings(paragraph)
+  if (!isExact) {
+    passFloatingDrawings(paragraph)
+    leaveFieldAtEdge(paragraph)
+  }
   if (isCursorAtEnd(paragraph)) {
     continueInNewParagraph(paragraph, next)
   } else {
