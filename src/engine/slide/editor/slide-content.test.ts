@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
-import { AutoNumberScheme, TextAutofit } from '../../common/base/constants/drawing-codes'
+import { AutoNumberScheme, TextAnchor, TextAutofit } from '../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../common/base/reset-engine'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
@@ -435,6 +435,29 @@ test.each(['secHead', 'title'] as const)('a table and a text keep their sides af
     slide!.layOut()
     expect(table!.x + table!.extX).toBeLessThanOrEqual(text!.x)
   }
+})
+
+test.each([true, false])('a table leaves a title below it free (with a text beside it: %s)', async hasText => {
+  const editor = await editorWithSlides([''])
+  const { presentation } = editor
+  const [slide] = presentation.slides
+  const follow = (type: Parameters<typeof layoutOf>[1]) =>
+    presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, type)))
+  const [heading, body] = layoutOf(presentation, 'secHead').drawings
+  runWithoutHistory(() => {
+    const place = { x: 20, extX: 200, extY: 30, rot: 0, flipH: false, flipV: false }
+    writeFrame(heading!, { ...place, y: 120 })
+    writeFrame(body!, { ...place, y: 90 })
+    setBodyProps(body as Shape, new CTextBodyProps({ anchor: TextAnchor.b }))
+  })
+  follow(hasText ? 'twoObj' : 'obj')
+  if (hasText) write(slide!.drawings[2], 'text')
+  editor.zyl_addTable(3, 8)
+  const [title, table] = slide!.drawings
+  follow('secHead')
+  slide!.layOut()
+  expect(table!.extY).toBeGreaterThan(30)
+  expect(table!.y + table!.extY).toBeLessThan(title!.y + 0.1)
 })
 
 test('empty placeholders of a new layout are behind the other drawings', async () => {

@@ -6,14 +6,13 @@ import { nonVisualFields, shapeFields } from '../../common/drawing/objects/drawi
 import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
-import type { FillBox } from '../../common/graphics/renderer-base'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { fitTexts, fitToFonts } from './fitted-texts'
 import { boxOf, coversPlaceholder, moveAside } from './free-place'
 import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
-import { fillsBox, isSameBox, placeInBox } from './place-in-box'
+import { fillsBox, isSameBox, placeInBox, placeOf, type ContentPlace } from './place-in-box'
 import { isBody, isForText, isMarginal, kindOf, placeholderOf, placeholdersAmong } from './placeholders'
 import { removeFromPage } from './removed-drawings'
 import { findSharing, keepClearOf, sharePlaces } from './shared-places'
@@ -176,7 +175,7 @@ export function followLayout(
       homeless.push(drawing)
     }
   }
-  const layoutBoxes = new Map(placeholders.map(found => [found.drawing, boxOnLayout(slide, found)]))
+  const layoutPlaces = new Map(placeholders.map(found => [found.drawing, placeOnLayout(slide, found)]))
   const mayMove = (drawing: GraphicObjectBase): boolean => !moved?.has(drawing)
   const contents = placeholdersAmong(slide.drawings).flatMap(({ drawing, placeholder }) =>
     homeless.length > 0 && isBody(placeholder) && mayMove(drawing) ? [drawing] : [],
@@ -194,7 +193,7 @@ export function followLayout(
       shapeFields.xfrm.set(drawing, new CTransform2D())
       continue
     }
-    const [from, to] = [layoutBoxes.get(drawing), boxOf(source)]
+    const [from, to] = [layoutPlaces.get(drawing), placeOf(source)]
     // If both layouts have the same box for the drawing, it keeps the position that the user has chosen.
     if (!(from && isSameBox(from, to))) placeInBox(drawing, to)
   }
@@ -214,10 +213,10 @@ export function followLayout(
   for (const drawing of homeless) if (mayMove(drawing)) moveAside(slide, drawing)
 }
 
-/** Returns the box of the layout's placeholder that a drawing fills, or undefined if there is none. */
-function boxOnLayout({ layout }: Slide, { drawing, placeholder }: PlaceholderOf): FillBox | undefined {
+/** Returns the place on the layout that a drawing fills, or undefined if there is none. */
+function placeOnLayout({ layout }: Slide, { drawing, placeholder }: PlaceholderOf): ContentPlace | undefined {
   const source = layout?.findPlaceholder(placeholder, drawing.parent?.isSingleBody?.(drawing) ?? false)
-  return source && boxOf(source)
+  return source && placeOf(source)
 }
 
 /** Returns the placeholders that the user has moved or resized, so that they aren't where the slide's layout puts them. */
@@ -226,8 +225,8 @@ export function findMoved(slide: Slide): ReadonlySet<GraphicObjectBase> {
   const isMoved = (found: PlaceholderOf): boolean => {
     const { xfrm } = found.drawing.props.spPr
     if (!hasFrame(xfrm) || sharing.includes(found.drawing)) return false
-    const box = boxOnLayout(slide, found)
-    return !box || Boolean(xfrm.rot) || !fillsBox(found.drawing, box)
+    const place = placeOnLayout(slide, found)
+    return !place || Boolean(xfrm.rot) || !fillsBox(found.drawing, place)
   }
   return new Set(placeholdersAmong(slide.drawings).flatMap(found => (isMoved(found) ? [found.drawing] : [])))
 }

@@ -1,9 +1,23 @@
+import { TextAnchor } from '../../common/base/constants/drawing-codes'
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
+import { getBodyProps } from '../../common/drawing/shape-text/body-props'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { scaleTable } from '../../word/tables/table-sizes'
+import { boxOf } from './free-place'
 import type { PageSize } from './slide-page'
+
+/** Place for the content of a placeholder, in mm. */
+export interface ContentPlace extends FillBox {
+  /** Whether a table ends at the bottom edge, as text does there. Otherwise it begins at the top edge. */
+  readonly isFromBottom?: boolean
+}
+
+/** Returns the place that a placeholder of a layout offers. */
+export function placeOf(offered: GraphicObjectBase): ContentPlace {
+  return { ...boxOf(offered), isFromBottom: getBodyProps(offered).anchor === TextAnchor.b }
+}
 
 /**
  * Returns the largest box with the proportions of `size` in the middle of the given box. It is only larger than `size`
@@ -24,19 +38,28 @@ export function fitInto({ x, y, width, height }: FillBox, size: PageSize, mayGro
  * Returns the frame that the content of a placeholder gets in its box. `size` is its present size. Pictures keep their
  * proportions and tables the height of their rows.
  */
-function frameIn({ kind }: GraphicObjectBase, size: PageSize, box: FillBox): FillBox {
-  if (kind === 'tableFrame') return { ...box, height: size.height }
+function frameIn({ kind }: GraphicObjectBase, size: PageSize, place: ContentPlace): FillBox {
+  const { isFromBottom, ...box } = place
+  if (kind === 'tableFrame') {
+    const y = isFromBottom ? Math.max(0, box.y + box.height - size.height) : box.y
+    return { ...box, y, height: size.height }
+  }
   const isStretched = kind === 'shape' || kind === 'chart' || !(size.width > 0 && size.height > 0)
   return isStretched ? box : fitInto(box, size, true)
 }
 
-/** Fits the content of a placeholder into its box. Must be called within an undo step. */
-export function placeInBox(drawing: GraphicObjectBase, box: FillBox): void {
-  drawing.recalculate()
-  const { extX, extY, rot, flipH, flipV } = drawing
-  const { x, y, width, height } = frameIn(drawing, { width: extX, height: extY }, box)
-  if (drawing instanceof CTableFrame && drawing.table && extX > 0) scaleTable(drawing.table, width / extX, 1)
-  writeFrame(drawing, { x, y, extX: width, extY: height, rot, flipH, flipV })
+/** Fits the content of a placeholder into its place. Must be called within an undo step. */
+export function placeInBox(drawing: GraphicObjectBase, place: ContentPlace): void {
+  const write = (): void => {
+    drawing.recalculate()
+    const { extX, extY, rot, flipH, flipV } = drawing
+    const { x, y, width, height } = frameIn(drawing, { width: extX, height: extY }, place)
+    if (drawing instanceof CTableFrame && drawing.table && extX > 0) scaleTable(drawing.table, width / extX, 1)
+    writeFrame(drawing, { x, y, extX: width, extY: height, rot, flipH, flipV })
+  }
+  write()
+  // With other column widths, the table can have another height.
+  if (place.isFromBottom && drawing instanceof CTableFrame) write()
 }
 
 /** Largest distance, in mm, at which edges from different files count as equal. Files round lengths. */
@@ -46,7 +69,7 @@ export const isSameBox = (one: FillBox, other: FillBox): boolean =>
   (['x', 'y', 'width', 'height'] as const).every(side => Math.abs(one[side] - other[side]) <= roundingInFiles)
 
 /** Whether the drawing, which needs no layout for this, is already where `placeInBox` would put it. */
-export function fillsBox(drawing: GraphicObjectBase, box: FillBox): boolean {
+export function fillsBox(drawing: GraphicObjectBase, place: ContentPlace): boolean {
   const { offX: x = 0, offY: y = 0, extX: width = 0, extY: height = 0 } = drawing.getFrame()
-  return isSameBox({ x, y, width, height }, frameIn(drawing, { width, height }, box))
+  return isSameBox({ x, y, width, height }, frameIn(drawing, { width, height }, place))
 }

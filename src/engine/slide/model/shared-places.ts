@@ -2,7 +2,7 @@ import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { areOverlapping, boxOf } from './free-place'
-import { isSameBox, placeInBox } from './place-in-box'
+import { isSameBox, placeInBox, placeOf } from './place-in-box'
 import { isBody, placeholdersAmong } from './placeholders'
 import type { Slide } from './slide'
 
@@ -18,6 +18,7 @@ export function sharePlaces(
   const others = othersThan(boxes, slide)
   const from = boxAround([...boxes.values()])
   const area = areaOf(places, others)
+  const isFromBottom = places.every(place => placeOf(place).isFromBottom)
   const across = area.width / from.width
   const down = area.height / from.height
   for (const [drawing, { x, y, width, height }] of boxes) {
@@ -26,6 +27,7 @@ export function sharePlaces(
       y: area.y + (y - from.y) * down,
       width: width * across,
       height: height * down,
+      isFromBottom,
     })
   }
 }
