@@ -177,6 +177,23 @@ test('in landscape format, the cursor is visible beside a panel, and the text re
   await expect.poll(caret).toBe(before)
 })
 
+test('a phone that is turned and turned back shows the same part of a magnified page', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('letter')
+  const left = () => user.ask(({ page }) => page!.view.toScreen({ x: 0, y: 0, page: 0 }).x)
+  const turn = async (width: number, height: number) => {
+    await user.page.setViewportSize({ width, height })
+    await expect.poll(() => user.ask(({ page }) => page!.view.size.width)).toBe(width)
+  }
+  await user.ask(editor => editor.zyl_setZoom(90))
+  await user.drag([100, 400], [300, 400])
+  await user.settle()
+  const before = await left()
+  await turn(844, 390)
+  await turn(390, 844)
+  expect(await left()).toBe(before)
+})
+
 test('deleting a long text brings back the hidden toolbar', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.open('contract')

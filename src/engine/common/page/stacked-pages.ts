@@ -73,6 +73,12 @@ export abstract class StackedPages implements PagesOnScreen {
   private hasOtherSizes = false
   /** Width of the widest page when the pages were last positioned, in mm. */
   private widestPage = 0
+  /**
+   * Distance from the centre line of the pages to the content that the last change of the view's size has kept in the
+   * middle. It counts as long as the pages have this width and horizontal scroll position. All in layout pixels.
+   */
+  private keptMiddle: { readonly offset: number; readonly width: number; readonly scroll: number } | undefined =
+    undefined
   private readonly scrollBesidePanel = new ScrollBesidePanel()
   private scrollTarget: { readonly rect: PageRect; readonly distance?: number | undefined } | undefined = undefined
 
@@ -176,9 +182,14 @@ export abstract class StackedPages implements PagesOnScreen {
     const isWider = width !== view.size.width
     if (isWider) this.stopScrolling()
     const top = view.toPage({ x: view.size.width / 2, y: 0 })
-    // Content in the middle of the view stays there, even beside wider pages.
+    // Content in the middle of the view stays there, even beside wider pages. A phone that is turned and turned back
+    // shows the same content again, although the pages could not be scrolled as far in between.
     const { contentWidth } = view.places
-    const centerOffset = view.scroll.x + (view.size.width - Math.max(contentWidth, view.size.width)) / 2
+    const { keptMiddle: kept } = this
+    const centerOffset =
+      kept?.width === contentWidth && kept.scroll === view.scroll.x
+        ? kept.offset
+        : view.scroll.x + (view.size.width - Math.max(contentWidth, view.size.width)) / 2
     view.size = { width, height }
     view.scroll = { x: centerOffset + (Math.max(contentWidth, width) - width) / 2, y: view.scroll.y }
     sizeCanvas(elements.overlay, width, height)
@@ -196,6 +207,7 @@ export abstract class StackedPages implements PagesOnScreen {
     this.pagesMoved()
     // Resizing has emptied the canvas, so everything is drawn immediately.
     this.frames.flush()
+    this.keptMiddle = { offset: centerOffset, width: view.places.contentWidth, scroll: view.scroll.x }
   }
 
   /**
