@@ -1,5 +1,5 @@
 import { LockCheck, LockCheckKind } from '../../common/base/co-editing/object-lock'
-import { leaveContentsAtStart } from '../text/fields/field-edges'
+import { leaveFieldForText } from '../text/fields/field-edges'
 import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { propsForTyping } from '../text/paragraph/neighbour-props'
@@ -89,6 +89,6 @@ export function typeTextIn(container: CBlockContainer, text: string): void {
 
 function typeLine(paragraph: CParagraph, text: string): void {
   turnForText(paragraph, text)
-  leaveContentsAtStart(paragraph)
+  leaveFieldForText(paragraph, text)
   typeTextAtCursor(paragraph, text)
 }

@@ -145,6 +145,20 @@ test('lines written above and below a table of contents stay when it is updated'
   expect(texts(editor)).toEqual(['Above', 'Title', 'One 1', 'Below', '', 'One'])
 })
 
+test('text that goes on after a field stays when the field is updated', () => {
+  const editor = editorWith('page |')
+  const { document } = editor
+  const { separator, end } = insertFieldAtCursor(document, ' SEQ a ')!
+  finishLayout(document)
+  moveCursorToPlace(document, { run: end!.run!, position: 0 })
+  editor.zyl_enterText(' and')
+  editor.zyl_enterText(' more')
+  moveCursorToPlace(document, { run: separator!.run!, position: 1 })
+  editor.zyl_enterText('7')
+  editor.zyl_updateFields()
+  expect(texts(editor)).toEqual(['page 1 and more'])
+})
+
 test('Enter at the end of a field begins a line outside, but stays in the text field of a form', () => {
   for (const [instruction, isInside] of [
     [' SEQ a ', false],

@@ -16,16 +16,25 @@ export function leaveFieldAtEdge(paragraph: CParagraph): void {
   if (outside) moveCursorTo(paragraph, outside)
 }
 
+const startsWithWord = /^[\p{L}\p{M}\p{N}]/u
+
 /**
- * Moves the cursor out of a table of contents if it is before the first entry. Text typed there is usually a title, which
- * must stay when the table is updated.
+ * Moves the cursor out of a field if the text that will be typed doesn't belong to it, because it would disappear when
+ * the field is updated. That is a title before a table of contents, or text that goes on with a space or a punctuation
+ * mark after any field.
  */
-export function leaveContentsAtStart(paragraph: CParagraph): void {
+export function leaveFieldForText(paragraph: CParagraph, text: string): void {
   const place = paragraph.mayHaveFields ? placeAt(paragraph, getContentPos(paragraph)) : undefined
-  const outside = place && beyondFieldEdge(place, -1)
-  const { element } = (outside && elementBehind(outside)) ?? {}
-  const field = element instanceof CFieldChar ? element.field : undefined
-  if (outside && field?.instruction.kind === FieldKind.Toc) moveCursorTo(paragraph, outside)
+  if (!place) return
+  const before = beyondFieldEdge(place, -1)
+  const behind = startsWithWord.test(text) ? undefined : beyondFieldEdge(place, 1)
+  const outside = before && beginsContents(before) ? before : behind
+  if (outside) moveCursorTo(paragraph, outside)
+}
+
+function beginsContents(place: TextPlace): boolean {
+  const { element } = elementBehind(place) ?? {}
+  return element instanceof CFieldChar && element.field?.instruction.kind === FieldKind.Toc
 }
 
 /**
