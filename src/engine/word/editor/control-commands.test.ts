@@ -156,16 +156,23 @@ test('a tap leads to its side of an edge of a control, and out of one at the end
   ])
 })
 
-test('after a double tap on the first word of a control and Backspace, the new word is in the control', () => {
+test('after a double tap on a word of a control and Backspace, the new word is in the control', () => {
   installTestFonts('gg')
-  const editor = editorWith('Name: |')
-  const control = addControl(editor.document, {}, 'Mary Stone')
-  finishLayout(editor.document)
-  const [{ x, y }] = controlRects(control, 0) as [ReturnType<typeof controlRects>[number]]
-  new PointerSelection(editor.document).press(x + 3, y + 1, 0, { presses: 2 })
-  pressKey(editor.document, { key: 'Backspace', ctrlKey: false, shiftKey: false, metaKey: false })
-  type(editor, 'Ann')
-  expect([textOf(editor), textOfControl(control)]).toEqual(['Name: Ann Stone', 'Ann Stone'])
+  const after = ['Mary Stone', 'Mary'].map(text => {
+    const editor = editorWith('Name: |')
+    const control = addControl(editor.document, { placeholder: 'DefaultPlaceholder_TEXT' }, text)
+    finishLayout(editor.document)
+    const [{ x, y }] = controlRects(control, 0) as [ReturnType<typeof controlRects>[number]]
+    new PointerSelection(editor.document).press(x + 3, y + 1, 0, { presses: 2 })
+    pressKey(editor.document, { key: 'Backspace', ctrlKey: false, shiftKey: false, metaKey: false })
+    const emptied = textOf(editor)
+    type(editor, 'Ann')
+    return [emptied, textOf(editor), textOfControl(control)]
+  })
+  expect(after).toEqual([
+    ['Name:  Stone', 'Name: Ann Stone', 'Ann Stone'],
+    ['Name: Your text here', 'Name: Ann', 'Ann'],
+  ])
 })
 
 test('a long press on a placeholder selects it from its start to its end, where the handles are', () => {

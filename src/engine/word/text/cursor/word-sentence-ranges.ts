@@ -61,14 +61,16 @@ export function getWordRangeAtCursor(
   const end = isText(after) ? getWordEndPos(paragraph, position, { endsBehindWord: true }) : position
   const start = isText(before) ? getWordStartPos(paragraph, position) : position
   if (!start || !end || start.compare(end) >= 0) return undefined
-  return { start: startInControl(paragraph, edgeOfNumber(paragraph, start, -1)), end: edgeOfNumber(paragraph, end, 1) }
+  const [first, last] = [edgeOfNumber(paragraph, start, -1), edgeOfNumber(paragraph, end, 1)]
+  return { start: edgeInControl(paragraph, first, -1), end: edgeInControl(paragraph, last, 1) }
 }
 
-/** Returns the start of a word inside the content control that contains the word, instead of just before the control. */
-function startInControl(paragraph: CParagraph, start: CParagraphContentPos): CParagraphContentPos {
-  const place = placeAt(paragraph, start)
-  const first = place && elementBehind(place)
-  return (first && !areInOneText(place.run, first.run) && contentPosOf(first)) || start
+/** Returns the edge of a word inside the content control that contains the word, instead of just outside the control. */
+function edgeInControl(paragraph: CParagraph, edge: CParagraphContentPos, direction: Direction): CParagraphContentPos {
+  const place = placeAt(paragraph, edge)
+  const letter = place && (direction > 0 ? elementBefore(place) : elementBehind(place))
+  if (!letter || areInOneText(place.run, letter.run)) return edge
+  return contentPosOf({ run: letter.run, position: letter.position + (direction > 0 ? 1 : 0) }) ?? edge
 }
 
 /** Returns the edge of a word or, if the word is part of a number such as "24,960.50", the edge of the number. */
