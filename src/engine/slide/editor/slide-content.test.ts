@@ -460,6 +460,27 @@ test.each([true, false])('a table leaves a title below it free (with a text besi
   expect(table!.y + table!.extY).toBeLessThan(title!.y + 0.1)
 })
 
+test('a picture and its caption are beside each other in a flat place', async () => {
+  const editor = await editorWithSlides([''])
+  const { presentation } = editor
+  const [slide] = presentation.slides
+  const follow = (type: Parameters<typeof layoutOf>[1]) =>
+    presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, type)))
+  follow('twoObj')
+  insertPictures(presentation, ['a.png'])
+  write(slide!.drawings[2], 'Caption')
+  const [, picture, caption] = slide!.drawings
+  presentation.runAction(0, () => {
+    const place = { x: 60, extX: 120, rot: 0, flipH: false, flipV: false }
+    writeFrame(picture!, { ...place, y: 10, extY: 120 })
+    writeFrame(caption!, { ...place, y: 130, extY: 20 })
+  })
+  follow('title')
+  slide!.layOut()
+  expect(picture!.x + picture!.extX).toBeLessThanOrEqual(caption!.x)
+  expect(caption!.extY).toBeGreaterThan(20)
+})
+
 test('empty placeholders of a new layout are behind the other drawings', async () => {
   const editor = await editorWithSlides(['One'])
   editor.zyl_setSlideLayout(5)

@@ -9,7 +9,7 @@ import { placeholderOf } from './placeholders'
 import type { PageSize, SlidePage } from './slide-page'
 
 /** Largest overlap, in mm, of boxes that count as beside each other. */
-const rounding = 0.01
+export const rounding = 0.01
 
 /** Whether two boxes cover each other, by more than rounding. */
 export function areOverlapping(one: FillBox, other: FillBox): boolean {

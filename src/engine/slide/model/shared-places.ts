@@ -1,14 +1,15 @@
 import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { FillBox } from '../../common/graphics/renderer-base'
-import { areOverlapping, boxOf } from './free-place'
+import { areOverlapping, boxOf, rounding } from './free-place'
 import { isSameBox, placeInBox, placeOf } from './place-in-box'
 import { isBody, placeholdersAmong } from './placeholders'
 import type { Slide } from './slide'
 
 /**
- * Moves the contents of a slide into the area of some places, in the same arrangement as before. `boxes` has their
- * former boxes. Must be called within an undo step.
+ * Moves the contents of a slide into the area of some places, in the same arrangement as before. But contents below
+ * each other get places beside each other if the area is much flatter. `boxes` has their former boxes. Must be called
+ * within an undo step.
  */
 export function sharePlaces(
   slide: Slide,
@@ -16,12 +17,15 @@ export function sharePlaces(
   places: readonly GraphicObjectBase[],
 ): void {
   const others = othersThan(boxes, slide)
-  const from = boxAround([...boxes.values()])
   const area = areaOf(places, others)
+  const former = boxAround([...boxes.values()])
+  const isMuchFlatter = area.height / former.height < area.width / former.width / 2
+  const arranged = (isMuchFlatter ? columnAsRow(boxes) : undefined) ?? boxes
+  const from = boxAround([...arranged.values()])
   const isFromBottom = places.every(place => placeOf(place).isFromBottom)
   const across = area.width / from.width
   const down = area.height / from.height
-  for (const [drawing, { x, y, width, height }] of boxes) {
+  for (const [drawing, { x, y, width, height }] of arranged) {
     placeInBox(drawing, {
       x: area.x + (x - from.x) * across,
       y: area.y + (y - from.y) * down,
@@ -30,6 +34,22 @@ export function sharePlaces(
       isFromBottom,
     })
   }
+}
+
+/**
+ * Returns boxes of the same size beside each other for contents that are below each other, or undefined if they are
+ * arranged in another way.
+ */
+function columnAsRow(
+  boxes: ReadonlyMap<GraphicObjectBase, FillBox>,
+): ReadonlyMap<GraphicObjectBase, FillBox> | undefined {
+  const column = [...boxes].toSorted(([, one], [, other]) => one.y - other.y)
+  const isBelow = ([, { y }]: (typeof column)[number], index: number): boolean => {
+    const above = column[index - 1]?.[1]
+    return !above || y >= above.y + above.height - rounding
+  }
+  if (!column.every(isBelow)) return undefined
+  return new Map(column.map(([drawing], index) => [drawing, { x: index, y: 0, width: 1, height: 1 }]))
 }
 
 /**
