@@ -654,6 +654,22 @@ describe('totals below a list keep their places', () => {
     },
   )
 
+  test('and sorting changes no sum of a group, also with headings, a single row or the last sum as the total', async () => {
+    const food = ['Food |', 'a | 1', 'b | 2', 'Sum | =SUM(B3:B4)']
+    const rent = ['Rent |', 'c | 3', 'Sum | =SUM(B7:B7)']
+    const screens = await TestScreens.open({
+      Sheet1: ['Item | Cost', ...food, ...rent, 'Fun |', 'd | 4', 'e | 5', 'Sum | =SUM(B10:B11)'],
+    })
+    screens.select('B3')
+    screens.editor.zyl_sortCells(true, true)
+    expect(screens.rows('A1:A12').join(' ')).toBe('Item Food b a Sum Rent c Sum Fun e d Sum')
+    expect(screens.rows('B1:B12').filter(text => text.startsWith('='))).toEqual([
+      '=SUM(B3:B4)',
+      '=SUM(B7)',
+      '=SUM(B10:B11)',
+    ])
+  })
+
   test.each([['A3'], ['A1:B7'], ['A2:B7']])('when %s is selected and sorted', async selected => {
     const screens = await TestScreens.open({ Sheet1: prices })
     screens.select(selected)

@@ -1,6 +1,6 @@
 /** Finds the foot of a list: the sums, taxes and totals below its data, with the notes among and below them. */
 import { isCellReference } from '../../formula/changes/reference-shift'
-import { OperandType } from '../../formula/operand-types'
+import { OperandType, type StackEntry } from '../../formula/operand-types'
 import { CellRectangle } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { copyCellFormula } from '../cells/cell-formula'
@@ -123,49 +123,87 @@ interface FootRow {
 }
 
 function readFootRow(sheet: Worksheet, cells: CellRectangle, firstRow: number): FootRow {
-  const calculated: SummedCells[] = []
+  const totals: SummedCells[] = []
   const numberColumns: number[] = []
+  let isCalculated = false
   sheet.visitExistingCells(cells, cell => {
     const read = readAbove(cell, firstRow)
-    if (read.length > 0) calculated.push(read)
+    if (isTotal(cell, read)) totals.push(read)
+    isCalculated ||= read.length > 0
     if (cell.valueType === CellValueType.Number) numberColumns.push(cell.column)
   })
-  const totals = calculated.filter(read => countRows(read) > 1)
-  return { totals, isCalculated: calculated.length > 0, numberColumns }
+  return { totals, isCalculated, numberColumns }
 }
 
 const readsRow = (cells: readonly CellRectangle[], row: number): boolean =>
   cells.some(({ r1, r2 }) => r1 <= row && row <= r2)
 
-/** Whether the uppermost of these cells of a column adds up several cells above it, beginning with `firstRow`. */
+/** Whether the uppermost of these cells of a column is a total of cells above it, beginning with `firstRow`. */
 function beginsWithTotal(sheet: Worksheet, cells: readonly CellRectangle[], firstRow: number): boolean {
   const { c1, r1 } = cells.reduce((first, range) => (range.r1 < first.r1 ? range : first))
   return findTotalRow(sheet, new CellRectangle(c1, r1), firstRow) !== undefined
 }
 
 /**
- * Returns the first row in which one of the cells adds up several cells above it, beginning with `firstRow`. Undefined
- * if there is none.
+ * Returns the first row in which one of the cells is a total of cells above it, beginning with `firstRow`. Undefined if
+ * there is none.
  */
 export function findTotalRow(sheet: Worksheet, cells: CellRectangle, firstRow: number): number | undefined {
-  return sheet.visitExistingCells(cells, cell => (countRows(readAbove(cell, firstRow)) > 1 ? cell.row : undefined))
+  return sheet.visitExistingCells(cells, cell => (isTotal(cell, readAbove(cell, firstRow)) ? cell.row : undefined))
 }
 
-/** Whether the cell only adds up several cells above it, without any other calculation. */
-export const isSumOfCellsAbove = (cell: CellAccess): boolean =>
-  isPlainSum(cell, entry => isSumFunction(entry) || isSubtotal(entry)) && countRows(readAbove(cell, 0)) > 1
+/** Whether the cell only adds up cells above it, without any other calculation. */
+export const isSumOfCellsAbove = (cell: CellAccess): boolean => summedAbove(cell).length > 0
 
-/** Returns the rows between the sums in a list, such as those of groups, from top to bottom. */
+/** Returns the cells of its column that a cell adds up, or none if it calculates anything else. */
+function summedAbove(cell: CellAccess): SummedCells {
+  const read = isPlainSum(cell, isSumOrSubtotal) ? readAbove(cell, 0) : []
+  return isTotal(cell, read) ? read : []
+}
+
+const isSumOrSubtotal = (entry: StackEntry): boolean => isSumFunction(entry) || isSubtotal(entry)
+
+/**
+ * Whether a cell that reads these cells above it is a total. It reads several rows, or is the sum of a list with a single
+ * row. In a balance, the cell above is added to one of another column.
+ */
+function isTotal(cell: CellAccess, read: readonly CellRectangle[]): boolean {
+  if (countRows(read) !== 1) return read.length > 0
+  const isSum = isPlainSum(cell, isSumOrSubtotal) && cell.formula!.stack.some(isSumOrSubtotal)
+  return isSum && referencesOf(cell).length === 1
+}
+
+/**
+ * Returns the parts of a list that can be sorted without changing the sums of its groups, from top to bottom. Headings
+ * and other rows above a sum that it doesn't add up are in no part. A list without groups is returned as a whole.
+ */
 export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRectangle[] {
   const { c1, r1, c2, r2 } = list
   const sums = new Set<number>()
-  sheet.visitExistingCells(list, cell => {
-    if (isSumOfCellsAbove(cell)) sums.add(cell.row)
+  /** How many more sums than the row above include a row. Parts can only begin at these rows. */
+  const changes = new Map([[r1, 0]])
+  const change = (row: number, by: number): void => void changes.set(row, (changes.get(row) ?? 0) + by)
+  // The sum of the last group can be in the foot of the list.
+  sheet.visitExistingCells(new CellRectangle(c1, r1, c2, r2 + 1), cell => {
+    const summed = summedAbove(cell)
+    if (summed.length === 0) return
+    sums.add(cell.row)
+    change(cell.row, 0)
+    change(cell.row + 1, 0)
+    for (const rows of summed) {
+      change(Math.max(r1, rows.r1), 1)
+      change(Math.max(r1, rows.r2 + 1), -1)
+    }
   })
-  const edges = [r1 - 1, ...[...sums].sort((one, other) => one - other), r2 + 1]
-  return edges.slice(1).flatMap((end, index) => {
-    const start = edges[index]! + 1
-    return start < end ? [new CellRectangle(c1, start, c2, end - 1)] : []
+  const rowsOfSums = [...sums]
+  if (rowsOfSums.every(row => row > r2)) return [list]
+  const lastSum = rowsOfSums.reduce((last, row) => Math.max(last, row))
+  const starts = [...changes.keys()].filter(row => row <= r2).sort((one, other) => one - other)
+  let sumCount = 0
+  return starts.flatMap((start, index) => {
+    sumCount += changes.get(start)!
+    const isSorted = !sums.has(start) && (sumCount > 0 || start > lastSum)
+    return isSorted ? [new CellRectangle(c1, start, c2, (starts[index + 1] ?? r2 + 1) - 1)] : []
   })
 }
 

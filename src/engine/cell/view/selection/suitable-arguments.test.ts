@@ -13,6 +13,7 @@ test.each([
   ['without a sum that is farther up', ['', '12', '-2'], '=SUM(A6:A7)'],
   ['with those above blank cells', ['12', '', '-2', ''], '=SUM(A4:A7)'],
   ['with the sum of the group before', ['4', '5', '=SUM(A5:A6)'], '=SUM(A4:A6)'],
+  ['with the sum of a single number before', ['4', '=SUM(A5)'], '=SUM(A4:A5)'],
   ['with a subtotal of visible rows', ['=SUBTOTAL(9,A2:A3)', '12'], '=SUM(A5:A6)'],
 ])('numbers below a sum are added up %s, so that nothing counts twice', (_name, below, expected) => {
   const [sheet] = testWorkbook({ Sheet1: ['Price', '1', '2', '=SUM(A2:A3)', ...below] }).sheets
