@@ -3,6 +3,7 @@ import { getCurrentParagraph, moveCursorToElement } from '../../blocks/container
 import { addElements, removeElements } from '../../blocks/container-content'
 import { enterControls } from '../../blocks/element-controls'
 import { CBlockContentControl } from '../../controls/block-control'
+import { leaveElements } from '../../controls/block-elements'
 import { CControlDocPart } from '../../controls/control-kinds'
 import { CContentControlSettings } from '../../controls/control-settings'
 import { DocPosType } from '../../text/block-element'
@@ -153,7 +154,7 @@ export function updateTableOfContents(document: Document, isOfPagesOnly: boolean
 
 /**
  * Replaces the table of contents around the cursor with an empty paragraph. The title is also removed if it is in the
- * same content control.
+ * same content control, but text below the table stays.
  */
 export function removeTableOfContents(document: Document): boolean {
   const field = contentsAtCursor(document)
@@ -162,7 +163,7 @@ export function removeTableOfContents(document: Document): boolean {
   if (!first || !last || !container || container !== containerOf(last.parent)) return false
   const control = contentsControlOf(first)
   const elements = container.content.filter(
-    ({ index, controls }) => (first.index <= index && index <= last.index) || (control && controls.includes(control)),
+    ({ index, controls }) => index <= last.index && (first.index <= index || (control && controls.includes(control))),
   )
   const parts = { elements, kind: LockCheckKind.CheckRemove }
   return runAction(
@@ -173,6 +174,7 @@ export function removeTableOfContents(document: Document): boolean {
       const next = container.createParagraph()
       addElements(container, index + elements.length, [next])
       removeElements(container, index, elements.length)
+      if (control) leaveElements(control)
       moveCursorToElement(container, next, 'start')
     },
     parts,

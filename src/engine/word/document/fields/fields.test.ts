@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { removeElements } from '../../blocks/container-content'
 import { getCurrentParagraph, moveCursorLeft } from '../../blocks/container-cursor'
+import { typeTextIn } from '../../blocks/container-typing'
 import { removeSelectedText } from '../../blocks/enter-and-delete'
 import { bytesOf, describe } from '../../blocks/container.test-model'
 import { TestViewPort } from '../../layout/view-port.test-model'
@@ -79,9 +80,12 @@ test('inserts a table of contents at the cursor, replaces its settings, and remo
   setParagraphStyle(document.paragraphs[5]!, document.styles.headingStyleId(0))
   updateFields(document, [findTableOfContents(document)!])
   expect(galleries()).toEqual([undefined, undefined, gallery, gallery, gallery, gallery, undefined, undefined])
+  moveCursorToElement(document, document.paragraphs[5]!, 'end')
+  runAction(document, DocumentAction.InsertParagraph, () => typeTextIn(document, '\nbelow'))
   moveCursorToElement(document, document.paragraphs[4]!, 'start')
   expect(removeTableOfContents(document)).toBe(true)
-  expect(texts(document)).toEqual(['One', 'text', '', ' goes on', 'Two'])
+  expect(texts(document)).toEqual(['One', 'text', '', 'below', ' goes on', 'Two'])
+  expect(galleries().some(Boolean)).toBe(false)
   while (documentHistory.canUndo()) undo()
   expect(bytesOf(document)).toBe(before)
 })
