@@ -51,9 +51,9 @@ export function selectAtPoint(
 export function firstShownCell(view: SheetGridView, range: CellRectangle): CellPosition {
   const { model, visibleCellRange, frozenRows, frozenColumns } = view
   const { RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
-  // Frozen rows and columns are always on the screen. They often contain the names of a list.
-  const r1 = frozenRows > 0 ? 0 : visibleCellRange.r1
-  const c1 = frozenColumns > 0 ? 0 : visibleCellRange.c1
+  // Frozen rows and columns that aren't hidden are always on the screen. They often contain the names of a list.
+  const r1 = (shownRow(model, 0, 1) ?? 0) < frozenRows ? 0 : visibleCellRange.r1
+  const c1 = (shownColumn(model, 0, 1) ?? 0) < frozenColumns ? 0 : visibleCellRange.c1
   const type = range.getType()
   const top = type === RangeCol || type === RangeMax ? r1 : range.r1
   const left = type === RangeRow || type === RangeMax ? c1 : range.c1

@@ -91,14 +91,19 @@ test('after whole columns or rows are selected, the cell that typing overwrites 
   expect(names.at(-1)).toEqual(['A1'])
 })
 
-test('typing into a selected row or column fills in its name if the names are frozen', () => {
+test('typing into a selected row or column fills in its name if the names are frozen and not hidden', () => {
   const user = new TestUser(['||Sum', 'Ada||1', 'Ben||2'])
   freezePanes(user.view.activeSheetView, undefined, { column: 1, row: 1 })
-  scrollTo(user.view.activeSheetView, { horizontal: 2, vertical: 1 })
+  scrollTo(user.view.activeSheetView, { horizontal: 9, vertical: 9 })
   const names = user.hear('zyl_onSelectionNameChanged')
   user.select('4:4')
   user.select('D:D')
   expect(names.slice(-2)).toEqual([['A4'], ['D1']])
+  setColumnsHidden(user.sheet, true, 0)
+  setRowsHidden(user.sheet, true, 0)
+  user.select('4:4')
+  user.select('D:D')
+  expect(names.slice(-2)).toEqual([['C4'], ['D4']])
 })
 
 test('the sheet scrolls while the fill handle is dragged to its edge', () => {
