@@ -85,7 +85,7 @@ function keepHiddenByOthers(sheet: Worksheet, first: number, isHidden: Uint8Arra
     )
       continue
     const hides = new Uint8Array(Math.max(0, lastFilteredRow(sheet, other) - other.r1))
-    for (const column of filter.filterColumns ?? []) hideRows(sheet, other, column, hides)
+    for (const column of withCurrentTexts(sheet, filter).filterColumns ?? []) hideRows(sheet, other, column, hides)
     const offset = first - other.r1 - 1
     isHidden.forEach((flag, i) => {
       if (flag === 0 && hides[i + offset] === 1 && sheet.isRowHidden(first + i)) isHidden[i] = 1
@@ -123,13 +123,13 @@ export function hideMovedRows(
 }
 
 /**
- * Returns a flag for each row from `first` to `last`: 1 if the conditions of a filter hide it. Rows in a filtered range
- * that are hidden for another reason have 0.
+ * Returns a function that tells whether the conditions of a filter hide a row between `first` and `last`. It returns
+ * false for rows in a filtered range that are hidden for another reason.
  */
-export function rowsHiddenByFilters(sheet: Worksheet, first: number, last: number): Uint8Array {
-  const isHidden = new Uint8Array(Math.max(0, last - first + 1))
+export function filterTest(sheet: Worksheet, first: number, last: number): (row: number) => boolean {
+  const isHidden = new Uint8Array(Math.max(0, Math.min(last, sheet.rows.lastRow) - first + 1))
   keepHiddenByOthers(sheet, first, isHidden)
-  return isHidden
+  return row => isHidden[row - first] === 1
 }
 
 /** Marks the data rows that the filter of a column hides with 1 in `isHidden`. */

@@ -6,6 +6,7 @@ import { registerStructureFollower } from '../structure/structure-followers'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { applyToColumn } from '../filters/filter-apply'
 import { addFilterOrTable } from '../filters/filter-creation'
+import { setNumberFormat } from '../range/range-format'
 import { charactersOfPixels, cutWidth, pixelsOfWidth, widthOfCharacters } from '../sheet-format'
 import { testWorkbook } from '../workbook.test-model'
 import { changeOutlineLevels, setCollapsed, setSummaryBehind } from './sheet-outline'
@@ -83,6 +84,21 @@ test("A row can't be shown or resized while a filter hides it, but rows in the l
   setRowHeight(sheet, 30, 0, lastSheetRow)
   expect([hidden(), sheet.rows.load(2)?.height, sheet.format.defaultRowHeight]).toEqual([[2], undefined, 30])
   expect(sheet.rows.lastRow).toBeLessThan(10)
+})
+
+test('Rows that the user has hidden in a filtered list can be shown after their numbers got another format', () => {
+  const { sheet } = openSheet(['Price', '5', '6', '5'])
+  addFilterOrTable(sheet, CellRectangle.fromA1('A1:A4')!)
+  applyToColumn(sheet, undefined, 'A1', {
+    values: [
+      { text: '5', isShown: true },
+      { text: '6', isShown: false },
+    ],
+  })
+  setNumberFormat(sheet.getRangeByAddress('A2:A4')!, '0.00')
+  setRowsHidden(sheet, true, 1)
+  setRowsHidden(sheet, false, 0, 9)
+  expect([1, 2, 3].filter(row => sheet.isRowHidden(row))).toEqual([2])
 })
 
 test('Resizing rows removes the mark of an adjacent collapsed group', () => {

@@ -1,7 +1,7 @@
 /** Sets the sizes of rows and columns, and hides or shows them. Each function is an action of its own. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
-import { rowsHiddenByFilters } from '../filters/filter-apply'
+import { filterTest } from '../filters/filter-apply'
 import { cutWidth, maxRowHeight } from '../sheet-format'
 import type { Worksheet } from '../worksheet'
 import { changeColumns, changeRows } from './line-changes'
@@ -70,7 +70,7 @@ export function setRowHeight(sheet: Worksheet, height: number, first: number, la
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     const isFiltered = filterTest(sheet, first, last)
     changeRows(sheet, first, last, row => {
-      if (isFiltered(row)) return
+      if (isFiltered(row.index)) return
       row.height = cut
       row.customHeight ||= isCustom
       row.hidden = false
@@ -96,15 +96,6 @@ export function resetRowHeights(sheet: Worksheet, first: number, last = first): 
   })
 }
 
-/**
- * Returns a function that tells whether the conditions of a filter hide a row between `first` and `last`. It returns
- * false for rows that the user has hidden in a filtered list, and for the defaults of all rows.
- */
-function filterTest(sheet: Worksheet, first: number, last: number): (row: SheetRow) => boolean {
-  const isFiltered = rowsHiddenByFilters(sheet, first, Math.min(last, sheet.rows.lastRow))
-  return ({ index }) => isFiltered[index - first] === 1
-}
-
 /** Hides or shows rows. Rows that are hidden by a filter can't be shown. */
 export function setRowsHidden(sheet: Worksheet, isHidden: boolean, first: number, last = first): void {
   setLinesHidden(sheet, isHidden, { areRows: true, first, last: Math.min(last, lastSheetRow) })
@@ -120,7 +111,7 @@ function setLinesHidden(sheet: Worksheet, isHidden: boolean, span: { areRows: bo
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     const isFiltered = areRows && !isHidden ? filterTest(sheet, first, last) : undefined
     changeLines(sheet, first, last, (line: SheetRow | SheetColumn) => {
-      if (!(line instanceof SheetRow) || !isFiltered?.(line)) line.hidden = isHidden
+      if (!(line instanceof SheetRow) || !isFiltered?.(line.index)) line.hidden = isHidden
     })
     if (!isHidden) clearCollapsedMarks(sheet, span)
   })

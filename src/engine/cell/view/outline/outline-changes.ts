@@ -3,7 +3,7 @@ import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
-import { rowsHiddenByFilters } from '../../model/filters/filter-apply'
+import { filterTest } from '../../model/filters/filter-apply'
 import {
   changeOutlineLevels,
   changeOutlineLines,
@@ -88,9 +88,9 @@ function closedGroupsInside(
 
 /** Returns a function that shows a row or column between `first` and `last`, unless it is a row hidden by a filter. */
 function showing(sheet: Worksheet, areRows: boolean, first: number, last: number): (line: OutlineLine) => void {
-  const isFiltered = areRows ? rowsHiddenByFilters(sheet, first, Math.min(last, sheet.rows.lastRow)) : []
+  const isFiltered = areRows ? filterTest(sheet, first, last) : undefined
   return line => {
-    if (line.hidden && !isFiltered[line.index - first]) line.hidden = false
+    if (line.hidden && !isFiltered?.(line.index)) line.hidden = false
   }
 }
 
