@@ -1,5 +1,5 @@
 import { LockCheck, LockCheckKind } from '../../common/base/co-editing/object-lock'
-import { leaveFieldForText } from '../text/fields/field-edges'
+import { leaveFieldForInput } from '../text/fields/field-edges'
 import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { propsForTyping } from '../text/paragraph/neighbour-props'
@@ -89,6 +89,6 @@ export function typeTextIn(container: CBlockContainer, text: string): void {
 
 function typeLine(paragraph: CParagraph, text: string): void {
   turnForText(paragraph, text)
-  leaveFieldForText(paragraph, text)
+  leaveFieldForInput(paragraph, text)
   typeTextAtCursor(paragraph, text)
 }

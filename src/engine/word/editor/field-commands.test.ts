@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
@@ -8,6 +9,7 @@ import { bytesOf, describe } from '../blocks/container.test-model'
 import { moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
 import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
 import { selectAll } from '../blocks/container-selection'
+import { PointerSelection } from '../blocks/pointer-selection'
 import { enterHeaderFooter } from '../document/commands/header-footer-commands'
 import { CTableOfContentsPr } from '../document/fields/contents-settings'
 import { addTableOfContents, addTableOfFigures, findTableOfContents } from '../document/fields/contents-tables'
@@ -32,6 +34,7 @@ import { compiledRunProps, surroundingsOf, unscaledRunProps } from '../text/para
 import { insertContentItems, removeContentItem, runsOf } from '../text/paragraph/paragraph-content'
 import { setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { getText } from '../text/paragraph/paragraph-text'
+import { BreakKind } from '../text/item-contract'
 import { CRunProps } from '../text/props/run-props'
 import { addDefaultStyle } from '../text/styles/default-styles'
 import './registrations'
@@ -151,12 +154,44 @@ test('text that goes on after a field stays when the field is updated', () => {
   const { separator, end } = insertFieldAtCursor(document, ' SEQ a ')!
   finishLayout(document)
   moveCursorToPlace(document, { run: end!.run!, position: 0 })
+  editor.zyl_setTextProperty('bold', true)
   editor.zyl_enterText(' and')
   editor.zyl_enterText(' more')
   moveCursorToPlace(document, { run: separator!.run!, position: 1 })
   editor.zyl_enterText('7')
   editor.zyl_updateFields()
   expect(texts(editor)).toEqual(['page 1 and more'])
+  const bold = [...runsOf(document.paragraphs[0]!)].filter(({ pr }) => pr.Bold).map(({ elements }) => elements.length)
+  expect(bold).toEqual([' and more'.length])
+})
+
+test('a break or a note after a field stays when the field is updated', () => {
+  for (const insert of [
+    (editor: WordEditor) => editor.zyl_addBreak(BreakKind.Page),
+    (editor: WordEditor) => editor.zyl_addFootnote(),
+  ]) {
+    const editor = editorWith('|¶next')
+    const { document } = editor
+    const { separator, end } = insertFieldAtCursor(document, ' SEQ a ')!
+    finishLayout(document)
+    moveCursorToPlace(document, { run: end!.run!, position: 0 })
+    insert(editor)
+    const before = describe(document, { withMarks: false })
+    moveCursorToPlace(document, { run: separator!.run!, position: 1 })
+    editor.zyl_updateFields()
+    expect(describe(document, { withMarks: false })).toBe(before)
+  }
+})
+
+test('what is typed directly behind a page number is visible', () => {
+  installTestFonts('gg')
+  const editor = editorWith('|')
+  const { document } = editor
+  insertFieldAtCursor(document, ' PAGE ')
+  finishLayout(document)
+  new PointerSelection(document).press(150, document.paragraphs[0]!.parts[0]!.y + 1, 0)
+  editor.zyl_enterText('st')
+  expect(texts(editor)).toEqual(['1st'])
 })
 
 test('Enter at the end of a field begins a line outside, but stays in the text field of a form', () => {

@@ -1,8 +1,11 @@
 import { getContentPos } from '../cursor/paragraph-selection'
-import { elementBehind, elementBefore, placeAt, type TextPlace } from '../cursor/text-walk'
+import { elementBehind, elementBefore, placeAt, type PlacedElement, type TextPlace } from '../cursor/text-walk'
 import type { Direction } from '../item-contract'
 import { moveCursorTo } from '../paragraph/content-correction'
+import { isInLink } from '../paragraph/neighbour-props'
 import type { CParagraph } from '../paragraph/paragraph'
+import { continueLook } from '../typing/removed-look'
+import type { CFieldCharGroup } from './complex-field'
 import { CFieldChar } from './field-char'
 import { FieldKind } from './instruction-rows'
 
@@ -19,22 +22,27 @@ export function leaveFieldAtEdge(paragraph: CParagraph): void {
 const startsWithWord = /^[\p{L}\p{M}\p{N}]/u
 
 /**
- * Moves the cursor out of a field if the text that will be typed doesn't belong to it, because it would disappear when
- * the field is updated. That is a title before a table of contents, or text that goes on with a space or a punctuation
- * mark after any field.
+ * Moves the cursor out of a field if what will be inserted doesn't belong to it, because it would disappear when the
+ * field is updated. That is a title before a table of contents and, after any field, everything except text that begins
+ * with a letter or digit. Such text isn't added to a page number either, which hides its stored result. `text` is empty
+ * if something else is inserted, such as a break or a picture.
  */
-export function leaveFieldForText(paragraph: CParagraph, text: string): void {
+export function leaveFieldForInput(paragraph: CParagraph, text = ''): void {
   const place = paragraph.mayHaveFields ? placeAt(paragraph, getContentPos(paragraph)) : undefined
   if (!place) return
-  const before = beyondFieldEdge(place, -1)
-  const behind = startsWithWord.test(text) ? undefined : beyondFieldEdge(place, 1)
-  const outside = before && beginsContents(before) ? before : behind
-  if (outside) moveCursorTo(paragraph, outside)
+  const [before, behind] = [beyondFieldEdge(place, -1), beyondFieldEdge(place, 1)]
+  const isTitle = before && fieldOfSign(elementBehind(before))?.instruction.kind === FieldKind.Toc
+  const isAdded = startsWithWord.test(text) && behind && !fieldOfSign(elementBefore(behind))?.hidesResult
+  const outside = isTitle ? before : isAdded ? undefined : behind
+  if (!outside) return
+  moveCursorTo(paragraph, outside)
+  // The cursor is in an empty run if formatting has been chosen for the next text.
+  const { run } = place
+  if (run.isEmpty()) continueLook(paragraph, { props: run.pr, wasInLink: isInLink(run) })
 }
 
-function beginsContents(place: TextPlace): boolean {
-  const { element } = elementBehind(place) ?? {}
-  return element instanceof CFieldChar && element.field?.instruction.kind === FieldKind.Toc
+function fieldOfSign({ element }: Partial<PlacedElement> = {}): CFieldCharGroup | undefined {
+  return element instanceof CFieldChar ? element.field : undefined
 }
 
 /**

@@ -1,5 +1,6 @@
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import { parentsOf } from '../containers/item-rows'
+import { leaveFieldForInput } from '../fields/field-edges'
 import { emptiedFieldAt, isPassedOver, restOfFields } from '../fields/field-removal'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
 import { withoutEmptiedComments } from '../marks/comment-range'
@@ -61,6 +62,7 @@ export function addAtCursor(paragraph: CParagraph, added: CTextPrItem | CRunElem
   const isElement = added instanceof CRunElement
   if (!isElement && !acceptsItems(paragraph)) return
   if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards', isHeldInLine(paragraph, rulesAround(paragraph)))
+  leaveFieldForInput(paragraph)
   if (isElement) addElementsByRules(paragraph, [added], ([element]) => addElement(paragraph, element!))
   else addItemsByRules(paragraph, () => insertAtCursor(paragraph, added))
 }
