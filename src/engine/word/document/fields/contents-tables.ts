@@ -1,7 +1,10 @@
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
+import type { CBlockContainer } from '../../blocks/block-container'
 import { getCurrentParagraph, moveCursorToElement } from '../../blocks/container-cursor'
 import { addElements, removeElements } from '../../blocks/container-content'
+import { applyingToAll } from '../../blocks/container-selection'
 import { enterControls } from '../../blocks/element-controls'
+import { splitAtCursor } from '../../blocks/enter-and-delete'
 import { CBlockContentControl } from '../../controls/block-control'
 import { leaveElements } from '../../controls/block-elements'
 import { CControlDocPart } from '../../controls/control-kinds'
@@ -16,18 +19,21 @@ import {
   setTocFromInterface,
 } from '../../text/fields/toc-instruction'
 import { setInstruction } from '../../text/fields/field-parts'
+import { placeOf } from '../../text/fields/field-removal'
 import { replaceResult } from '../../text/fields/field-editing'
 import type { TextField } from '../../text/fields/field-manager'
 import { complexFieldsAt } from '../../text/fields/fields-at-cursor'
 import { FieldKind } from '../../text/fields/instruction-rows'
 import type { CDocElementBase } from '../../text/paragraph/doc-element-base'
 import { CParagraph } from '../../text/paragraph/paragraph'
+import { moveCursorTo } from '../../text/paragraph/content-correction'
 import { containerOf } from '../../text/paragraph/paragraph-commands'
+import { clearRunProps } from '../../text/paragraph/paragraph-run-props'
 import { getContentPos, getStartPos, isCursorAtEnd, isCursorAtStart } from '../../text/cursor/paragraph-selection'
 import { setTabs } from '../../text/paragraph/paragraph-setters'
 import { setParagraphStyle } from '../../text/paragraph/paragraph-style'
 import { splitParagraph } from '../../text/paragraph/split-join'
-import { placeAt } from '../../text/cursor/text-walk'
+import { elementBefore, placeAt, type TextPlace } from '../../text/cursor/text-walk'
 import { typeTextAtCursor } from '../../text/typing/typing'
 import { CTabStop, TabKind } from '../../text/props/tab-stops'
 import { buildDefaultStyleByKind, findContentsLook, type c_oZylTOCStylesType } from '../../text/styles/contents-styles'
@@ -154,31 +160,46 @@ export function updateTableOfContents(document: Document, isOfPagesOnly: boolean
 
 /**
  * Replaces the table of contents around the cursor with an empty paragraph. The title is also removed if it is in the
- * same content control, but text below the table stays.
+ * same content control. All other text above or below the table stays, also in its first and last line.
  */
 export function removeTableOfContents(document: Document): boolean {
   const field = contentsAtCursor(document)
-  const [first, last] = [field?.paragraph, field?.end?.run?.paragraph]
+  const [begin, end] = [field && placeOf(field.begin), field?.end && placeOf(field.end)]
+  const [first, last] = [begin?.run.paragraph, end?.run.paragraph]
   const container = containerOf(first?.parent)
-  if (!first || !last || !container || container !== containerOf(last.parent)) return false
+  if (!begin || !end || !first || !last || !container || container !== containerOf(last.parent)) return false
   const control = contentsControlOf(first)
-  const elements = container.content.filter(
-    ({ index, controls }) => index <= last.index && (first.index <= index || (control && controls.includes(control))),
+  const { ContentsHeading } = document.styles.props
+  const titles = container.content.filter(
+    element =>
+      element instanceof CParagraph &&
+      element.index < first.index &&
+      element.pr.PStyle === ContentsHeading &&
+      contentsControlOf(element) === control,
   )
+  const elements = [...titles, ...container.content.slice(first.index, last.index + 1)]
   const parts = { elements, kind: LockCheckKind.CheckRemove }
   return runAction(
     document,
     DocumentAction.Fields,
     () => {
-      const { index = 0 } = elements[0] ?? {}
-      const next = container.createParagraph()
-      addElements(container, index + elements.length, [next])
-      removeElements(container, index, elements.length)
+      const next = splitAt(container, last, { run: end.run, position: end.position + 1 })
+      const table = elementBefore(begin) ? splitAt(container, first, begin) : first
+      removeElements(container, table.index, next.index - table.index)
+      for (const title of titles.toReversed()) removeElements(container, title.index)
+      setParagraphStyle(next, undefined)
+      if (next.isEmpty()) applyingToAll(next, clearRunProps)
       if (control) leaveElements(control)
       moveCursorToElement(container, next, 'start')
     },
     parts,
   )
+}
+
+/** Splits a paragraph at a place. Returns the new paragraph, which holds the text behind it. */
+function splitAt(container: CBlockContainer, paragraph: CParagraph, place: TextPlace): CParagraph {
+  moveCursorTo(paragraph, place)
+  return splitAtCursor(container, paragraph, { isExact: true })
 }
 
 function enterContents(document: Document, { separator }: CFieldCharGroup): void {

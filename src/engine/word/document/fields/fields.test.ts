@@ -19,7 +19,9 @@ import { setParagraphStyle } from '../../text/paragraph/paragraph-style'
 import { getText } from '../../text/paragraph/paragraph-text'
 import { TabLeader } from '../../text/props/tab-stops'
 import { trackChanges } from '../../text/props/track-changes-state'
+import type { TextPlace } from '../../text/cursor/text-walk'
 import { runAction } from '../actions'
+import { insertSectionBreak } from '../commands/section-break'
 import type { Document } from '../document'
 import { acceptRevisions, rejectRevisions } from '../../revisions/content-revisions'
 import { DocumentAction } from '../document-dfh'
@@ -87,6 +89,27 @@ test('inserts a table of contents at the cursor, replaces its settings, and remo
   expect(texts(document)).toEqual(['One', 'text', '', 'below', ' goes on', 'Two'])
   expect(galleries().some(Boolean)).toBe(false)
   while (documentHistory.canUndo()) undo()
+  expect(bytesOf(document)).toBe(before)
+})
+
+test('removing a table of contents keeps the text and the section break in its lines, and what is above it', () => {
+  const document = open('|¶#One')
+  addTableOfContents(document, { title: 'Contents' })
+  const { separator, end } = findTableOfContents(document)!
+  const type = (place: TextPlace, text: string) => {
+    moveCursorToPlace(document, place)
+    runAction(document, DocumentAction.InsertText, () => typeTextIn(document, text))
+  }
+  type({ run: separator!.run!, position: 1 }, 'by Ann\n')
+  type({ run: end!.run!, position: 0 }, ' (draft)')
+  runAction(document, DocumentAction.InsertBreak, () => insertSectionBreak(document, 'nextPage'))
+  expect(texts(document)).toEqual(['Contents', 'by Ann', 'One\t1 (draft)', '', '', 'One'])
+  const before = bytesOf(document)
+  moveCursorToPlace(document, { run: findTableOfContents(document)!.separator!.run!, position: 1 })
+  expect(removeTableOfContents(document)).toBe(true)
+  expect(texts(document)).toEqual(['by Ann', ' (draft)', '', '', 'One'])
+  expect(document.sections.entries.length).toBe(2)
+  undo()
   expect(bytesOf(document)).toBe(before)
 })
 
