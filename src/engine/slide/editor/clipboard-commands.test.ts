@@ -1139,22 +1139,16 @@ test('further paragraphs of a list item are below its text without a bullet, als
   const [, box] = editor.presentation.slides[0]!.drawings
   editor.drawings!.activeText = box
   selectAll(textOf(box!)!)
-  const html = '<ul><li>a<li><p>b</p><p>c</p><ul><li><p>d</p><p>e</p></ul></ul><p>f'
+  const html = '<ul><li><p>a</p><p>b</p><ul><li><p>c</p><p><br></p><p>d</p></ul><p>e</p></ul><p>f'
   await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(html)!)
-  const paragraphs = box!.getParagraphs!()
-  expect(paragraphs.map(paragraph => findBullet(paragraph) !== undefined)).toEqual([
-    true,
-    true,
-    false,
-    true,
-    false,
-    true,
-  ])
-  const places = paragraphs.map(paragraph => {
+  const paragraphs = box!.getParagraphs!().filter(paragraph => getText(paragraph).trim() !== '')
+  const withBullet = paragraphs.filter(paragraph => findBullet(paragraph) !== undefined)
+  expect(withBullet.map(paragraph => getText(paragraph).trim())).toEqual(['a', 'c', 'f'])
+  const [a, b, c, d, e] = paragraphs.map(paragraph => {
     const { ParaPr, TextPr } = compiledProps(paragraph)
     return [Math.round(ParaPr.Ind.Left ?? 0), TextPr.FontSize]
   })
-  expect([places[2], places[4]]).toEqual([places[1], places[3]])
+  expect([b, d, e]).toEqual([a, c, a])
 })
 
 test('an interrupted list in a text box of a document keeps its numbers on a slide', async () => {

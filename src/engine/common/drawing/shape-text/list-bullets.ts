@@ -75,15 +75,12 @@ interface NumberedPart {
  * get no bullet, even if the text around them has bullets.
  */
 export function keepListMarkers(originals: readonly CParagraph[], converted: readonly CParagraph[]): void {
+  markFurtherParagraphs(converted)
   /** Last part on each level that can be continued. */
   const last: (NumberedPart | undefined)[] = []
   for (const [i, paragraph] of converted.entries()) {
     const original = originals[i]
     if (!original || paragraph.isEmpty()) continue
-    const before = converted[i - 1]?.pr
-    if (before?.Bullet && !paragraph.pr.Bullet && paragraph.pr.Ind.Left) {
-      paragraph.pr = Object.assign(paragraph.pr.copy(), { Bullet: noBullet, Lvl: before.Lvl }).share()
-    }
     const { Bullet, Lvl: level = 0 } = paragraph.pr
     const above = last[level]
     last.length = Math.min(last.length, level)
@@ -96,5 +93,31 @@ export function keepListMarkers(originals: readonly CParagraph[], converted: rea
     if (start === startAt) continue
     const bulletType = Object.assign(Bullet.bulletType.copy(), { startAt: start })
     paragraph.pr = Object.assign(paragraph.pr.copy(), { Bullet: Object.assign(Bullet.copy(), { bulletType }) }).share()
+  }
+}
+
+/** Indents that differ by less than this are the same, in mm. */
+const tolerance = 0.1
+
+/**
+ * Gives indented paragraphs after a list item no bullet, and the level of the item whose text is above them. This is not
+ * always the last item, because an item can go on below its sub-items.
+ */
+function markFurtherParagraphs(converted: readonly CParagraph[]): void {
+  /** Indents of the items that can go on, in mm, by their level. */
+  const indents: number[] = []
+  for (const paragraph of converted) {
+    if (paragraph.isEmpty()) continue
+    const { Bullet, Ind, Lvl: level = 0 } = paragraph.pr
+    const { Left: indent = 0 } = Ind
+    if (Bullet) {
+      indents.length = Math.min(indents.length, level)
+      indents[level] = indent
+    } else if (indent <= 0) {
+      indents.length = 0
+    } else if (indents.length > 0) {
+      const item = indents.findLastIndex(ofItem => ofItem <= indent + tolerance)
+      paragraph.pr = Object.assign(paragraph.pr.copy(), { Bullet: noBullet, Lvl: Math.max(0, item) }).share()
+    }
   }
 }
