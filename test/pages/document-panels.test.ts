@@ -185,7 +185,7 @@ test('a phone that is turned and turned back shows the same part of a magnified 
     await user.page.setViewportSize({ width, height })
     await expect.poll(() => user.ask(({ page }) => page!.view.size.width)).toBe(width)
   }
-  await user.ask(editor => editor.zyl_setZoom(90))
+  await user.ask(editor => editor.zyl_setZoom(0.9))
   await user.drag([100, 400], [300, 400])
   await user.settle()
   const before = await left()
