@@ -35,6 +35,7 @@ export const allAnnotations = ({ document }: PdfEditor) => document.pages.flatMa
 interface ReadAnnotation {
   readonly id: string
   readonly subtype: string
+  readonly annotationFlags: number
   readonly contentsObj: { readonly str: string }
   readonly titleObj: { readonly str: string }
   readonly color: Iterable<number>

@@ -3,16 +3,13 @@ import { millimetresPerPoint } from '../../common/base/constants/units'
 import type { ChangedObjects } from '../document/page-object'
 import type { CPdfDocument } from '../document/pdf-document'
 import { PdfContentWriter } from '../module/content-writer'
-import { PdfAnnotationType } from '../module/pdf-codes'
+import { PdfAnnotationType, PdfDisplay } from '../module/pdf-codes'
 import { packContent } from '../module/pdf-content'
 import { CPdfAnnotation, isSameLook, keepsPicture } from './annotation'
 import { reviewStates, stateModels, type AnnotationInfo } from './annotation-info'
 import { CPdfAnnotationProps, type CPdfComment } from './annotation-props'
 import { writeAnnotationRecord } from './annotation-record'
 import { fileAnnotationsOf } from './file-annotations'
-
-/** Flags of replies that only change the state of a comment. Other programs use the same flags to hide them. */
-const hiddenFlags = 0x1e
 
 /**
  * Returns the changes since the file was opened: a record for each annotation and reply that is new or differs, and the
@@ -102,13 +99,17 @@ function replyProps(
   return new CPdfAnnotationProps({ type: PdfAnnotationType.Text, rect, flags, display, icon, comment }).share()
 }
 
+/**
+ * Returns the fields of a reply that only changes the state of its comment. It is hidden, because other programs would
+ * show it as a note.
+ */
 function stateProps({ rect, comment }: Readonly<CPdfAnnotationProps>): Readonly<CPdfAnnotationProps> {
   const said = comment.copy()
   said.replies = said.guid = said.text = said.objectNumber = undefined
   return new CPdfAnnotationProps({
     type: PdfAnnotationType.Text,
     rect,
-    flags: hiddenFlags,
+    display: PdfDisplay.Hidden,
     comment: said.share(),
   }).share()
 }

@@ -203,14 +203,16 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
 
   /**
    * Whether the annotation is shown on paper or on the screen. On the screen, users can also hide comments: notes and
-   * marks of text. Drawings and pictures from the file stay, and so do the symbols that replace missing pictures.
+   * marks of text. Drawings and pictures from the file stay, and so do the symbols that replace missing pictures. If
+   * only resolved comments are hidden, marks of text stay, too.
    */
   isShown(mode: DrawingMode): boolean {
     const { display = PdfDisplay.Visible, comment } = this.props
     if (display === PdfDisplay.Hidden) return false
     if (mode === 'print') return display !== PdfDisplay.NoPrint
     if (display === PdfDisplay.NoView) return false
-    return annotationKind(this.type).paint === undefined || !this.comment || commentDisplay.admits(comment)
+    if (annotationKind(this.type).paint === undefined || !this.comment) return true
+    return commentDisplay.admits(this.type === PdfAnnotationType.Text ? comment : { userName: comment.userName })
   }
 
   draw(renderer: RendererBase, mode: DrawingMode): void {

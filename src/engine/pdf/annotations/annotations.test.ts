@@ -6,7 +6,7 @@ import type { PdfEditor } from '../editor/pdf-editor'
 import { setMouseDownObject } from '../document/active-object'
 import { objectAt } from '../document/page-object'
 import { PdfContentWriter } from '../module/content-writer'
-import { PdfAnnotationType } from '../module/pdf-codes'
+import { PdfAnnotationFlag, PdfAnnotationType } from '../module/pdf-codes'
 import { pdfOf } from '../module/pdf-files.test-model'
 import type { CPdfAnnotation } from './annotation'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from './annotated-file.test-model'
@@ -67,14 +67,20 @@ test('replies that are not shown stay in the file as long as their comment', asy
   expect(remaining.map(({ contentsObj }) => contentsObj.str)).toEqual(['nobody', ''])
 })
 
-test('a note is no longer selected when it is resolved, and therefore hidden', async () => {
-  const editor = await openInEditor(await (await talk()).file.save())
-  const [note] = allAnnotations(editor)
-  setMouseDownObject(editor.document, note)
-  const solved = new zyl_CCommentData(note!.props.comment, note!.id)
+test.each([
+  ['Text', false],
+  ['Highlight', true],
+])('after its comment is resolved, an annotation of the type %s stays: %s', async (type, isShown) => {
+  const file = await pdfOf({})
+  annotate(file, type, { Rect: [40, 280, 200, 300], Contents: '(Why?)' })
+  const editor = await openInEditor(await file.save())
+  const [annotation] = allAnnotations(editor)
+  setMouseDownObject(editor.document, annotation)
+  const solved = new zyl_CCommentData(annotation!.props.comment, annotation!.id)
   solved.zyl_putSolved(true)
-  editor.zyl_changeComment(note!.id, solved)
-  expect(editor.canRemoveSelected()).toBe(false)
+  editor.zyl_changeComment(annotation!.id, solved)
+  // What is hidden can't stay selected.
+  expect([annotation!.isShown('screen'), editor.canRemoveSelected()]).toEqual([isShown, isShown])
 })
 
 test('a tap on the icon of a note hits the note, even if a newer text mark covers it', async () => {
@@ -126,11 +132,13 @@ test('other programs read a highlight and a note with a reply, but not the stamp
 
   const bytes = await editor.writeFile()
   const read = await readByOtherLibrary(bytes)
-  expect(read.map(({ subtype, contentsObj }) => [subtype, contentsObj.str])).toEqual([
-    ['Highlight', ''],
-    ['Text', 'Why?'],
-    ['Text', 'Because'],
-    ['Text', ''],
+  const isHidden = (flags: number): boolean => (flags & PdfAnnotationFlag.Hidden) !== 0
+  expect(read.map(mark => [mark.subtype, mark.contentsObj.str, isHidden(mark.annotationFlags)])).toEqual([
+    ['Highlight', '', false],
+    ['Text', 'Why?', false],
+    ['Text', 'Because', false],
+    // This reply only says that the comment is resolved.
+    ['Text', '', true],
   ])
   const [marked, question, because] = read
   expect([...marked!.color]).toEqual([255, 255, 0])
