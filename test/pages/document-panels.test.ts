@@ -208,6 +208,20 @@ test('deleting a long text brings back the hidden toolbar', async ({ openPage })
   await user.frame.locator('#btn-undo').tap()
 })
 
+test('closing one panel after another opens no keyboard if the text was never tapped', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('letter')
+  for (const panel of ['settings', 'edit'] as const) {
+    await user.openPanel(panel)
+    await user.frame.getByRole('dialog').waitFor()
+    await user.closePanel()
+    await user.panelIsClosed()
+  }
+  const area = user.frame.getByLabel('Document', { exact: true })
+  const focus = () => area.evaluate(element => [element === document.activeElement, element.getAttribute('inputmode')])
+  await expect.poll(focus).toEqual([true, 'none'])
+})
+
 test('typing with a hardware keyboard continues beside a panel, and after it has closed', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { page } = user

@@ -49,7 +49,8 @@ export function keepKeyboard(
       // The text field of the document, or one in which a cell is edited. Some phones leave the focus there although
       // the keyboard is closed.
       const field = document.activeElement instanceof HTMLTextAreaElement ? document.activeElement : undefined
-      const hasKeyboard = extension.isKeyboardVisible || !extension.hasNativePart || textInput.isTypedByKeys
+      const isShown = field?.inputMode !== 'none' && (extension.isKeyboardVisible || !extension.hasNativePart)
+      const hasKeyboard = isShown || textInput.isTypedByKeys
       // A cell that is only selected accepts keys from a hardware keyboard, but doesn't open the one on the screen.
       if (!textInput.needsKeyboard) goOn = field && (() => textInput.focusAsNeeded())
       else if (hasKeyboard) goOn = field && (() => textInput.showKeyboard())
