@@ -75,6 +75,21 @@ test('a pivot table can be filtered, sorted, folded and renamed by touch, and ea
   await expect.poll(() => user.texts('A1:B7')).toEqual(expect.arrayContaining(['Product|Cake', 'Grand Total|1680']))
 })
 
+test('a button that several fields share opens the menu of the one with a filter', async ({ openPage }) => {
+  const user = new User(await openPage('about:blank'))
+  await user.open('sales')
+  await user.select('A30')
+  await user.select('A19')
+  await user.openMenu('A18')
+  await user.answer('Cake', 'Done')
+  const table = (): Promise<string[]> => user.texts('A18:A31')
+  await expect.poll(table).not.toContain('Cake')
+  await user.select('C20')
+  await user.openMenu('A18')
+  await user.answer('Clear filter')
+  await expect.poll(table).toContain('Cake')
+})
+
 test('a growing pivot table asks before it replaces other cells', async ({ openPage }) => {
   const user = new User(await openPage('about:blank'))
   await user.open('sales')

@@ -5,6 +5,7 @@ import {
   clearFieldFilter,
   clearFilters,
   getFieldFilterSettings,
+  isFieldFiltered,
 } from '../../pivot/edits/field-filters'
 import { applyFieldSort } from '../../pivot/edits/field-sort'
 import { findPivotCache, findPivotTable } from '../../pivot/pivot-store'
@@ -19,11 +20,13 @@ import { changePivot } from './pivot-controller'
 
 /**
  * Returns the field that a button's menu is for. If several fields share the button, it is the one of the active label
- * cell, or else the last.
+ * cell, or else the last one with a filter, or else the last.
  */
 function chosenField({ model }: SheetGridView, table: Readonly<PivotTable>, { fields }: FieldButton): number {
   const atLabel = fieldAtLabelCell(table, editedCellOf(model))
-  return atLabel !== undefined && fields.includes(atLabel) ? atLabel : fields.at(-1)!
+  if (atLabel !== undefined && fields.includes(atLabel)) return atLabel
+  const cache = findPivotCache(model.workbook, table.cache)
+  return fields.findLast(field => cache && isFieldFiltered({ table, cache }, field)) ?? fields.at(-1)!
 }
 
 export function openFieldMenu(view: SheetGridView, tableId: string, button: FieldButton): void {
