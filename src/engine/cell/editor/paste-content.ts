@@ -103,7 +103,7 @@ async function pasteHtml(
   selectAgain()
   const cells = htmlToCells(html, { pictures, rowHeight: view.activeSheetView.defaultRowHeightPt, hasSizes })
   if (cells) await pasteWithFonts(editor, view, cells, selectAgain)
-  else if (pictures.size > 0) insertPictures(drawingObjectsOf(view), [...pictures.values()])
+  else if (pictures.size > 0) insertPictures(drawingObjectsOf(view), [...pictures.values()], { isColumn: true })
   else if (text) pasteLines(view.activeSheetView, text)
 }
 

@@ -452,16 +452,17 @@ test('a loaded picture replaces another one at once, and an empty address keeps 
   }
 })
 
-test('several new pictures are below each other', () => {
+test.each([
+  ['copied together are below each other', true, [0, 0, 0], [0, 55, 110]],
+  ['chosen together are a little beside each other', false, [0, 5, 10], [0, 5, 10]],
+])('pictures that were %s', (_, isColumn, across, down) => {
   const { view } = new TestUser()
   const objects = drawingObjectsOf(view)
-  insertPictures(objects, ['one', 'two', 'three'])
-  const boxes = objects.getDrawings().map(({ x, y, extY }) => ({ x, top: y, bottom: y + extY }))
-  expect(boxes.map(({ x, top }, i) => x === boxes[0]?.x && top > (boxes[i - 1]?.bottom ?? -1))).toEqual([
-    true,
-    true,
-    true,
-  ])
+  insertPictures(objects, ['one', 'two', 'three'], { isColumn })
+  const places = objects.getDrawings().map(({ x, y }) => [x, y].map(Math.round))
+  const [[left = 0, top = 0] = []] = places
+  expect(places.map(([x = 0]) => x - left)).toEqual(across)
+  expect(places.map(([, y = 0]) => y - top)).toEqual(down)
 })
 
 test('a picture can be inserted into a single shape of a diagram', async () => {

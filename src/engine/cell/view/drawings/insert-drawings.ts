@@ -108,7 +108,9 @@ export function frameInView(objects: SheetDrawingObjects, size: Size) {
   }
 }
 
-/** Distance between several new pictures below each other, in mm. */
+/** Distance, in mm, by which each of several pictures is placed below and beside the previous one. */
+const cascadeStep = 5
+/** Distance between pictures in a column, in mm. */
 const pictureGap = 5
 /** Size, in mm, of pictures that don't specify one, such as some vector graphics. */
 const usualSize: Size = { width: 50, height: 50 }
@@ -117,6 +119,8 @@ interface PictureOptions {
   readonly cell?: CellPosition
   /** Size of each picture, in pixels. Undefined if the pictures get their natural size. */
   readonly size?: Size
+  /** Whether the pictures are placed below each other. Otherwise, each covers most of the previous one. */
+  readonly isColumn?: boolean
 }
 
 /** Inserts pictures in one undo step, and selects them. The pictures must already be loaded. */
@@ -127,7 +131,7 @@ export function insertPictures(
 ): void {
   const { controller, sheet } = objects
   if (!mayInsertDrawings(objects)) return
-  const { cell = sheet.selection.activeCell, size } = options
+  const { cell = sheet.selection.activeCell, size, isColumn = false } = options
   const insert = (): void => {
     clearSelection(controller)
     const requestedSize = size && {
@@ -135,15 +139,23 @@ export function insertPictures(
       height: Math.max(1, size.height) * millimetresPerPixel,
     }
     const sizes = ids.map(id => fitPictureToView(objects, requestedSize ?? imageLoader.getNaturalSize(id) ?? usualSize))
-    const height = sizes.reduce((sum, fitted) => sum + fitted.height + pictureGap, -pictureGap)
-    let { y } = placeAtCell(objects, cell, { width: 0, height })
+    let end = 0
+    const offsets = sizes.map(fitted => {
+      const offset = end
+      end += isColumn ? fitted.height + pictureGap : cascadeStep
+      return offset
+    })
+    const height = Math.max(...sizes.map((fitted, index) => offsets[index]! + fitted.height))
+    const { y } = placeAtCell(objects, cell, { width: 0, height })
     ids.forEach((id, index) => {
       const fitted = sizes[index]!
+      const step = isColumn ? 0 : index * cascadeStep
+      const across = objects.places?.isRightToLeft ? -step : step
       const picture = new CPictureShape()
-      fillPictureShape(picture, id, { x: placeAtCell(objects, cell, fitted).x, y, ...fitted })
+      const { x } = placeAtCell(objects, cell, fitted)
+      fillPictureShape(picture, id, { x: x + across, y: y + offsets[index]!, ...fitted })
       objects.insertDrawing(picture)
       selectDrawing(controller, picture, 0)
-      y += fitted.height + pictureGap
     })
   }
   runObjectsCommand(controller, insert, [], { description: DrawingAction.AddShape })
