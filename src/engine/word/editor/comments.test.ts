@@ -9,6 +9,7 @@ import type { CommentCommands } from '../../common/editor/comments/comment-comma
 import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { moveCursorToEnd } from '../blocks/container-cursor'
 import { bytesOf, describe } from '../blocks/container.test-model'
+import { getSelectedText } from '../blocks/text-queries'
 import { addControl } from '../controls/control.test-model'
 import { CContentControlList, CControlListItem } from '../controls/control-kinds'
 import { pressKey } from '../document/document-keys'
@@ -277,6 +278,25 @@ test('choosing another value in a control leaves the comment on the text before 
     editor.zyl_undo()
   }
   trackChanges.isOn = false
+})
+
+test('a comment on the value of a control is also on the value that is chosen next', () => {
+  resetEngine()
+  const editor = editorWith('ab|')
+  const { document } = editor
+  const dropDownList = new CContentControlList({ items: [new CControlListItem({ text: 'new', value: '1' })] })
+  const control = addControl(document, { dropDownList }, 'old')
+  moveCursorToPlace(document, { run: [...runsOf(control)][0]!, position: 1 })
+  editor.zyl_addComment(commentOf('why?'))
+  const [{ id }] = document.comments.items as [DocComment]
+  const commentedText = () => {
+    editor.zyl_selectComment(id)
+    return getSelectedText(document)
+  }
+  editor.zyl_selectControlItem(control.id, '1')
+  expect(commentedText()).toBe('new')
+  editor.zyl_undo()
+  expect(commentedText()).toBe('old')
 })
 
 test('neither shows nor selects comments of authors whom the user may not see', () => {

@@ -35,22 +35,41 @@ export function removeBetweenMarks(paragraph: CParagraph, index: number, count: 
   return marks.length
 }
 
-/** Moves marks out of a container whose content will be replaced, if their bookmark or comment continues outside. */
+/**
+ * Moves marks out of a container whose content will be replaced, if their bookmark or comment continues outside. One that
+ * contains all of the text is put around the container, so that it also contains the new text.
+ */
 export function moveMarksOutOf(container: CInlineContainer): void {
-  const { parent, paragraph } = container
-  const marks = marksReachingOut(container.content)
-  if (!parent || marks.length === 0) return
-  removeMarks(marks)
+  const { parent, paragraph, content } = container
+  const reaching = marksReachingOut(content)
+  const around = marksAroundText(content)
+  if (!parent || reaching.length + around.length === 0) return
+  removeMarks([...reaching, ...around])
   const index = parent.content.indexOf(container)
-  const isStart = (mark: PairedMark): boolean => mark.isStart
-  insertItems(parent, index + 1, marks.filter(isStart))
-  insertItems(
-    parent,
-    index,
-    marks.filter(mark => !isStart(mark)),
-  )
+  const [before, behind] = [false, true].map(isBehind => [
+    ...reaching.filter(({ isStart }) => isStart === isBehind),
+    ...around.filter(({ isStart }) => isStart !== isBehind),
+  ])
+  insertItems(parent, index + 1, behind!)
+  insertItems(parent, index, before!)
   if (paragraph) correctContent(paragraph)
 }
+
+/** Returns both marks of each bookmark or comment that contains all text of the items. */
+function marksAroundText(items: readonly ParagraphItem[]): readonly PairedMark[] {
+  const isText = (item: ParagraphItem): boolean => !isMark(item) && !item.isEmpty()
+  const [first, last] = [items.findIndex(isText), items.findLastIndex(isText)]
+  if (first < 0) return []
+  const starts = items.slice(0, first).filter(isMark)
+  const ends = items.slice(last + 1).filter(isMark)
+  return starts.flatMap(start => {
+    const end = ends.find(mark => start.isStart && keyOf(mark, !mark.isStart) === keyOf(start, true))
+    return end ? [start, end] : []
+  })
+}
+
+const isMark = (item: ParagraphItem): item is PairedMark =>
+  item instanceof CParagraphBookmark || item instanceof CParagraphCommentMark
 
 /** Removes marks from their text, so that they can be inserted elsewhere. */
 export function removeMarks(marks: readonly ParagraphItem[]): void {
@@ -59,7 +78,7 @@ export function removeMarks(marks: readonly ParagraphItem[]): void {
 
 function pairedMarksIn(items: readonly ParagraphItem[]): readonly PairedMark[] {
   return items.flatMap(item => {
-    if (item instanceof CParagraphBookmark || item instanceof CParagraphCommentMark) return [item]
+    if (isMark(item)) return [item]
     return !isTextRun(item) && isItemParent(item) ? pairedMarksIn(item.content) : []
   })
 }
