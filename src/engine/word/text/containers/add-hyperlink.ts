@@ -62,10 +62,15 @@ function selectedRange(paragraph: CParagraph): TextRange | undefined {
   return start && end && [start, { run: end.run, position: Math.min(end.position, end.run.lastPosition) }]
 }
 
-/** Returns the formatting of hyperlinks. Slides and shapes have no style for it. */
+/**
+ * Returns the formatting of hyperlinks. The text loses its own colour and line, which would hide those of the style.
+ * Slides and shapes have no style for it.
+ */
 function looksOfLinks(paragraph: CParagraph): RunPropsRequest {
   const style = paragraph.isInDocument ? surroundingsOf(paragraph).styles.props.Hyperlink : undefined
-  return style ? { RStyle: style } : { Underline: true, Unifill: themeColorFill(WordThemeColor.hyperlink) }
+  return style
+    ? { RStyle: style, Underline: null, Color: null }
+    : { Underline: true, Unifill: themeColorFill(WordThemeColor.hyperlink) }
 }
 
 function encloseRange(link: CHyperlinkContainer, start: TextPlace, end: TextPlace): CHyperlinkContainer | undefined {

@@ -6,6 +6,7 @@ import { createTextRun } from '../fields/field-result'
 import type { ParagraphItem } from '../item-contract'
 import { CParagraphContentPos } from '../cursor/content-pos'
 import { CRunProps } from '../props/run-props'
+import { CDocColor } from '../props/doc-color'
 import type { TextRequest } from '../run/run-text'
 import { addHyperlink } from './add-hyperlink'
 import { mergeIntoOneRun } from './container-editing'
@@ -39,6 +40,16 @@ test.each([
   expect(describe(paragraph).replaceAll('/', '')).toBe(after.replaceAll('/', ''))
   const style = parent.surroundings.styles.props.Hyperlink
   if (link) expect([...runsOf(link)].map(run => run.pr.RStyle)).toEqual([...runsOf(link)].map(() => style))
+})
+
+test('coloured text that becomes a hyperlink looks like one, but keeps its size', () => {
+  const paragraph = textParagraph('a[bc]|d', { parent: new TestContainer() })
+  for (const run of runsOf(paragraph)) {
+    run.pr = new CRunProps({ FontSize: 18, Underline: false, Color: new CDocColor({ r: 0, g: 0, b: 0 }) }).share()
+  }
+  const [run] = runsOf(addHyperlink(paragraph, { address: 'x' })!)
+  const { Color, Underline, FontSize } = run!.pr
+  expect([Color, Underline, FontSize]).toEqual([undefined, undefined, 18])
 })
 
 /** Returns the hyperlink of a paragraph that is written like `a{b/c}d`. */
