@@ -15,7 +15,7 @@ const searchCommands = {
     viewer.page?.overlayChanged()
     if (!isNew || !forward) showNextFound(viewer, forward)
     // If the text is far away or missing, the search continues between frames.
-    if (isNew) searchFile(viewer)
+    searchFile(viewer)
     return search.count
   },
 

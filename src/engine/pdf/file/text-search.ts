@@ -94,12 +94,16 @@ interface SearchHost {
   textsOn(page: number): readonly ObjectText[]
   /** Page on which a new search begins. */
   readonly currentPage: number
+  /** Pages of which at least a part is visible. */
+  readonly visiblePages: { readonly first: number; readonly last: number }
 }
 
 /** A text search in a file. Pages are searched as soon as their text is read. */
 export class PdfTextSearch {
   private readonly host: SearchHost
   private request: PdfSearchRequest | undefined = undefined
+  /** The last search that has ended, with its current place. */
+  private ended: { readonly request: PdfSearchRequest; readonly place: FoundInFile } | undefined = undefined
   private matcher = new TextMatcher('')
   /** Found places by page index. */
   private readonly foundOn = new Map<number, readonly FoundInFile[]>()
@@ -135,21 +139,30 @@ export class PdfTextSearch {
     return this.knownCount
   }
 
-  /** Begins a search. Returns false if the same search is already running. */
+  /**
+   * Begins a search. Returns false if the same search is already running, or if it goes on where it has ended before,
+   * because the page with that place is still visible.
+   */
   begin(request: PdfSearchRequest): boolean {
     const { text, matchCase = false, wholeWords = false } = request
-    const last = this.request
-    const isSame = last && last.text === text && last.matchCase === matchCase && last.wholeWords === wholeWords
-    if (isSame) return false
+    const isSame = (other: PdfSearchRequest | undefined): boolean =>
+      other?.text === text && other.matchCase === matchCase && other.wholeWords === wholeWords
+    if (isSame(this.request)) return false
+    const { ended, host } = this
     this.end()
     if (text === '') return true
     this.request = { text, matchCase, wholeWords }
-    this.start = this.host.currentPage
+    this.start = host.currentPage
     this.matcher = new TextMatcher(text, this.request)
-    return true
+    const { first, last } = host.visiblePages
+    if (ended && isSame(ended.request) && first <= ended.place.page && ended.place.page <= last)
+      this.selected = ended.place
+    return this.current === undefined
   }
 
   end(): void {
+    const { request, selected: place } = this
+    if (request) this.ended = place && { request, place }
     this.request = this.selected = undefined
     this.foundOn.clear()
     this.outdated.clear()

@@ -120,6 +120,7 @@ test('a search finds text across line breaks, and continues at the other end of 
   const search = new PdfTextSearch({
     pageCount: 3,
     currentPage: 2,
+    visiblePages: { first: 1, last: 2 },
     linesOf: page => file.linesOf(page),
     textsOn: () => [],
   })
@@ -145,6 +146,16 @@ test('a search finds text across line breaks, and continues at the other end of 
     [2, 1],
     [0, 1],
     [2, 2],
+    [0, 1],
+  ])
+  // After the search bar was closed, the same search goes on from its last place, if that is still visible.
+  search.end()
+  find('one two')
+  expect(next(true)).toEqual([2, 2])
+  search.end()
+  find('one two')
+  expect([next(true), next(true)]).toEqual([
+    [2, 1],
     [0, 1],
   ])
 })
