@@ -1,5 +1,6 @@
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import type { PageHighlight } from '../../common/page/highlights'
+import { scrollForReading } from '../../word/blocks/scroll-for-reading'
 import { stackOf } from '../document/page-stack'
 import type { CPdfPage } from '../document/pdf-page'
 import type { ObjectText } from '../file/text-search'
@@ -29,7 +30,7 @@ export function showNextFound(viewer: CPdfViewer, forward: boolean): boolean {
   const found = viewer.search.selectNext(forward)
   if (found) viewer.file?.clearSelection()
   const [box] = found ? viewer.shownBoxes(found.page, found.boxes) : []
-  if (found && box) viewer.scrollTo({ ...uprightBox(box), page: found.page })
+  if (found && box) scrollForReading(viewer, { ...uprightBox(box), page: found.page })
   viewer.page?.overlayChanged()
   return found !== undefined
 }

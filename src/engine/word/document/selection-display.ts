@@ -3,6 +3,7 @@ import type { ViewPort } from '../../common/page/view-port'
 import { refreshCursorPosition, transformAtCursor } from '../blocks/container-cursor'
 import { drawSelectionInColumn as drawTextSelection, findFirstSelectionRect } from '../blocks/container-drawing'
 import { isSelectionUse, selectedDrawings, selectedRange } from '../blocks/container-selection'
+import { scrollForReading } from '../blocks/scroll-for-reading'
 import { layOutToElement, showPages } from '../layout/layout-slices'
 import { columnsOnPage, firstColumnOf } from '../layout/page-records'
 import { layOutChanges } from '../layout/relayout'
@@ -127,9 +128,6 @@ export function scrollToSelection(document: Document): void {
   if (!isPartSeen) scrollToCursor(document)
 }
 
-/** Share of the view above text that is scrolled into view for reading. */
-const shareAbove = 0.25
-
 /** Scrolls to the cursor, or to the selected drawings if there is no cursor. */
 export function scrollToCursor(document: Document): void {
   const { viewPort } = document
@@ -141,10 +139,7 @@ export function scrollToCursor(document: Document): void {
   viewPort.scrollTo(placeOnPage(place, transformAtCursor(currentText(document))))
 }
 
-/**
- * Scrolls to the beginning of the selected text, or to the cursor if no letters are selected. If the text wasn't
- * visible, it is shown in the upper part of the view, so that the text after it can be read.
- */
+/** Shows the beginning of the selected text for reading, or scrolls to the cursor if no letters are selected. */
 export function scrollToSelectedText(document: Document): void {
   const { viewPort } = document
   if (!viewPort) return
@@ -153,9 +148,6 @@ export function scrollToSelectedText(document: Document): void {
   const page = getDocumentSelectionBounds(document)?.start.page
   const shown =
     page === undefined ? undefined : findFirstSelectionRect(target => drawSelectionOnPage(document, page, target))
-  if (!shown) return scrollToCursor(document)
-  const { pixelSize, visibleHeight } = viewPort
-  const top = viewPort.toScreen(shown).y * pixelSize
-  const isVisible = visibleHeight === undefined || (top >= 0 && top + shown.height <= visibleHeight)
-  viewPort.scrollTo(shown, isVisible ? undefined : visibleHeight * shareAbove)
+  if (shown) scrollForReading(viewPort, shown)
+  else scrollToCursor(document)
 }
