@@ -19,9 +19,7 @@ export const AllCommentsPage = observer(function AllCommentsPage() {
   const services = useServices()
   const { stores, translation } = services
   const [count, setCount] = useState(PORTION)
-  const { groupCollectionFilter, collectionComments } = stores.storeComments
-  const source = groupCollectionFilter || collectionComments
-  const listed = source.filter(({ hide }) => !hide).toSorted((a, b) => (b.time ?? 0) - (a.time ?? 0))
+  const { listed } = stores.storeComments
   const text = (name: string) => translation.t(`Common.Collaboration.${name}`)
   const show = (uid: string) => {
     const editor = commentEditorOf(services)
@@ -30,7 +28,7 @@ export const AllCommentsPage = observer(function AllCommentsPage() {
   }
   return (
     <Page title={text('textComments')}>
-      {source.length === 0 ? (
+      {listed.length === 0 ? (
         <p className="empty-page no-comments">{text('textNoComments')}</p>
       ) : (
         <ul className="comment-list">

@@ -124,6 +124,16 @@ export class CommentsStore {
     return this.filter.flatMap(name => this.groupCollectionComments.filter(comment => comment.groupName === name))
   }
 
+  /** Comments for the list of all comments, the newest first. */
+  get listed(): CommentRecord[] {
+    // In PDF files, each mark has a comment, even if nobody has written anything.
+    const isWritten = ({ comment, quote, replies }: CommentRecord): boolean =>
+      comment !== '' || quote !== '' || replies.length > 0
+    return (this.groupCollectionFilter || this.collectionComments)
+      .filter(comment => !comment.hide && isWritten(comment))
+      .toSorted((a, b) => (b.time ?? 0) - (a.time ?? 0))
+  }
+
   /** Whether a screen for writing a comment or a reply is open. */
   get isWriting(): boolean {
     return this.isOpenAddComment || this.isOpenEditComment || this.isOpenAddReply || this.isOpenEditReply

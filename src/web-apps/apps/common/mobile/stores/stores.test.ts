@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import type { EngineUser } from '../../../../../engine/common/editor/co-editing-session'
 import { appRights } from './app-rights'
 import { AppOptionsStore } from './app-options-store'
-import { type CommentRecord, CommentsStore } from './comments-store'
+import { type CommentRecord, CommentsStore, type ReplyRecord } from './comments-store'
 import { DocumentInfoStore } from './document-info-store'
 import { UsersStore } from './users-store'
 
@@ -82,6 +82,18 @@ test('users who edit are listed once, with the current user first', () => {
 })
 
 const comment = (uid: string, groupName?: string) => ({ uid, groupName, comment: uid }) as CommentRecord
+
+test('the list of comments leaves out marks without a word, and begins with the newest comment', () => {
+  const store = new CommentsStore()
+  const add = (uid: string, fields: Partial<CommentRecord>) =>
+    store.addComment({ uid, comment: '', quote: '', replies: [], ...fields } as unknown as CommentRecord)
+  add('old', { comment: 'Why?', time: 1 })
+  add('mark', { time: 2 })
+  add('answered', { replies: [{ reply: 'Yes' } as ReplyRecord], time: 3 })
+  add('hidden', { comment: 'Secret', hide: true })
+  add('quoting', { quote: 'Text', time: 4 })
+  expect(store.listed.map(({ uid }) => uid)).toEqual(['quoting', 'answered', 'old'])
+})
 
 test('comments are found, changed and removed, with or without a group', () => {
   const store = new CommentsStore()
