@@ -17,6 +17,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { createShape, getDefaultShapeSize } from '../../common/drawing/objects/shape/shape-factory'
 import { imageLoader } from '../../common/images/image-loader'
+import { gap, placeInRows } from '../../word/drawings/place-in-rows'
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
 import { PdfAction } from '../document/pdf-dfh'
@@ -114,12 +115,9 @@ export function pasteDrawings(document: CPdfDocument, drawings: readonly Graphic
   return isDone
 }
 
-/** Distance between pasted drawings, in mm. */
-const gap = 5
-
 /**
  * Inserts drawings without places of their own: below each other, and below `text` if they were copied together. The
- * text is moved up if there is no room below it.
+ * text is moved up if there is no room below it. Drawings alone are also beside each other and smaller if necessary.
  */
 export function insertColumn(
   document: CPdfDocument,
@@ -136,6 +134,8 @@ export function insertColumn(
       const column = text ? [text, ...drawings] : drawings
       for (const drawing of column) drawing.recalculate()
       const height = column.reduce((sum, { extY }) => sum + extY + gap, -gap)
+      const canShrink = !text && drawings.every(({ kind }) => kind !== 'tableFrame')
+      if (canShrink && height > sizeOf(page).height) return placeInRows(drawings, sizeOf(page))
       const top = text?.y ?? centerOn(document, page, { width: 0, height }).y
       let y = Math.max(0, Math.min(top, sizeOf(page).height - height))
       for (const drawing of column) {

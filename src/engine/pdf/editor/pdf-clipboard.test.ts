@@ -1,5 +1,6 @@
 import { createCanvas, ImageData, loadImage } from '@napi-rs/canvas'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
@@ -93,6 +94,20 @@ test('texts that are pasted as new text boxes do not cover each other', async ()
   }
   const places = drawingsOf(editor).map(({ x, y }) => `${x.toFixed(1)} ${y.toFixed(1)}`)
   expect([places.length, new Set(places).size]).toEqual([3, 3])
+})
+
+test('large pictures that were copied together do not cover each other or leave the page', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  const picture = `<p><img width="900" src="${createCanvas(100, 80).toDataURL('image/png')}">`
+  await editor.pasteData(Html, readHtml(picture.repeat(3))!)
+  const boxes = drawingsOf(editor).map(({ bounds }) => bounds)
+  const covered = boxes.filter(({ left, top, right, bottom }, i) =>
+    boxes.slice(i + 1).some(by => by.left < right && by.right > left && by.top < bottom && by.bottom > top),
+  )
+  expect([boxes.length, covered]).toEqual([3, []])
+  const { width, height } = editor.document.pages[0]!
+  expect(Math.max(...boxes.map(({ right }) => right))).toBeLessThan(width * millimetresPerPoint + 0.1)
+  expect(Math.max(...boxes.map(({ bottom }) => bottom))).toBeLessThan(height * millimetresPerPoint + 0.1)
 })
 
 test('a table is pasted below its text, or as text into a text box', async () => {

@@ -1,15 +1,10 @@
 import { getPasteOffset } from '../../common/drawing/control/commands/pasted-copies'
-import { writeFrame } from '../../common/drawing/control/commands/written-frame'
-import { copyFrame } from '../../common/drawing/control/tracks/box-track'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
-import { scaleDrawing } from '../../word/drawings/fit-drawing'
+import { gap, moveBy, placeInRows } from '../../word/drawings/place-in-rows'
 import { drawingsOn } from '../model/slide-drawings'
 import { addDrawing, type PageSize, type SlidePage } from '../model/slide-page'
 import { selectPlaced } from '../model/commands/place-objects'
-
-/** Distance between pasted drawings below or beside each other, in mm. */
-const gap = 5
 
 interface PastedDrawings {
   readonly tables: readonly GraphicObjectBase[]
@@ -45,11 +40,6 @@ export function placePasted(
   const offset = getPasteOffset(others, pasted)
   if (offset > 0) for (const drawing of pasted) moveBy(drawing, offset, offset)
   selectPlaced(drawingsOn(page), pasted)
-}
-
-function moveBy(drawing: GraphicObjectBase, across: number, down: number): void {
-  writeFrame(drawing, { ...copyFrame(drawing), x: drawing.x + across, y: drawing.y + down })
-  drawing.recalculate()
 }
 
 /** Returns the lower end of the text in a drawing, in mm on the slide. That of a table is its lower edge. */
@@ -95,38 +85,3 @@ function moveToMiddle(drawings: readonly GraphicObjectBase[], size: PageSize): v
   if (!hasPlaces || width > size.width || height > size.height) return placeInRows(drawings, size)
   for (const drawing of drawings) moveBy(drawing, (size.width - width) / 2 - left, (size.height - height) / 2 - top)
 }
-
-/**
- * Places drawings in the middle of the slide so that none covers another: below each other if there is room, or else in
- * the rows in which they have to be reduced least.
- */
-function placeInRows(drawings: readonly GraphicObjectBase[], { width, height }: PageSize): void {
-  const layouts = drawings.map((_, i) => {
-    const rows = inRowsOf(i + 1, drawings)
-    const all = { width: Math.max(...rows.map(row => row.width)), height: lengthWithGaps(rows.map(row => row.height)) }
-    return { rows, all, factor: Math.min(1, width / all.width, height / all.height) }
-  })
-  const { rows, all, factor } = layouts.reduce((best, layout) => (layout.factor > best.factor ? layout : best))
-  let y = (height - all.height * factor) / 2
-  for (const row of rows) {
-    let x = (width - row.width * factor) / 2
-    for (const drawing of row.drawings) {
-      if (factor < 1) scaleDrawing(drawing, factor)
-      drawing.recalculate()
-      moveBy(drawing, x - drawing.x, y + (row.height * factor - drawing.extY) / 2 - drawing.y)
-      x += drawing.extX + gap * factor
-    }
-    y += (row.height + gap) * factor
-  }
-}
-
-/** Splits the drawings into rows of `count`, with the size of each row in mm. */
-function inRowsOf(count: number, drawings: readonly GraphicObjectBase[]) {
-  return Array.from({ length: Math.ceil(drawings.length / count) }, (_, i) => {
-    const row = drawings.slice(i * count, (i + 1) * count)
-    const width = lengthWithGaps(row.map(({ extX }) => extX))
-    return { drawings: row, width, height: Math.max(...row.map(({ extY }) => extY)) }
-  })
-}
-
-const lengthWithGaps = (lengths: readonly number[]): number => lengths.reduce((sum, length) => sum + length + gap, -gap)

@@ -1,0 +1,54 @@
+import { writeFrame } from '../../common/drawing/control/commands/written-frame'
+import { copyFrame } from '../../common/drawing/control/tracks/box-track'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { scaleDrawing } from './fit-drawing'
+
+/** Distance between pasted drawings below or beside each other, in mm. */
+export const gap = 5
+
+/** Size of a page, in mm. */
+interface Size {
+  readonly width: number
+  readonly height: number
+}
+
+/** Moves a drawing to the right and down, by distances in mm. */
+export function moveBy(drawing: GraphicObjectBase, across: number, down: number): void {
+  writeFrame(drawing, { ...copyFrame(drawing), x: drawing.x + across, y: drawing.y + down })
+  drawing.recalculate()
+}
+
+/**
+ * Places drawings in the middle of a page so that none covers another: below each other if there is room, or else in
+ * the rows in which they have to be reduced least.
+ */
+export function placeInRows(drawings: readonly GraphicObjectBase[], { width, height }: Size): void {
+  const layouts = drawings.map((_, i) => {
+    const rows = inRowsOf(i + 1, drawings)
+    const all = { width: Math.max(...rows.map(row => row.width)), height: lengthWithGaps(rows.map(row => row.height)) }
+    return { rows, all, factor: Math.min(1, width / all.width, height / all.height) }
+  })
+  const { rows, all, factor } = layouts.reduce((best, layout) => (layout.factor > best.factor ? layout : best))
+  let y = (height - all.height * factor) / 2
+  for (const row of rows) {
+    let x = (width - row.width * factor) / 2
+    for (const drawing of row.drawings) {
+      if (factor < 1) scaleDrawing(drawing, factor)
+      drawing.recalculate()
+      moveBy(drawing, x - drawing.x, y + (row.height * factor - drawing.extY) / 2 - drawing.y)
+      x += drawing.extX + gap * factor
+    }
+    y += (row.height + gap) * factor
+  }
+}
+
+/** Splits the drawings into rows of `count`, with the size of each row in mm. */
+function inRowsOf(count: number, drawings: readonly GraphicObjectBase[]) {
+  return Array.from({ length: Math.ceil(drawings.length / count) }, (_, i) => {
+    const row = drawings.slice(i * count, (i + 1) * count)
+    const width = lengthWithGaps(row.map(({ extX }) => extX))
+    return { drawings: row, width, height: Math.max(...row.map(({ extY }) => extY)) }
+  })
+}
+
+const lengthWithGaps = (lengths: readonly number[]): number => lengths.reduce((sum, length) => sum + length + gap, -gap)
