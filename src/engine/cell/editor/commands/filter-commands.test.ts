@@ -670,6 +670,15 @@ describe('totals below a list keep their places', () => {
     ])
   })
 
+  test('and sums above the rows that they add up keep their places, too', async () => {
+    const screens = await TestScreens.open({
+      Sheet1: ['Item | Cost', 'Food | =SUM(B3:B4)', 'a | 1', 'b | 2', 'Rent | =SUM(B6:B6)', 'c | 3'],
+    })
+    screens.select('B3')
+    screens.editor.zyl_sortCells(true, true)
+    expect(screens.rows()).toEqual(['Item|Cost', 'Food|=SUM(B3:B4)', 'b|2', 'a|1', 'Rent|=SUM(B6)', 'c|3'])
+  })
+
   test.each([['A3'], ['A1:B7'], ['A2:B7']])('when %s is selected and sorted', async selected => {
     const screens = await TestScreens.open({ Sheet1: prices })
     screens.select(selected)

@@ -1,7 +1,7 @@
 /** Finds the foot of a list: the sums, taxes and totals below its data, with the notes among and below them. */
 import { isCellReference } from '../../formula/changes/reference-shift'
 import { OperandType, type StackEntry } from '../../formula/operand-types'
-import { CellRectangle } from '../cell-rectangle'
+import { CellRectangle, lastSheetRow } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { copyCellFormula } from '../cells/cell-formula'
 import { formulaAt } from '../cells/formula-cells'
@@ -153,18 +153,18 @@ export function findTotalRow(sheet: Worksheet, cells: CellRectangle, firstRow: n
 }
 
 /** Whether the cell only adds up cells above it, without any other calculation. */
-export const isSumOfCellsAbove = (cell: CellAccess): boolean => summedAbove(cell).length > 0
+export const isSumOfCellsAbove = (cell: CellAccess): boolean => summedCells(cell, readAbove).length > 0
 
 /** Returns the cells of its column that a cell adds up, or none if it calculates anything else. */
-function summedAbove(cell: CellAccess): SummedCells {
-  const read = isPlainSum(cell, isSumOrSubtotal) ? readAbove(cell, 0) : []
+function summedCells(cell: CellAccess, find: (cell: CellAccess) => SummedCells): SummedCells {
+  const read = isPlainSum(cell, isSumOrSubtotal) ? find(cell) : []
   return isTotal(cell, read) ? read : []
 }
 
 const isSumOrSubtotal = (entry: StackEntry): boolean => isSumFunction(entry) || isSubtotal(entry)
 
 /**
- * Whether a cell that reads these cells above it is a total. It reads several rows, or is the sum of a list with a single
+ * Whether a cell that reads these cells of its column is a total. It reads several rows, or is the sum of a list with a single
  * row. In a balance, the cell above is added to one of another column.
  */
 function isTotal(cell: CellAccess, read: readonly CellRectangle[]): boolean {
@@ -174,8 +174,8 @@ function isTotal(cell: CellAccess, read: readonly CellRectangle[]): boolean {
 }
 
 /**
- * Returns the parts of a list that can be sorted without changing the sums of its groups, from top to bottom. Headings
- * and other rows above a sum that it doesn't add up are in no part. A list without groups is returned as a whole.
+ * Returns the parts of a list that can be sorted without changing the sums in it, from top to bottom. Rows above the last
+ * sum that no sum adds up, such as headings of groups, are in no part. A list without sums is returned as a whole.
  */
 export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRectangle[] {
   const { c1, r1, c2, r2 } = list
@@ -185,7 +185,7 @@ export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRe
   const change = (row: number, by: number): void => void changes.set(row, (changes.get(row) ?? 0) + by)
   // The sum of the last group can be in the foot of the list.
   sheet.visitExistingCells(new CellRectangle(c1, r1, c2, r2 + 1), cell => {
-    const summed = summedAbove(cell)
+    const summed = [...summedCells(cell, readAbove), ...summedCells(cell, readBelow)]
     if (summed.length === 0) return
     sums.add(cell.row)
     change(cell.row, 0)
@@ -213,11 +213,18 @@ const countRows = (ranges: readonly CellRectangle[]): number => ranges.reduce((s
  * Returns the cells above itself that a formula reads in its own column, beginning with `firstRow`. A formula that is
  * repeated in the next row belongs to the data, for example in a running balance, and counts as if it read none.
  */
-function readAbove(cell: CellAccess, firstRow: number): readonly CellRectangle[] {
+function readAbove(cell: CellAccess, firstRow = 0): readonly CellRectangle[] {
+  return readInColumn(cell, firstRow, cell.row - 1)
+}
+
+/** Returns the cells below itself that a formula reads in its own column, like `readAbove`. */
+const readBelow = (cell: CellAccess): readonly CellRectangle[] => readInColumn(cell, cell.row + 1, lastSheetRow)
+
+function readInColumn(cell: CellAccess, first: number, last: number): readonly CellRectangle[] {
   const { row, column } = cell
-  if (row <= firstRow) return []
-  const above = new CellRectangle(column, firstRow, column, row - 1)
-  const read = referencesOf(cell).flatMap(range => range.intersection(above) ?? [])
+  if (first > last) return []
+  const cells = new CellRectangle(column, first, column, last)
+  const read = referencesOf(cell).flatMap(range => range.intersection(cells) ?? [])
   return read.length > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? [] : read
 }
 
