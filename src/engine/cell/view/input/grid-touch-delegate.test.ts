@@ -43,3 +43,18 @@ test('a tap on the edge of a column header moves the focus from the formula bar 
   delegate.pointerUp()
   expect([cellEditor.text, user.input.inputKind()]).toEqual(['=A:A', 'plain'])
 })
+
+test.each([
+  ['a long press keeps', TouchMode.LongPressDrag, '1:1048576'],
+  ['a tap ends', TouchMode.Waiting, 'B3'],
+])('%s the selection of the whole sheet', (_gesture, mode, selected) => {
+  const user = new TestUser()
+  const { activeSheetView } = user.view
+  user.select('1:1048576')
+  const delegate = new GridTouchDelegate(user.view, () => ({ mode }) as unknown as GridTouchManager)
+  const { pixelRatio } = activeSheetView
+  const cell = { x: (activeSheetView.columnLeft(1) + 5) / pixelRatio, y: (activeSheetView.rowTop(2) + 5) / pixelRatio }
+  delegate.pointerDown({} as PointerEvent, cell)
+  delegate.pointerUp()
+  expect(activeSheetView.model.selection.activeRange.toA1()).toBe(selected)
+})

@@ -126,7 +126,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
       openCellEditor(view, { press: canvasPoint })
       return
     }
-    const isOnSelection = !isInText && !view.cellEditor.isOpen && this.isOnSelection(canvasPoint)
+    const isOnSelection = !isInText && !view.cellEditor.isOpen && this.isOnSelection(canvasPoint, isTap)
     this.opensMenu = isTap && isOnSelection
     if (this.opensMenu) return this.activateCell(canvasPoint)
     if (isOnSelection) {
@@ -238,15 +238,17 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   }
 
   /**
-   * Whether a tap at the point is a tap on the selection. If the whole sheet is selected, only its corner counts,
-   * because other taps couldn't end the selection. For the same reason, cells don't count if all visible ones are
-   * selected.
+   * Whether a tap or long press at the point is on the selection. If the whole sheet is selected, only taps on its
+   * corner count, because other taps couldn't end the selection. For the same reason, taps on cells don't count if all
+   * visible ones are selected.
    */
-  private isOnSelection(canvasPoint: Point): boolean {
+  private isOnSelection(canvasPoint: Point, isTap: boolean): boolean {
+    if (!isSelectedAt(this.view, canvasPoint)) return false
+    if (!isTap) return true
     const { RangeMax, RangeCells } = c_oZylSelectionType
     const { type, isOneCell } = this.describeSelection()
     const touched = rangeAtPoint(this.view.activeSheetView, canvasPoint.x, canvasPoint.y)?.getType()
-    if (!isSelectedAt(this.view, canvasPoint) || (type === RangeMax && touched !== RangeMax)) return false
+    if (type === RangeMax && touched !== RangeMax) return false
     return isOneCell || touched !== RangeCells || !this.coversView()
   }
 
