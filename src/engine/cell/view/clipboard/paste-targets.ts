@@ -18,8 +18,10 @@ export interface CopiedSize {
 
 /**
  * Returns the ranges that the copied cells fill. A selected range whose size is a multiple of the copied size is filled
- * completely; any other range gets the cells once, beginning at its first cell. If several ranges are selected and one
- * has an unsuitable size, undefined is returned. Rows that a filter hides don't count, and are included in the ranges.
+ * completely. Cells selected in a single column stand for their rows, and those in a single row for their columns, so
+ * it is enough to select where each copy begins. Any other range gets the cells once, beginning at its first cell. If
+ * several ranges are selected and one has an unsuitable size, undefined is returned. Rows that a filter hides don't
+ * count, and are included in the ranges.
  */
 export function pasteTargetRanges(
   sheet: Worksheet,
@@ -34,9 +36,13 @@ export function pasteTargetRanges(
     (rowCountOf(range) % height === 0 && width === 1)
   if (selected.length > 1 && !selected.every(fits)) return undefined
   return selected.map(range => {
-    const { c1, r1 } = range
-    const isFilled = range.width % width === 0 && rowCountOf(range) % height === 0
-    return isFilled ? range : new CellRectangle(c1, r1, c1 + width - 1, lastRowFor(sheet, r1, height))
+    const { c1, r1, c2, r2 } = range
+    const fitsColumns = range.width % width === 0
+    const fitsRows = rowCountOf(range) % height === 0
+    const isMerged = sheet.merges.at(r1, c1)?.range.isEqual(range) === true
+    const fillsColumns = fitsColumns && (fitsRows || (rowCountOf(range) === 1 && !isMerged))
+    const fillsRows = fitsRows && (fitsColumns || (range.width === 1 && !isMerged))
+    return new CellRectangle(c1, r1, fillsColumns ? c2 : c1 + width - 1, fillsRows ? r2 : lastRowFor(sheet, r1, height))
   })
 }
 
