@@ -8,6 +8,7 @@ import { minZoom } from './zoom-limits'
 import { scrollTo } from './page-scroll'
 import type { PagesOnScreen } from './pages-on-screen'
 import { PinchZoom } from './pinch-zoom'
+import type { PagePoint } from './view-port'
 
 /** Space that is left beside or above the pages when they are fitted into the view, in mm. */
 const fitMargin = 10
@@ -64,13 +65,18 @@ export function applyZoom(page: PagesOnScreen, zoom: number): boolean {
 }
 
 /**
- * Changes the zoom so that the point at `from` moves to `to`. The pictures of the pages are only stretched until
- * `finishZoom` is called. Returns whether the zoom has changed.
+ * Changes the zoom so that the point at `from`, or another `point` of a page, moves to `to`. The pictures of the pages
+ * are only stretched until `finishZoom` is called. Returns whether the zoom has changed.
  */
-export function changeZoom(page: PagesOnScreen, zoom: number, from: Point, to: Point): boolean {
+function changeZoom(
+  page: PagesOnScreen,
+  zoom: number,
+  from: Point,
+  to: Point,
+  point = page.view.toPage(from),
+): boolean {
   const { view, pictures } = page
   const { places } = view
-  const point = view.toPage(from)
   const before = places.zoom
   places.zoom = zoom
   if (places.zoom === before && from.x === to.x && from.y === to.y) return false
@@ -96,10 +102,18 @@ function finishZoom(page: PagesOnScreen): void {
 
 /** Returns an object that zooms the pages with two fingers. */
 export function pinchZoomOf(page: PagesOnScreen): PinchZoom {
+  /**
+   * Last middle between the fingers, and the point of a page that belongs there. It is elsewhere while the pages can't
+   * be scrolled far enough.
+   */
+  let pinched: { readonly middle: Point; readonly point: PagePoint | undefined } | undefined
   return new PinchZoom({
     change(zoom, from, to) {
       setFitMode(page, ZoomFitMode.None)
-      changeZoom(page, zoom, from, to)
+      // Only the next step of the same pinch begins with the object with which the last one ended.
+      const point = pinched?.middle === from ? pinched.point : page.view.toPage(from)
+      pinched = { middle: to, point }
+      changeZoom(page, zoom, from, to, point)
     },
     finish() {
       finishZoom(page)

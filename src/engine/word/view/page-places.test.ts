@@ -3,6 +3,7 @@ import type { WordEditor } from '../editor/word-editor'
 import { PagePlaces } from '../../common/page/page-places'
 import { type CoveredEdges, uncovered } from '../../common/page/covered-edges'
 import { goToPage, scrollTo, scrollToRect, snapVerticalScroll } from '../../common/page/page-scroll'
+import { pinchZoomOf } from '../../common/page/page-zoom'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import { WordDrawingDocument } from './word-drawing-document'
 import type { PagesOnScreen } from '../../common/page/pages-on-screen'
@@ -131,6 +132,30 @@ test('pages can be scrolled sideways as far as a panel covers them', () => {
   expect(ends({ left: 0, right: 200, bottom: 0 })).toEqual([0, 200])
   expect(ends({ left: 200, right: 0, bottom: 0 })).toEqual([-200, 0])
   expect(ends(uncovered)).toEqual([0, 0])
+})
+
+test('two fingers enlarge what is between them, although a short page cannot be scrolled at first', () => {
+  const view = shown([a4])
+  view.places.zoom = 50
+  const page = {
+    view,
+    told: {},
+    pictures: { isHeld: false },
+    editor: { raise() {} },
+    pagesMoved() {},
+    contentResized() {},
+    stopScrolling() {},
+  } as unknown as PagesOnScreen
+  const pinch = pinchZoomOf(page)
+  const middle = { x: 200, y: 500 }
+  const place = view.toPage(middle)!
+  for (const zoom of [60, 80, 120, 200]) {
+    pinch.move(zoom, middle, middle)
+    // On a busy phone, the pages become sharp between two steps.
+    pinch.finish()
+  }
+  const { x, y } = view.toScreen(place)
+  expect([Math.round(x), Math.round(y)]).toEqual([middle.x, middle.y])
 })
 
 test('scrolling to a page also shows the gap above it, and a dragged scroll bar stops there in long documents', () => {
