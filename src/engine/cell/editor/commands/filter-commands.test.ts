@@ -660,6 +660,7 @@ describe('totals below a list keep their places', () => {
     const screens = await TestScreens.open({
       Sheet1: ['Item | Cost', ...food, ...rent, 'Fun |', 'd | 4', 'e | 5', 'Sum | =SUM(B10:B11)'],
     })
+    mergeCells(screens.sheet.getRangeByAddress('A2:B2')!)
     screens.select('B3')
     screens.editor.zyl_sortCells(true, true)
     expect(screens.rows('A1:A12').join(' ')).toBe('Item Food b a Sum Rent c Sum Fun e d Sum')

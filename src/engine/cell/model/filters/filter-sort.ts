@@ -74,9 +74,11 @@ function dataOf(sheet: Worksheet, filter: FilterOwner): Omit<SortPlace, 'column'
  */
 export function sortWithSettings(sheet: Worksheet, settings: SortDialogSettings): ErrorId {
   const { range, areKeysColumns, levels, isCaseSensitive } = settings
-  const cells = new Range(sheet, range)
-  const refusal = refuseSort(cells)
-  if (refusal !== undefined) return refusal
+  const groups = (areKeysColumns ? groupsOf(sheet, range) : [range]).map(group => new Range(sheet, group))
+  for (const group of groups) {
+    const refusal = refuseSort(group)
+    if (refusal !== undefined) return refusal
+  }
   const first = areKeysColumns ? range.c1 : range.r1
   const options = { byColumns: !areKeysColumns, isCaseSensitive }
   const sorted = levels.map(({ key, isDescending = false, color }) => ({
@@ -85,8 +87,7 @@ export function sortWithSettings(sheet: Worksheet, settings: SortDialogSettings)
     ...(color && { matches: new ColorFilter(colorSettings(color)).createTest(sheet.workbook.theme) }),
   }))
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    const groups = areKeysColumns ? groupsOf(sheet, range) : [range]
-    for (const group of groups) sortKeepingBorders(new Range(sheet, group), sorted, options)
+    for (const group of groups) sortKeepingBorders(group, sorted, options)
     rememberOrder(sheet, settings)
   })
   return c_oZylError.ID.No

@@ -164,8 +164,8 @@ function summedCells(cell: CellAccess, find: (cell: CellAccess) => SummedCells):
 const isSumOrSubtotal = (entry: StackEntry): boolean => isSumFunction(entry) || isSubtotal(entry)
 
 /**
- * Whether a cell that reads these cells of its column is a total. It reads several rows, or is the sum of a list with a single
- * row. In a balance, the cell above is added to one of another column.
+ * Whether a cell that reads these cells of its column is a total. It reads several rows, or is the sum of a list with a
+ * single row. In a balance, the cell above is added to one of another column.
  */
 function isTotal(cell: CellAccess, read: readonly CellRectangle[]): boolean {
   if (countRows(read) !== 1) return read.length > 0
