@@ -10,6 +10,8 @@ import { moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
 import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
 import { selectAll } from '../blocks/container-selection'
 import { PointerSelection } from '../blocks/pointer-selection'
+import { getSelectedText } from '../blocks/text-queries'
+import { extendSelectionOverFields } from '../document/commands/cursor-commands'
 import { enterHeaderFooter } from '../document/commands/header-footer-commands'
 import { CTableOfContentsPr } from '../document/fields/contents-settings'
 import { addTableOfContents, addTableOfFigures, findTableOfContents } from '../document/fields/contents-tables'
@@ -192,6 +194,22 @@ test('what is typed directly behind a page number is visible', () => {
   new PointerSelection(document).press(150, document.paragraphs[0]!.parts[0]!.y + 1, 0)
   editor.zyl_enterText('st')
   expect(texts(editor)).toEqual(['1st'])
+})
+
+test('a double tap on the first word of a field selects only the word', () => {
+  installTestFonts('gg')
+  const editor = editorWith('|')
+  const { document } = editor
+  const { separator } = insertFieldAtCursor(document, ' SEQ a ')!
+  insertAtPlace({ run: separator!.run!, position: 1 }, [createTextRun('Number ')])
+  finishLayout(document)
+  const [{ x, y }] = document.paragraphs[0]!.parts as [{ x: number; y: number }]
+  const selected = [1, 8].map(distance => {
+    new PointerSelection(document).press(x + distance, y + 1, 0, { presses: 2 })
+    extendSelectionOverFields(document)
+    return getSelectedText(document)
+  })
+  expect(selected).toEqual(['Number', 'Number'])
 })
 
 test('Enter at the end of a field begins a line outside, but stays in the text field of a form', () => {

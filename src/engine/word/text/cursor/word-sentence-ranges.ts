@@ -1,5 +1,6 @@
 import { rulesOf, type CRunElement } from '../run/run-element'
 import { isPunctuation } from '../run/character-classes'
+import { isFieldCharacter } from '../layout/field-state'
 import type { Direction } from '../item-contract'
 import type { CParagraph } from '../paragraph/paragraph'
 import { runsOf } from '../paragraph/paragraph-content'
@@ -61,8 +62,37 @@ export function getWordRangeAtCursor(
   const end = isText(after) ? getWordEndPos(paragraph, position, { endsBehindWord: true }) : position
   const start = isText(before) ? getWordStartPos(paragraph, position) : position
   if (!start || !end || start.compare(end) >= 0) return undefined
-  const [first, last] = [edgeOfNumber(paragraph, start, -1), edgeOfNumber(paragraph, end, 1)]
-  return { start: edgeInControl(paragraph, first, -1), end: edgeInControl(paragraph, last, 1) }
+  const word = inFields(paragraph, {
+    start: edgeOfNumber(paragraph, start, -1),
+    end: edgeOfNumber(paragraph, end, 1),
+  })
+  return { start: edgeInControl(paragraph, word.start, -1), end: edgeInControl(paragraph, word.end, 1) }
+}
+
+/**
+ * Returns a word without the hidden characters at its ends if a field begins or ends there of which the word is only a
+ * part. Otherwise, the first word of a table of contents would select the whole table.
+ */
+function inFields(paragraph: CParagraph, word: PositionRange): PositionRange {
+  const [first, last] = [besideLetter(paragraph, word.start, -1), besideLetter(paragraph, word.end, 1)]
+  if (first.fields === last.fields) return word
+  return { start: first.position ?? word.start, end: last.position ?? word.end }
+}
+
+/** Returns the place next to the letter at the edge of a word, and the number of fields whose edge is in between. */
+function besideLetter(
+  paragraph: CParagraph,
+  edge: CParagraphContentPos,
+  direction: Direction,
+): { readonly position: CParagraphContentPos | undefined; readonly fields: number } {
+  let place = placeAt(paragraph, edge)
+  let fields = 0
+  for (;;) {
+    const next = place && (direction > 0 ? elementBefore(place) : elementBehind(place))
+    if (!next?.element.isHidden) return { position: place && contentPosOf(place), fields }
+    if (isFieldCharacter(next.element) && next.element.charKind === (direction > 0 ? 'end' : 'begin')) fields++
+    place = direction > 0 ? next : { run: next.run, position: next.position + 1 }
+  }
 }
 
 /** Returns the edge of a word inside the content control that contains the word, instead of just outside the control. */
