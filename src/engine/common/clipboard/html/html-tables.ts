@@ -20,6 +20,8 @@ import type { HtmlSource } from './html-source'
 
 /** Smallest width of a column without a width of its own, in mm. */
 const narrowestColumn = 5
+/** Width of both margins beside the text of a cell in most documents, in mm. */
+const usualMargins = 3.8
 
 const singleLine = { Before: 0, Line: 1, LineRule: LineRule.Auto }
 /**
@@ -182,6 +184,9 @@ function columnWidths(
       if (width) known[column] = Math.max(known[column] ?? 0, width)
     }
   }
+  // Texts of sheets can reach from edge to edge of their cells.
+  const isOfSheet = rows.some(cells => cells.some(({ node }) => styles.get(node, 'white-space') === 'nowrap'))
+  if (isOfSheet) for (const [i, width] of known.entries()) if (width) known[i] = width + usualMargins
   const total = known.reduce<number>((sum, width) => sum + (width ?? 0), 0)
   const open = known.filter(width => width === undefined).length
   const share = Math.max(narrowestColumn, (tableWidth - total) / open)

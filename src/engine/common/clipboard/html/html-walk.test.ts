@@ -267,6 +267,10 @@ test.each([
     '<table><colgroup><col span=2 style="width:10mm"><col style="width:30mm"></colgroup><tr><td>a<td>b<td>c</table>',
     [10, 10, 30],
   ],
+  [
+    '<table><col style="width:10mm"><col style="width:30mm"><tr><td style="white-space:nowrap">a<td>b</table>',
+    [14, 34],
+  ],
 ])('the columns of %s are %j mm wide', (html, widths) => {
   const [table] = read(html).content
   expect(table instanceof Table && table.grid.map(Math.round)).toEqual(widths)
