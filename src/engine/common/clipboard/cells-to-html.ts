@@ -164,6 +164,7 @@ class CellHtmlWriter {
       'text-align': align?.horizontal === undefined ? undefined : horizontal[align.horizontal],
       'vertical-align': vertical[align?.vertical ?? VerticalAlign.bottom],
       'white-space': align?.wrapText ? 'normal' : 'nowrap',
+      ...(align?.indent && this.describeIndent(align.indent, align.horizontal)),
       'border-left': line(this.isRightToLeft ? border?.end : border?.start),
       'border-top': line(border?.top),
       'border-right': line(this.isRightToLeft ? border?.start : border?.end),
@@ -171,7 +172,17 @@ class CellHtmlWriter {
       'mso-number-format': code === undefined || code === generalCode ? undefined : formatCodeCss(code),
     })
   }
+
+  private describeIndent(indent: number, side: HorizontalAlign | undefined): Readonly<Record<string, string>> {
+    if (side !== undefined && horizontal[side] === 'center') return {}
+    const isAtRight = side === HorizontalAlign.right || (this.isRightToLeft && side !== HorizontalAlign.left)
+    const width = indent * digitsPerIndent * this.grid.sheet.workbook.maxDigitWidth * millimetresPerPixel
+    return { [`padding-${isAtRight ? 'right' : 'left'}`]: points(width), 'mso-char-indent-count': String(indent) }
+  }
 }
+
+/** Width of an indent step in digits: three spaces, which are about half as wide as digits. */
+const digitsPerIndent = 1.5
 
 const isFilled = (format: Readonly<CellFormat> | undefined): boolean => format?.fill?.patternType === FillPattern.solid
 

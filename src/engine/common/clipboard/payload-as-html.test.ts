@@ -2,11 +2,17 @@ import { beforeEach, expect, test } from 'vitest'
 import { CDocCoreFields } from '../drawing/format/document-properties'
 import { resetEngine } from '../base/reset-engine'
 import { currentLocale } from '../../cell/format/numbers/locales'
+import { CellAlignment, HorizontalAlign } from '../../cell/format/cell-alignment'
+import { CellFormat } from '../../cell/format/cell-format'
 import { CellRectangle } from '../../cell/model/cell-rectangle'
 import '../../cell/model/registrations'
 import { setTypedText } from '../../cell/model/cells/cell-values'
 import { createWorksheet } from '../../cell/model/book/workbook-sheets'
 import { Workbook } from '../../cell/model/workbook'
+import { isParagraph } from '../../word/text/layout/paragraph-spacing'
+import { Table } from '../../word/tables/table'
+import { CRunSpace } from '../../word/text/run/simple-elements'
+import { blocksFromHtml } from './html/html-walk'
 import { payloadAsHtml } from './payload-as-html'
 import { sheetPayload } from './sheet-payload'
 
@@ -19,4 +25,34 @@ test('copied cells keep the number format of the language in which they were cop
   const payload = sheetPayload(sheet, [new CellRectangle(0, 0)], new CDocCoreFields({ language: 'de-DE' }).share())
   expect((await payloadAsHtml(payload))?.innerText).toBe('1.234,50')
   expect(currentLocale().tag).toBe('en-US')
+})
+
+test('text from indented cells stays indented in a text document', async () => {
+  const workbook = new Workbook()
+  const sheet = workbook.sheets[0] ?? createWorksheet(workbook)
+  const { center, right } = HorizontalAlign
+  const aligns = [{}, { indent: 1 }, { indent: 2, horizontal: right }, { indent: 1, horizontal: center }]
+  workbook.history.withoutRecording(() => {
+    for (const [column, align] of aligns.entries()) {
+      sheet.changeCell(0, column, cell => {
+        cell.format = new CellFormat({ align: new CellAlignment(align) }).share()
+        void setTypedText(cell, 'a')
+      })
+    }
+  })
+  const payload = sheetPayload(sheet, [new CellRectangle(0, 0, 3, 0)], new CDocCoreFields().share())
+  const html = (await payloadAsHtml(payload))!
+  const [table] = blocksFromHtml(html, {
+    pictures: new Map(),
+    width: 160,
+    createPicture: () => new CRunSpace(),
+  }).content
+  const cells = table instanceof Table ? table.rows[0]!.cells : []
+  const paragraphs = cells.flatMap(({ content }) => content.content.filter(isParagraph))
+  expect(paragraphs.map(({ pr: { Ind } }) => [Ind.Left, Ind.Right].map(width => Math.round(width ?? 0)))).toEqual([
+    [0, 0],
+    [3, 0],
+    [0, 6],
+    [0, 0],
+  ])
 })

@@ -61,8 +61,13 @@ export function paragraphPropsOf(node: HtmlNode, styles: StyleCascade): CParagra
   const alignment = alignmentOf(styles.get(node, 'text-align'), isRightToLeft)
   if (alignment !== undefined && alignment !== Jc.Left) props.Jc = alignment
   // The background, borders and spacing of a table cell belong to the cell, not to its paragraph.
-  const ownStyle = node.name === 'td' || node.name === 'th' ? noDeclarations : styles.ownOf(node)
-  const indent = indentOf(ownStyle, isRightToLeft)
+  const isCell = node.name === 'td' || node.name === 'th'
+  const ownStyle = isCell ? noDeclarations : styles.ownOf(node)
+  // Sheets write the indent of a text as the padding of its cell.
+  const isIndentedCell = isCell && styles.get(node, 'mso-char-indent-count') !== undefined
+  const indent = isIndentedCell
+    ? indentOf(styles.ownOf(node), isRightToLeft, 'padding')
+    : indentOf(ownStyle, isRightToLeft)
   if (indent.hasAny()) props.Ind = indent
   const spacing = spacingOf(ownStyle)
   if (spacing.hasAny()) props.Spacing = spacing
@@ -94,9 +99,9 @@ function alignmentOf(value: string | undefined, isRightToLeft: boolean): Jc | un
 
 type Declarations = ReadonlyMap<string, string>
 
-function indentOf(ownStyle: Declarations, isRightToLeft: boolean): CParagraphIndent {
+function indentOf(ownStyle: Declarations, isRightToLeft: boolean, edge = 'margin'): CParagraphIndent {
   const indent = new CParagraphIndent()
-  const [left, right, first] = ['margin-left', 'margin-right', 'text-indent'].map(name =>
+  const [left, right, first] = [`${edge}-left`, `${edge}-right`, 'text-indent'].map(name =>
     readLength(ownStyle.get(name)),
   )
   // `Left` is the side where lines begin.
