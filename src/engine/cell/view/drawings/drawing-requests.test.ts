@@ -1,14 +1,19 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { TextAutofit, TextWrap } from '../../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { type MirrorArea, TextMirror } from '../../../common/input/text-input/text-mirror'
+import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection/selection'
 import { textOf } from '../../../common/drawing/control/text/text-target'
 import { CTextAutofit, CTextBodyProps } from '../../../common/drawing/format/text-body-properties'
 import { Shape } from '../../../common/drawing/objects/shape/shape'
+import { createShape } from '../../../common/drawing/objects/shape/shape-factory'
 import { setBodyProps } from '../../../common/drawing/shape-text/text-autofit'
 import { describe } from '../../../word/blocks/container.test-model'
+import { insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
+import { SlicerShape } from '../../pivot/slicer/slicer-shape'
 import { TestUser } from '../book/book-view.test-model'
-import { drawingsBefore } from './drawing-requests'
+import { drawingsBefore, drawingSelection } from './drawing-requests'
 import { addShapeByPreset } from './insert-drawings'
 import { drawingObjectsOf } from './sheet-drawing-objects'
 
@@ -43,6 +48,23 @@ test.each(['noAutofit', 'spAutoFit'] as const)(
     expect(text()).toBe('-hello worl!?')
   },
 )
+
+test('only shapes that can have text are selected as shapes', () => {
+  const { view, workbook } = new TestUser()
+  const box = { x: 0, y: 0, width: 10, height: 10 }
+  const drawings = [createShape('rect', box), createShape('straightConnector1', box), new SlicerShape()]
+  workbook.history.runAction(0, () => {
+    for (const drawing of drawings) insertDrawingIntoSheet(workbook.sheets[0]!, drawing)
+  })
+  const { controller } = drawingObjectsOf(view)
+  const types = drawings.map(drawing => {
+    clearSelection(controller)
+    selectDrawing(controller, drawing, 0)
+    return drawingSelection(view)?.type
+  })
+  const { RangeImage, RangeShape } = c_oZylSelectionType
+  expect(types).toEqual([RangeShape, RangeImage, RangeImage])
+})
 
 test('a keyboard that moves the caret stays in the edited cell', () => {
   const user = new TestUser(['old'])

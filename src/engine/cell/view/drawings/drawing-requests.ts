@@ -100,7 +100,9 @@ function selectionTypeOf(controller: GraphicObjectsController, drawings: readonl
   const target = getTextTargetDrawing(controller)
   if (target) return target.kind === 'chart' ? RangeChartText : RangeShapeText
   const areAll = (...kinds: readonly string[]): boolean => drawings.every(({ kind }) => kinds.includes(kind))
-  return areAll('chart') ? RangeChart : areAll('picture', 'embeddedObject') ? RangeImage : RangeShape
+  if (areAll('chart')) return RangeChart
+  // Only drawings of the type `RangeShape` can have text.
+  return areAll('picture', 'embeddedObject', 'connector', 'slicer') ? RangeImage : RangeShape
 }
 
 /** Returns the name of the selected drawing for the name box. Undefined unless exactly one is selected. */
