@@ -4,6 +4,7 @@ import { BlockElementType } from '../text/block-element'
 import { removeItem } from '../text/containers/item-rows'
 import { CSimpleField } from '../text/containers/simple-field'
 import { currentDocument } from '../text/fields/field-document'
+import { leaveFieldForInput } from '../text/fields/field-edges'
 import { FieldKind } from '../text/fields/instruction-rows'
 import { BreakKind, RunElementKind, type ItemParent, type ParagraphItem } from '../text/item-contract'
 import type { CParagraphBookmark } from '../text/marks/bookmark-mark'
@@ -132,12 +133,13 @@ export function insertFragment(fragment: CSelectedFragment, anchor: CParagraphNe
 /** Inserts a fragment at the cursor of the text. A paragraph without letters takes the direction of the new text. */
 export function insertAtCursor(fragment: CSelectedFragment, text: CBlockContainer, selects = false): boolean {
   const paragraph = getCurrentParagraph(text)
+  const last = fragment.elements.at(-1)
+  const joinedText = last?.isSelectedWhole === false && isParagraph(last.element) ? getText(last.element) : undefined
+  if (paragraph) leaveFieldForInput(paragraph, fragment.elements.length === 1 ? joinedText : undefined)
   const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
   if (!place) return false
   const anchor = new CParagraphNearPos(place.run, place.position)
-  const last = fragment.elements.at(-1)
-  const isJoined = last?.isSelectedWhole === false && isParagraph(last.element) && canInsertFragment(fragment, anchor)
-  if (isJoined) turnForText(paragraph, getText(last.element))
+  if (joinedText !== undefined && canInsertFragment(fragment, anchor)) turnForText(paragraph, joinedText)
   try {
     return insertFragment(fragment, anchor, selects)
   } finally {

@@ -5,7 +5,9 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { CDocAppProps } from '../../common/drawing/format/document-properties'
-import { bytesOf, describe } from '../blocks/container.test-model'
+import { bytesOf, describe, textContainer } from '../blocks/container.test-model'
+import { copySelected } from '../blocks/container-copy'
+import { insertAtCursor } from '../blocks/fragment-insertion'
 import { moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
 import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
 import { selectAll } from '../blocks/container-selection'
@@ -18,7 +20,8 @@ import { addTableOfContents, addTableOfFigures, findTableOfContents } from '../d
 import { insertCrossReference } from '../document/fields/cross-references'
 import { insertComplexField, insertFieldAtCursor } from '../document/fields/insert-field'
 import { moveCursorToPlace, selectBetween } from '../document/field-edits'
-import { ActionFlag, request } from '../document/actions'
+import { ActionFlag, request, runAction } from '../document/actions'
+import { DocumentAction } from '../document/document-dfh'
 import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
 import { textsOf } from '../document/document-texts'
@@ -167,10 +170,12 @@ test('text that goes on after a field stays when the field is updated', () => {
   expect(bold).toEqual([' and more'.length])
 })
 
-test('a break or a note after a field stays when the field is updated', () => {
+test('a break, a note or pasted text after a field stays when the field is updated', () => {
   for (const insert of [
     (editor: WordEditor) => editor.zyl_addBreak(BreakKind.Page),
     (editor: WordEditor) => editor.zyl_addFootnote(),
+    ({ document }: WordEditor) =>
+      runAction(document, DocumentAction.Paste, () => insertAtCursor(copySelected(textContainer('[ and]|')), document)),
   ]) {
     const editor = editorWith('|¶next')
     const { document } = editor
