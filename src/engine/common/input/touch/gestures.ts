@@ -166,7 +166,8 @@ export function touchCancel(manager: MobileTouchManagerBase, event: PointerEvent
   if (manager.activePointers.has(event.pointerId)) abandonGesture(manager, event)
 }
 
-function abandonGesture(manager: MobileTouchManagerBase, event: PointerEvent): void {
+/** Cancels the gesture because of an event, which can be that of another pointer. */
+export function abandonGesture(manager: MobileTouchManagerBase, event: PointerEvent): void {
   const { gesture, mode } = manager
   manager.activePointers.clear()
   manager.mode = TouchMode.None

@@ -233,3 +233,23 @@ describe('a finger on a drawing that can be used, such as a slider', () => {
     expect(heard).toEqual(expected)
   })
 })
+
+test('a hand that rests on the screen has no effect until the pen is lifted', () => {
+  const page = new EventTarget()
+  const style = { setProperty() {} }
+  const touched = Object.assign(new EventTarget(), { ownerDocument: page, style, getBoundingClientRect: () => ({}) })
+  const manager = new MobileTouchManagerBase({ delegate: new Delegate(), checkPointers: true })
+  manager.attach(touched as unknown as HTMLElement, {})
+  const fingersAfter = (target: EventTarget, type: string, pointerType: string) => {
+    const pointerId = pointerType === 'pen' ? 1 : 2
+    target.dispatchEvent(Object.assign(new Event(type), { pointerType, pointerId, isPrimary: true }))
+    return manager.activePointers.size
+  }
+  expect(fingersAfter(touched, 'pointerdown', 'touch')).toBe(1)
+  expect(fingersAfter(touched, 'pointerdown', 'pen')).toBe(0)
+  expect(fingersAfter(touched, 'pointerdown', 'touch')).toBe(0)
+  fingersAfter(page, 'pointerup', 'touch')
+  expect(fingersAfter(touched, 'pointerdown', 'touch')).toBe(0)
+  fingersAfter(page, 'pointerup', 'pen')
+  expect(fingersAfter(touched, 'pointerdown', 'touch')).toBe(1)
+})

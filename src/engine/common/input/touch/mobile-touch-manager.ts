@@ -4,7 +4,16 @@ import type { Point } from '../../graphics/matrix-2d'
 import { inputHooks } from '../input-hooks'
 import { LONG_PRESS_TIME, pointerState } from '../pointer-state'
 import type { TextInputArea } from '../text-input/text-input-area'
-import { type FingerTrack, type Gesture, TouchMode, touchCancel, touchDown, touchMove, touchUp } from './gestures'
+import {
+  abandonGesture,
+  type FingerTrack,
+  type Gesture,
+  TouchMode,
+  touchCancel,
+  touchDown,
+  touchMove,
+  touchUp,
+} from './gestures'
 import { type DocumentPoint, type DocumentRect, type MobileTouchDelegateBase, TouchMenuKind } from './touch-delegate'
 import { type ScrollerOptions, TouchScroller } from './touch-scroller'
 
@@ -59,6 +68,7 @@ export class MobileTouchManagerBase {
   isTouch = false
   /** Whether all touches are ignored. */
   arePointersIgnored = false
+  private isPenDown = false
   /** Positions of all fingers on the element, by pointer id. */
   readonly activePointers = new Map<number, Point>()
   /** Last position of the first finger. */
@@ -92,8 +102,13 @@ export class MobileTouchManagerBase {
     style.userSelect = 'none'
     style.setProperty('-webkit-user-select', 'none')
     style.setProperty('-webkit-touch-callout', 'none')
+    // Capturing it first ends the press of a finger before the pen begins its own.
+    const giveWay = (event: PointerEvent): void => {
+      if (event.pointerType === 'pen') this.ignoreHand(element.ownerDocument, event)
+    }
+    element.addEventListener('pointerdown', giveWay, { capture: true })
     element.addEventListener('pointerdown', event => {
-      if (!this.isTouchForEditor(event)) return
+      if (!this.isTouchForEditor(event) || this.isPenDown) return
       this.keepFocus(element.ownerDocument)
       touchDown(this, element, event)
     })
@@ -106,6 +121,21 @@ export class MobileTouchManagerBase {
     element.addEventListener('contextmenu', event => this.isTouch && event.preventDefault())
     // Web views move a tap to a close element with mouse listeners, for example a divider, if this one has none.
     element.addEventListener('mousedown', () => {})
+  }
+
+  /** Cancels the gesture of a hand that rests on the screen, and ignores fingers until the pen is lifted. */
+  private ignoreHand(page: Document, pen: PointerEvent): void {
+    abandonGesture(this, pen)
+    this.isPenDown = true
+    const listening = new AbortController()
+    const lift = ({ pointerId }: PointerEvent): void => {
+      if (pointerId !== pen.pointerId) return
+      this.isPenDown = false
+      listening.abort()
+    }
+    for (const name of ['pointerup', 'pointercancel'] as const) {
+      page.addEventListener(name, lift, { signal: listening.signal, capture: true })
+    }
   }
 
   /**
