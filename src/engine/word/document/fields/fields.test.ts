@@ -42,6 +42,7 @@ import {
 import { DocumentOutline } from './document-outline'
 import { modifyHyperlink, removeHyperlink } from './hyperlink-commands'
 import { insertFieldAtCursor } from './insert-field'
+import { hasSelection } from '../selected-texts'
 import { updateFields } from './update-fields'
 
 beforeEach(resetEngine)
@@ -248,6 +249,7 @@ test('a selected word in a table of contents stands for the whole table', () => 
   const before = bytesOf(document)
   expect(updateFields(document)).toBe(true)
   expect(texts(document)).toEqual(['One\t1', 'Three\t1', '', 'One', 'Two', 'Three'])
+  expect(hasSelection(document)).toBe(false)
   const after = bytesOf(document)
   undo()
   expect(bytesOf(document)).toBe(before)

@@ -53,7 +53,17 @@ export function updateFields(document: Document, fields = getSelectedFields(docu
   if (fields.length === 0) return false
   const elements = [...new Set(fields.flatMap(({ paragraph }) => paragraph ?? []))]
   const parts = { elements, kind: LockCheckKind.CheckElementContent }
-  return runAction(document, DocumentAction.Fields, () => recomputeFields(document, fields), parts)
+  const around = outermostField(currentText(document))
+  return runAction(
+    document,
+    DocumentAction.Fields,
+    () => {
+      // Text that is selected inside a field will be replaced, so only the cursor remains.
+      if (around && fields.includes(around)) document.removeSelection()
+      recomputeFields(document, fields)
+    },
+    parts,
+  )
 }
 
 /** Kinds of fields whose results depend on pages that may not have been laid out yet. */
