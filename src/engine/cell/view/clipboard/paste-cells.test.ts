@@ -164,6 +164,23 @@ test('cells are pasted with the widths of all their columns, but whole rows only
   expect(widthOf('H1')).toBe(widthOf('A1'))
 })
 
+test('a whole sheet is pasted with the default width of its columns', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a|b'], Sheet2: [] })
+  const [first, second] = screens.sheet.workbook.sheets
+  first!.format.baseColumnWidth = 20
+  const defaultWidth = second!.format.defaultColumnWidth
+  screens.select('1:1048576')
+  await screens.editor.zyl_Copy()
+  screens.editor.zyl_showWorksheet(1)
+  await paste(screens, 'A1')
+  expect([second!.format.defaultColumnWidth, second!.columns.map(column => column?.width)]).toEqual([
+    first!.format.defaultColumnWidth,
+    [undefined],
+  ])
+  second!.workbook.history.undo()
+  expect(second!.format.defaultColumnWidth).toBe(defaultWidth)
+})
+
 describe('cells that are put over the end of a list', () => {
   const list = ['a|b||||5|6|7', '1|2||||5|6|7', '3|4||||5|6|7', '', '', '|=SUM(B2:B3)']
   const ways: Readonly<Record<string, (screens: TestScreens, source: string, target: string) => Promise<void>>> = {

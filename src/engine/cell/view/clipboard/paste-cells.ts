@@ -276,9 +276,15 @@ class PastedBlock {
     const { columns, allColumns, format } = source
     // Whole rows end after the last column that has a width of its own, here or on the sheet of the copied cells.
     const lastChanged = Math.max(columns.length, sheet.columns.length)
-    const last = from.width > lastSheetColumn ? Math.min(from.c2, lastChanged) : from.c2
+    const hasAllColumns = from.width > lastSheetColumn
+    const last = hasAllColumns ? Math.min(from.c2, lastChanged) : from.c2
     const defaultWidth = format.defaultColumnWidth
-    const missingWidth = defaultWidth === sheet.format.defaultColumnWidth ? undefined : defaultWidth
+    const isOtherDefault = defaultWidth !== sheet.format.defaultColumnWidth
+    if (hasAllColumns && isOtherDefault) {
+      const change = { width: defaultWidth, customWidth: true }
+      changeColumns(sheet, 0, lastSheetColumn, changed => Object.assign(changed, change))
+    }
+    const missingWidth = isOtherDefault && !hasAllColumns ? defaultWidth : undefined
     for (let column = from.c1; column <= last; column++) {
       const { width = missingWidth, hidden } = columns[column] ?? allColumns
       const targetColumn = target.c1 + column - from.c1
