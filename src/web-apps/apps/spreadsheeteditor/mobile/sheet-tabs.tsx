@@ -40,7 +40,10 @@ const SheetTabs = observer(function SheetTabs() {
   const pressed = useRef({ x: 0, y: 0 })
   const wasLong = useRef(false)
   useEffect(() => {
-    active.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+    const show = () => active.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+    show()
+    window.addEventListener('resize', show)
+    return () => window.removeEventListener('resize', show)
   }, [activeWorksheet, visibleSheets])
 
   const mayChange = stores.storeAppOptions.isEdit && !stores.users.isDisconnected && !isWorkbookLocked
