@@ -57,8 +57,15 @@ export function firstShownCell(view: SheetGridView, range: CellRectangle): CellP
   const type = range.getType()
   const top = type === RangeCol || type === RangeMax ? r1 : range.r1
   const left = type === RangeRow || type === RangeMax ? c1 : range.c1
-  const row = shownRow(model, top, 1) ?? top
-  const column = shownColumn(model, left, 1) ?? left
+  let row = shownRow(model, top, 1) ?? top
+  let column = shownColumn(model, left, 1) ?? left
+  // A title above several columns, or beside several rows, belongs to none of them.
+  const mergeHere = () => model.merges.at(row, column)?.range
+  for (let merge = mergeHere(); merge && !range.contains(merge); merge = mergeHere()) {
+    if (type === RangeCol) row = shownRow(model, merge.r2 + 1, 1) ?? range.r2 + 1
+    else if (type === RangeRow) column = shownColumn(model, merge.c2 + 1, 1) ?? range.c2 + 1
+    else break
+  }
   return { row: row <= range.r2 ? row : top, column: column <= range.c2 ? column : left }
 }
 

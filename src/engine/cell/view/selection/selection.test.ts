@@ -106,6 +106,16 @@ test('typing into a selected row or column fills in its name if the names are fr
   expect(names.slice(-2)).toEqual([['C4'], ['D4']])
 })
 
+test('typing into a selected row or column never overwrites a merged title that also covers others', () => {
+  const user = new TestUser(['Budget', 'House|Rent', '|Power'])
+  for (const cells of ['A1:D1', 'A2:A3']) mergeCells(user.sheet.getRangeByAddress(cells)!)
+  const cells = ['B:B', '3:3', 'A:D', '2:3'].map(lines => {
+    user.select(lines)
+    return user.selected
+  })
+  expect(cells).toEqual(['B:B at B2', '3:3 at B3', 'A:D at A1', '2:3 at A2'])
+})
+
 test('the sheet scrolls while the fill handle is dragged to its edge', () => {
   const user = createUser()
   const drag = fillDrag(user.view, () => false)
