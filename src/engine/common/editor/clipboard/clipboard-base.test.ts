@@ -203,6 +203,7 @@ test.each([
   ['the payload', 'a PDF file', 0, `pdfData;${body}`],
   ['the text', 'a document', longestClip + 1, 'docData;*'],
   ['nothing', 'a document', 8_000_001, 'docData;*'],
+  ['nothing', 'a page without text', 0, 'pdfData;*'],
 ])(
   'other pages can paste %s of a copy from %s that is too long for the phone',
   async (expected, _, length, payload) => {

@@ -90,7 +90,7 @@ export function fitForPhone(
     }
   }
   if (text !== '' && text.length <= longestClip) return { text, html: '' }
-  for (const payload of [packed, withName(packText(text))]) {
+  for (const payload of [packed, withName(text && packText(text))]) {
     const carried = withCarriedPayload(noContent, payload)
     if (payload && carried.length <= longestClip) return { text: '', html: carried }
   }
