@@ -108,6 +108,8 @@ export function leaveActiveObject(document: CPdfDocument): void {
 export function replayBesideField(document: CPdfDocument, replay: () => void): void {
   const { active, editor } = document
   const { current } = active
+  // Reading an object can mark it as changed. Afterwards, only what the replay changes may be marked.
+  refresh(document)
   // The selection of a drawing is restored by the history.
   if (!current?.input || current.drawing) return replay()
   current.input.acceptComposed()

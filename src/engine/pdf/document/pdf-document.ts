@@ -65,7 +65,7 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   /** Objects whose appearance or page has changed since they were last shown. */
   readonly changedObjects = new Set<PdfPageObject>()
   /** Page and position where each object was last shown. */
-  private readonly shownBounds = new WeakMap<PdfPageObject, ShownBounds>()
+  private readonly shownPlaces = new WeakMap<PdfPageObject, PlaceOfObject>()
   private ownSurroundings: TextSurroundings | undefined = undefined
   private ownColors: { readonly theme: CDrawingTheme } | undefined = undefined
 
@@ -108,6 +108,15 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
     return count !== this.pages.length || this.pages.some(({ entry }, index) => entry.originIndex !== index)
   }
 
+  /** Places where objects have changed since they were last shown. Empty if whole pages were added, removed or moved. */
+  get changedPlaces(): readonly PlaceOfObject[] {
+    if (this.havePagesMoved) return []
+    return [...this.changedObjects].flatMap(object => {
+      const { page, bounds } = object
+      return page ? { page, bounds } : (this.shownPlaces.get(object) ?? [])
+    })
+  }
+
   /** Lays out the changed objects and repaints the parts of pages that look different. */
   showChanges(): void {
     if (this.havePagesMoved) {
@@ -119,7 +128,7 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
     const pages = new Set<CPdfPage>()
     for (const object of changed) {
       object.layOut?.()
-      for (const page of [object.page, this.shownBounds.get(object)?.page]) if (page) pages.add(page)
+      for (const page of [object.page, this.shownPlaces.get(object)?.page]) if (page) pages.add(page)
     }
     for (const object of new Set([...changed, ...[...pages].flatMap(settleStack)])) this.showObject(object)
     // The frame of the active object moves with it.
@@ -128,13 +137,13 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
 
   /** Repaints the places where the object was and where it is now. */
   private showObject(object: PdfPageObject): void {
-    const before = this.shownBounds.get(object)
+    const before = this.shownPlaces.get(object)
     if (before) this.viewPort?.pageChanged(before.page.index, bandOf(before.page, before.bounds))
     const { page, bounds } = object
     if (page) {
-      this.shownBounds.set(object, { page, bounds })
+      this.shownPlaces.set(object, { page, bounds })
       this.viewPort?.pageChanged(page.index, bandOf(page, bounds))
-    } else this.shownBounds.delete(object)
+    } else this.shownPlaces.delete(object)
   }
 
   /** Lays out all texts again after fonts were loaded late. This doesn't count as a change. */
@@ -219,7 +228,8 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   }
 }
 
-interface ShownBounds {
+/** Page and position of an object, in points of the unrotated page. */
+export interface PlaceOfObject {
   readonly page: CPdfPage
   readonly bounds: PointRect
 }

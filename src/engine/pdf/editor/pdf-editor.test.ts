@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
+import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { CDrawingFile } from '../module/drawing-file'
 import { pdfOf, realModule, type TestPage } from '../module/pdf-files.test-model'
 import { PdfEditor } from './pdf-editor'
@@ -68,6 +69,24 @@ test('a search that takes long continues between frames', async () => {
   await vi.waitFor(() => expect(search.current?.page).toBe(2))
   expect(events.at(-1)).toBe('found 1')
   clock.mockRestore()
+})
+
+test('undo and redo scroll to a change that is out of sight', async () => {
+  const editor = new PdfEditor(loadModule)
+  editor.zyl_openDocumentBytes(await bytesOf({}, {}, {}))
+  await vi.waitFor(() => expect(editor.viewer.extraction?.isAllRead).toBe(true))
+  const { viewer } = editor
+  viewer.size = { width: 300, height: 300 }
+  editor.longPressPoint = { page: 0, x: 10, y: 20 }
+  expect(editor.zyl_addComment(new zyl_CCommentData({ text: 'Why?' }, ''))).toBe(true)
+  const scrollTo = vi.spyOn(viewer, 'scrollTo')
+  editor.zyl_undo()
+  editor.zyl_redo()
+  expect(scrollTo).not.toHaveBeenCalled()
+  viewer.scroll = { x: 0, y: viewer.places.at(2)!.top }
+  editor.zyl_undo()
+  editor.zyl_redo()
+  expect(scrollTo.mock.calls.map(([{ page }]) => page)).toEqual([0, 0])
 })
 
 test.each([0, 90, 180, 270])('a page that is rotated by %i° is shown from its top', async turn => {

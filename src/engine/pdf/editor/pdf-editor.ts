@@ -225,7 +225,9 @@ export class PdfEditor extends TextDocumentEditor {
   }
 
   protected refreshAfterUndoRedo(): void {
+    const { changedPlaces } = this.document
     refresh(this.document)
+    this.viewer.showOneOf(changedPlaces)
     // The cursor stays in its text, which has changed.
     syncTextCursor(this.drawings)
     scrollToTextCursor(this.drawings)

@@ -7,6 +7,7 @@ import { PagePlaces } from '../../common/page/page-places'
 import { findVisiblePages, placeToScreen, screenToPlace, type PagesView } from '../../common/page/pages-on-screen'
 import type { TurnedRect } from '../../common/page/selected-text'
 import type { PageBand, PagePoint, ViewPort } from '../../common/page/view-port'
+import { scrollForReading } from '../../word/blocks/scroll-for-reading'
 import type { PageRect } from '../../word/text/block-element'
 import { objectAt, type PdfPageObject } from '../document/page-object'
 import {
@@ -21,6 +22,7 @@ import {
   type PageTransforms,
   type VisiblePart,
 } from '../document/page-transforms'
+import type { PlaceOfObject } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
 import type { PdfEditor } from '../editor/pdf-editor'
 import type { CPdfFile, FileViewer } from '../file/pdf-file'
@@ -368,8 +370,20 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 
   /** Scrolls until part of a page is visible. `area` is in points of the unrotated page. */
   showArea(page: CPdfPage, area: PointRect): void {
-    const { left: x, top: y, right, bottom } = areaOnPage(page, area)
-    this.page?.scrollTo({ x, y, width: right - x, height: bottom - y, page: page.index })
+    this.page?.scrollTo(rectOnPage(page, area))
+  }
+
+  /** Scrolls to the first of these places, unless at least a part of one of them is visible. */
+  showOneOf(places: readonly PlaceOfObject[]): void {
+    const { width, height } = this.openSize
+    const { left } = this.covered
+    const isVisible = (rect: PageRect): boolean => {
+      const from = this.toScreen(rect)
+      const to = this.toScreen({ x: rect.x + rect.width, y: rect.y + rect.height, page: rect.page })
+      return to.x > left && from.x < left + width && to.y > 0 && from.y < height
+    }
+    const rects = places.map(({ page, bounds }) => rectOnPage(page, bounds))
+    if (rects[0] && !rects.some(isVisible)) scrollForReading(this, rects[0])
   }
 
   /** Scrolls until a cursor is visible. `transform` is that of its text. */
@@ -429,6 +443,12 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   setRulerColumns(): void {}
   setRulerHeaderFooter(): void {}
   setRulerTable(): void {}
+}
+
+/** Converts an area in points of the unrotated page to the page as it is shown. */
+function rectOnPage(page: CPdfPage, area: PointRect): PageRect {
+  const { left: x, top: y, right, bottom } = areaOnPage(page, area)
+  return { x, y, width: right - x, height: bottom - y, page: page.index }
 }
 
 /** Returns the smallest upright rectangle around the left edge of a rectangle in a text. */
