@@ -333,6 +333,18 @@ test('the formula bar is high enough for enlarged text', async ({ openPage }) =>
   expect(heights).toEqual({ clientHeight: 38, scrollHeight: 38 })
 })
 
+test('the menu of a cell fits on the screen if the phone enlarges all texts', async ({ openPage }) => {
+  const user = new SheetUser(await openPage('about:blank'))
+  await user.open('budget')
+  await user.frame.locator(':root').evaluate(({ style }) => style.setProperty('-webkit-text-size-adjust', '180%'))
+  await user.select('B8')
+  const { x, y } = await user.boxOf('B8')
+  await user.tap(x + 14, y + 14)
+  const items = user.frame.locator('.pop-menu.modal-in .pop-menu-items')
+  await items.getByText('More', { exact: true }).waitFor()
+  expect(await items.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
+})
+
 test('typing continues after using a menu, the name box or a panel, and the cell stays visible while it is formatted', async ({
   openPage,
 }) => {

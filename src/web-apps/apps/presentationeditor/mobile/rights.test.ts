@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { selectDrawing } from '../../../../engine/common/drawing/control/selection/selection'
 import { startTextEditOfSelection } from '../../../../engine/common/drawing/control/text/text-editing'
 import '../../../../engine/slide/editor/registrations'
@@ -8,9 +8,6 @@ import { restrictEditor } from '../../common/mobile/main/document-opening'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
 import { AppOptionsStore } from '../../common/mobile/stores/app-options-store'
 import { SlideContextMenuController } from './context-menu'
-
-beforeEach(() => vi.stubGlobal('window', { innerWidth: 5000 }))
-afterEach(() => vi.unstubAllGlobals())
 
 const permissions = ['edit', 'comment', 'fillForms', 'copy'] as const
 
@@ -52,7 +49,7 @@ test('the context menu offers nothing that the editor refuses, whatever the user
       } as unknown as ApplicationServices
       const menu = new SlideContextMenuController(services)
       select(editor)
-      for (const { event } of menu.initMenuItems()) menu.onMenuItemClick(event)
+      for (const { event } of menu.initMenuItems(() => true)) menu.onMenuItemClick(event)
       expect(refuse, `${selectionName}, ${mode}, ${JSON.stringify(documentPermissions)}`).not.toHaveBeenCalled()
       while (editor.permits('edit') && editor.history.canUndo()) editor.undoNow()
       editor.presentation.removeSelection()

@@ -31,10 +31,13 @@ export interface MenuItem {
   readonly icon?: string
 }
 
+/** Whether these items fit side by side on the screen. */
+export type MenuFit = (items: readonly MenuItem[]) => boolean
+
 /** Commands that an application offers for the touched part of the document. */
 export interface ContextMenuCommands {
-  initMenuItems(): readonly MenuItem[]
-  initExtraItems(): readonly MenuItem[]
+  initMenuItems(fits: MenuFit): readonly MenuItem[]
+  initExtraItems(fits: MenuFit): readonly MenuItem[]
   onMenuItemClick(event: string): void
   isUserVisible(userId: string): boolean
   getUserName(userId: string): string
@@ -58,11 +61,11 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
     let tips: UserNameTips | undefined
     const show = (x: number, y: number, height = 0) => {
       if (openPanels.isDocumentCovered) return
-      const found = commands.initMenuItems()
+      const found = commands.initMenuItems(fitsOnScreen)
       if (found.length === 0) return
       placeAreaTarget(TARGET_ID, { x, y: Math.max(y, 0), height })
       setItems(found)
-      setExtraItems(commands.initExtraItems())
+      setExtraItems(commands.initExtraItems(fitsOnScreen))
       setIsOpen(true)
       editorApi.get()?.zyl_enableKeyEvents(true, extension.documentType === 'cell')
     }
@@ -155,6 +158,17 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
     </PopMenu>
   )
 })
+
+/** Measures the items as they will be shown, because phones can enlarge all texts. */
+function fitsOnScreen(items: readonly MenuItem[]): boolean {
+  const row = document.createElement('div')
+  row.className = 'pop-menu pop-menu-items measured'
+  for (const { caption } of items) row.append(Object.assign(document.createElement('button'), { textContent: caption }))
+  document.body.append(row)
+  const isCutOff = row.scrollWidth > row.clientWidth
+  row.remove()
+  return !isCutOff
+}
 
 /** Places the menu beside the selection, and never over the toolbar. */
 function placeMenu(menu: HTMLElement): void {

@@ -1,6 +1,6 @@
 import { commentEditorOf } from '../comments/comment-records'
 import type { ApplicationServices } from '../services/application-services'
-import type { ContextMenuCommands, MenuItem } from './context-menu'
+import type { ContextMenuCommands, MenuFit, MenuItem } from './context-menu'
 
 const clipboardEvents: ReadonlySet<string> = new Set(['cut', 'copy', 'paste'])
 
@@ -21,22 +21,21 @@ export abstract class SelectionMenu implements ContextMenuCommands {
   }
 
   /** Returns the first items, as many as fit side by side. */
-  initMenuItems(): readonly MenuItem[] {
-    return this.shareItems().shown
+  initMenuItems(fits: MenuFit): readonly MenuItem[] {
+    return this.shareItems(fits).shown
   }
 
   /** Returns the remaining items, which are shown in a separate list. */
-  initExtraItems(): readonly MenuItem[] {
-    return this.shareItems().further
+  initExtraItems(fits: MenuFit): readonly MenuItem[] {
+    return this.shareItems(fits).further
   }
 
-  private shareItems(): { readonly shown: readonly MenuItem[]; readonly further: readonly MenuItem[] } {
+  private shareItems(fits: MenuFit): { readonly shown: readonly MenuItem[]; readonly further: readonly MenuItem[] } {
     const items = this.withComments(this.findItems())
-    const room = window.innerWidth - menuMargin
-    if (menuWidth(items) <= room) return { shown: items, further: [] }
+    if (fits(items)) return { shown: items, further: [] }
     const more = { caption: this.text('menuMore'), event: 'showActionSheet' }
     let count = items.length - 1
-    while (count > 1 && menuWidth([...items.slice(0, count), more]) > room) count--
+    while (count > 1 && !fits([...items.slice(0, count), more])) count--
     return { shown: [...items.slice(0, count), more], further: items.slice(count) }
   }
 
@@ -65,19 +64,4 @@ export abstract class SelectionMenu implements ContextMenuCommands {
   getUserName(userId: string): string {
     return this.services.stores.users.searchUserByCurrentId(userId)?.zyl_getUserName() ?? ''
   }
-}
-
-/** Width that the menu leaves free, in layout pixels. */
-const menuMargin = 24
-/** Width of an item without its letters, in layout pixels. */
-const itemPadding = 33
-
-/** Returns the approximate width of the menu, which is large enough that no item is cut off. */
-function menuWidth(items: readonly MenuItem[]): number {
-  let width = 0
-  for (const { caption } of items) {
-    width += itemPadding
-    for (const letter of caption) width += letter > '\u2e7f' ? 17 : 9.5
-  }
-  return width
 }

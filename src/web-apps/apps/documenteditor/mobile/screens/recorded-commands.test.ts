@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { c_oZylEDocProtect } from '../../../../../engine/common/base/constants/document-protection'
 import { CTableOfContentsPr } from '../../../../../engine/word/document/fields/contents-settings'
 import type { SelectionFormat } from '../../../../../engine/word/editor/selection-format'
@@ -42,9 +42,6 @@ function startScreens(answers: Readonly<Record<string, unknown>> = {}) {
   return { services, editor, changes, storeAppOptions }
 }
 
-beforeEach(() => vi.stubGlobal('window', { innerWidth: 2000 }))
-afterEach(() => vi.unstubAllGlobals())
-
 test('choices and table actions call their commands', () => {
   const { editor, changes } = startScreens()
   choicePages.bullets.choose(editor, '▪')
@@ -87,15 +84,15 @@ test('the context menu offers what the selection and the user’s rights allow',
     const rights = { permits: mayEdit, isFillingForms }
     const answers = { zyl_getSelectionFormat: format, ...rights, canCopy: true, zyl_getCommentsHere: [] }
     const { services } = startScreens(answers)
-    return new TextContextMenuController(services).initMenuItems().map(({ caption }) => caption)
+    return new TextContextMenuController(services).initMenuItems(() => true).map(({ caption }) => caption)
   }
   expect(captions(false)).toEqual(['menuCopy', 'menuOpenLink', 'menuSelectAll'])
   const ofClipboard = ['menuCut', 'menuCopy', 'menuPaste']
   const ofTable = ['menuInsertRow', 'menuInsertColumn', 'menuDeleteRows', 'menuDeleteColumns']
   expect(captions(true)).toEqual([
     ...ofClipboard,
-    'menuEdit',
     'menuOpenLink',
+    'menuEdit',
     'menuDelete',
     'menuSelectAll',
     ...ofTable,

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { c_oZylFileType } from '../../../../../engine/common/editor/document-io/file-types'
 import type { SelectionFormat } from '../../../../../engine/word/editor/selection-format'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
@@ -32,9 +32,6 @@ function startScreens(answers: Readonly<Record<string, unknown>> = {}) {
   } as unknown as ApplicationServices
   return { services, calls }
 }
-
-beforeEach(() => vi.stubGlobal('window', { innerWidth: 2000 }))
-afterEach(() => vi.unstubAllGlobals())
 
 test('choosing a layout adds a slide, and the settings close with or without a chosen file type', () => {
   const { services, calls } = startScreens()
@@ -123,7 +120,7 @@ test.each<[place: string, answers: object, reading: readonly string[], editing: 
     'selected text',
     { presentation: slide, canCopy: () => true, zyl_getSelectionFormat: () => inText, zyl_getLink: () => ({}) },
     ['menuCopy', 'menuOpenLink', 'menuSelectAll'],
-    ['menuCut', 'menuCopy', 'menuPaste', 'menuEdit', 'menuOpenLink', 'menuDelete', 'menuSelectAll'],
+    ['menuCut', 'menuCopy', 'menuPaste', 'menuOpenLink', 'menuEdit', 'menuDelete', 'menuSelectAll'],
   ],
   [
     'an empty slide',
@@ -146,7 +143,7 @@ test.each<[place: string, answers: object, reading: readonly string[], editing: 
 ])('the context menu of %s offers only what is possible there', (_place, answers, reading, editing) => {
   const captions = (mayEdit: boolean) => {
     const { services } = startScreens({ ...comments, isCopyingAllowed: true, ...answers, permits: () => mayEdit })
-    return new SlideContextMenuController(services).initMenuItems().map(({ caption }) => caption)
+    return new SlideContextMenuController(services).initMenuItems(() => true).map(({ caption }) => caption)
   }
   expect([captions(false), captions(true)]).toEqual([reading, editing])
 })

@@ -50,7 +50,6 @@ export const editRow: MenuRow<TextMenuEditor> = {
 
 export const textRows = {
   ...clipboardRows,
-  edit: editRow,
   openlink: {
     text: 'menuOpenLink',
     isOffered: ({ link }) => link !== undefined,
@@ -59,6 +58,7 @@ export const textRows = {
       if (link) openTarget(link)
     },
   },
+  edit: editRow,
   delete: {
     text: 'menuDelete',
     changes: true,
