@@ -208,7 +208,7 @@ test('a double tap on the first word of a field selects only the word', () => {
   const { separator } = insertFieldAtCursor(document, ' SEQ a ')!
   insertAtPlace({ run: separator!.run!, position: 1 }, [createTextRun('Number ')])
   finishLayout(document)
-  const [{ x, y }] = document.paragraphs[0]!.parts as [{ x: number; y: number }]
+  const { x, y } = document.paragraphs[0]!.parts[0]!
   const selected = [1, 8].map(distance => {
     new PointerSelection(document).press(x + distance, y + 1, 0, { presses: 2 })
     extendSelectionOverFields(document)
