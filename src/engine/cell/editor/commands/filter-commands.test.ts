@@ -688,20 +688,21 @@ describe('totals below a list keep their places', () => {
   })
 })
 
-test.each(['merged', 'separate'])(
-  'a title in %s cells above a list keeps its place when the list is sorted and filtered',
-  async cells => {
-    const list = ['Prices|', 'Name|Price', 'b|3', 'c|1', 'a|2']
-    const screens = await TestScreens.open({ Sheet1: list })
+describe.each(['merged', 'separate'])('a title in %s cells above a list keeps its place', cells => {
+  test.each([
+    ['', [], 'A2:B5'],
+    [' with a sum in another column', ['|=SUM(B3:B5)|=SUM(B3:B4)'], 'A2:C5'],
+  ])('when a list%s is sorted and filtered', async (_kind, foot, filtered) => {
+    const screens = await TestScreens.open({ Sheet1: ['Prices|', 'Name|Price', 'b|3', 'c|1', 'a|2', ...foot] })
     const { editor, sheet } = screens
     if (cells === 'merged') mergeCells(sheet.getRangeByAddress('A1:B1')!)
     screens.select('B4')
     editor.zyl_sortCells(false, true)
-    expect([screens.errors, screens.rows().slice(1)]).toEqual([[], ['Name|Price', 'c|1', 'a|2', 'b|3']])
+    expect([screens.errors, screens.rows('A2:B5')]).toEqual([[], ['Name|Price', 'c|1', 'a|2', 'b|3']])
     editor.zyl_setFilter(true)
-    expect(sheet.autoFilter?.ref?.toA1()).toBe('A2:B5')
-  },
-)
+    expect(sheet.autoFilter?.ref?.toA1()).toBe(filtered)
+  })
+})
 
 test('a running balance is part of the list instead of a total below it', async () => {
   const screens = await TestScreens.open({

@@ -10,12 +10,17 @@ export function filledColumns(sheet: Worksheet, { c1, c2 }: CellRectangle, row: 
   return columns
 }
 
-/** Returns the list without a title directly above its row of names. A title is the only filled cell of its row. */
+/**
+ * Returns the list without a title directly above its row of names. A title is the only filled cell of its row. The
+ * names are at least as many as the cells filled below them; further columns may only have sums.
+ */
 export function withoutTitle(sheet: Worksheet, range: CellRectangle): CellRectangle {
   const { c1, r1, c2, r2, width, height } = range
   if (width === 1 || height < 3 || filledColumns(sheet, range, r1).length !== 1) return range
   const rest = new CellRectangle(c1, r1 + 1, c2, r2)
   const isMerged = (sheet.merges.at(r1, c1)?.range.width ?? 1) > 1
-  const isTitle = filledColumns(sheet, range, r1 + 1).length === width && (isMerged || detectHeaderRow(sheet, rest))
+  const nameCount = filledColumns(sheet, range, r1 + 1).length
+  const hasNames = nameCount > 1 && nameCount >= filledColumns(sheet, range, r1 + 2).length
+  const isTitle = hasNames && (isMerged || detectHeaderRow(sheet, rest))
   return isTitle ? rest : range
 }
