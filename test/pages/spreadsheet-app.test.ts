@@ -309,6 +309,23 @@ test('typing continues in the formula after a tap that makes its field higher, a
   await expect.poll(height).toBeLessThan(40)
 })
 
+test('the tab of the current sheet stays in sight when the phone is turned', async ({ openPage }) => {
+  const user = new SheetUser(await openPage('about:blank'))
+  await user.open('budget')
+  const { frame, page } = user
+  const current = frame.locator('.sheet-tab[aria-current=true]')
+  for (let count = 1; count <= 4; count++) {
+    await frame.getByLabel('Add sheet').tap()
+    await current.getByText(`Sheet${count}`).waitFor()
+  }
+  const end = () => current.evaluate(tab => innerWidth - tab.getBoundingClientRect().right)
+  await page.setViewportSize({ width: 844, height: 390 })
+  await expect.poll(end).toBeGreaterThan(100)
+  await page.setViewportSize({ width: 390, height: 844 })
+  await expect.poll(() => frame.locator(':root').evaluate(() => innerWidth)).toBe(390)
+  await expect.poll(end).toBeGreaterThan(0)
+})
+
 test('Enter closes the dialog for the row height', async ({ openPage }) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')
