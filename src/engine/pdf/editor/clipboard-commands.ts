@@ -9,6 +9,7 @@ import {
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboards'
+import { findNativeClipboard, longestClip } from '../../common/editor/clipboard/native-clipboard'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { isSelectionUse } from '../../word/blocks/container-selection'
 import { annotationsToCopy, copyCode, drawingsToCopy, stampsToCopy } from './copy-code'
@@ -16,8 +17,11 @@ import { PdfEditor } from './pdf-editor'
 
 const { Text, Html, Internal } = ClipboardDataType
 
-/** Clipboard data of the pages that are being copied. Only set while `zyl_copyPages` runs. */
-const copiedPages = new WeakMap<PdfEditor, string>()
+/**
+ * Payloads of the pages that are being copied. The shorter one is for clipboards that have no room for the whole one.
+ * Only set while `zyl_copyPages` runs.
+ */
+const copiedPages = new WeakMap<PdfEditor, { readonly whole: string; readonly shorter: string | undefined }>()
 
 const clipboardCommands = {
   canCopy(editor: PdfEditor): boolean {
@@ -37,7 +41,10 @@ const clipboardCommands = {
 
   fillCopyData(editor: PdfEditor, collector: CopyCollector, kinds: number): void {
     const pages = copiedPages.get(editor)
-    if (pages !== undefined) return collector.setData(Internal, pages)
+    if (pages) {
+      collector.offerShorterPayload?.(() => pages.shorter)
+      return collector.setData(Internal, pages.whole)
+    }
     const { viewer, document } = editor
     const written = document.active.current?.selectedText
     if (written && !viewer.file?.hasSelection && kinds & Text) return collector.setData(Text, written)
@@ -54,10 +61,11 @@ const clipboardCommands = {
       editor.refuse()
       return false
     }
-    const { pagesPayload } = await import('./page-payload')
-    const payload = await pagesPayload(editor, indexes)
-    if (payload === undefined) return false
-    copiedPages.set(editor, payload)
+    const { pagesPayload, shorterPagesPayload } = await import('./page-payload')
+    const whole = await pagesPayload(editor, indexes)
+    if (whole === undefined) return false
+    const isTooLong = findNativeClipboard() && whole.length > longestClip
+    copiedPages.set(editor, { whole, shorter: isTooLong ? await shorterPagesPayload(whole, longestClip) : undefined })
     try {
       return await editor.zyl_Copy()
     } finally {

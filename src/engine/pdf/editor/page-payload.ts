@@ -5,6 +5,8 @@ import type { PdfEditor } from './pdf-editor'
 
 const pagesFollow = 2
 const headLength = 4
+/** Number of bytes by which a file can grow when its photos are replaced, and what is around it in the clipboard. */
+const roomForObjects = 4000
 
 /**
  * Returns a payload with the pages in their current state, including unsaved changes. Returns undefined if none of the
@@ -15,11 +17,27 @@ export async function pagesPayload(editor: PdfEditor, indexes: readonly number[]
   const { pages } = editor.document
   const there = [...new Set(indexes)].filter(index => pages[index]).sort((a, b) => a - b)
   if (!file || there.length === 0) return undefined
-  const bytes = await file.extractPages(await editor.writeFile(), there)
+  return writePages(await file.extractPages(await editor.writeFile(), there))
+}
+
+/** Returns a payload with a PDF file. */
+function writePages(bytes: Uint8Array): string {
   const body = new Uint8Array(headLength + bytes.length)
   new DataView(body.buffer).setInt32(0, pagesFollow, true)
   body.set(bytes, headLength)
   return PayloadPrefix.pdf + encodeBase64(body)
+}
+
+/**
+ * Returns a payload of about `longest` characters, with the same pages and smaller photos. Returns undefined if the
+ * pages don't fit.
+ */
+export async function shorterPagesPayload(payload: string, longest: number): Promise<string | undefined> {
+  const { shrinkPhotos } = await import('../module/smaller-photos')
+  const pages = readPagesPayload(payload.slice(PayloadPrefix.pdf.length))
+  const room = Math.floor((longest * 3) / 4) - roomForObjects
+  const smaller = pages && (await shrinkPhotos(pages, room))
+  return smaller && writePages(smaller)
 }
 
 /**

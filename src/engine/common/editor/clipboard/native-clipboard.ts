@@ -90,7 +90,8 @@ export function fitForPhone(
     }
   }
   if (text !== '' && text.length <= longestClip) return { text, html: '' }
-  for (const payload of [packed, withName(text && packText(text))]) {
+  for (const find of [() => packed, packedShorter, () => withName(text && packText(text))]) {
+    const payload = find()
     const carried = withCarriedPayload(noContent, payload)
     if (payload && carried.length <= longestClip) return { text: '', html: carried }
   }
