@@ -17,6 +17,7 @@ test.each([
   ['A1:C1', ['E2:E5'], ['E2:G5']],
   ['A1:A3', ['E2:F2'], ['E2:F4']],
   ['A1:A3', ['A8:B8'], ['A8:A10']],
+  ['A1:A3', ['5:5'], ['A5:A7']],
 ])('pasting %s into %j fills %j', (copied, selected, targets) => {
   const [sheet] = testWorkbook({ Sheet1: [] }).sheets
   sheet!.workbook.history.runAction(0, () => addMerge(sheet!, rangeOf('A8:B8')))

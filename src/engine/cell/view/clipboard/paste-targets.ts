@@ -1,5 +1,6 @@
 /** Finds the cells that a paste fills. Merged areas in them, and rows that a filter hides, can be left unchanged. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { CellValueData, emptyValue } from '../../model/cells/cell-value'
 import { setValueData } from '../../model/cells/cell-values'
@@ -40,8 +41,9 @@ export function pasteTargetRanges(
     const fitsColumns = range.width % width === 0
     const fitsRows = rowCountOf(range) % height === 0
     const isMerged = sheet.merges.at(r1, c1)?.range.isEqual(range) === true
-    const fillsColumns = fitsColumns && (fitsRows || (rowCountOf(range) === 1 && !isMerged))
-    const fillsRows = fitsRows && (fitsColumns || (range.width === 1 && !isMerged))
+    const areCells = range.getType() === c_oZylSelectionType.RangeCells && !isMerged
+    const fillsColumns = fitsColumns && (fitsRows || (areCells && rowCountOf(range) === 1))
+    const fillsRows = fitsRows && (fitsColumns || (areCells && range.width === 1))
     return new CellRectangle(c1, r1, fillsColumns ? c2 : c1 + width - 1, fillsRows ? r2 : lastRowFor(sheet, r1, height))
   })
 }
