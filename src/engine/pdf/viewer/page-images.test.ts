@@ -34,7 +34,9 @@ async function showSlowly(source: PDFDocument) {
     overlayChanged() {},
     pageChanged() {},
     caretMoved() {},
+    scrollTo() {},
     pictureOutdated: page => images.forget(page),
+    objectsOutdated: page => images.renew(page),
   } as Partial<PdfPageView> as PdfPageView
   /** Draws a page as the view does, and returns its pixels. */
   const draw = (page = 0) => {

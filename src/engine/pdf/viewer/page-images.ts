@@ -86,7 +86,12 @@ export class PageImages {
     context.restore()
   }
 
-  /** Called when the appearance of a page has changed in the file. */
+  /** Called when objects on a page have changed. */
+  renew(page: number): void {
+    this.slowPictures.renew(page)
+  }
+
+  /** Called when the content of a page has changed in the file. */
   forget(page: number): void {
     this.slowPictures.forget(page)
   }

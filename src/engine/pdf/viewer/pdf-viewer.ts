@@ -51,8 +51,10 @@ export interface PdfPageView {
   /** Called when pages of the file have been moved, added or removed. */
   pagesMovedInFile(): void
   pageChanged(page: number, band?: PageBand): void
-  /** Called when the picture of a page in the file has changed. */
+  /** Called when the content of a page in the file has changed. */
   pictureOutdated(page: number): void
+  /** Called when the picture of a page shows its objects in another way. */
+  objectsOutdated(page: number): void
   /** Called when something above the pages has changed, such as the selection or the search results. */
   overlayChanged(): void
   caretMoved(): void
@@ -215,7 +217,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   }
 
   annotationsRepainted(pages: readonly number[]): void {
-    for (const page of pages) this.page?.pictureOutdated(page)
+    for (const page of pages) this.page?.objectsOutdated(page)
   }
 
   formsRepainted(pages: readonly number[]): void {

@@ -21,6 +21,8 @@ interface Picture {
   readonly width: number
   readonly height: number
   readonly isWhole: boolean
+  /** Whether an object on the page has changed since. The picture is only shown until there is a new one. */
+  readonly isOutdated?: boolean
 }
 
 export interface SlowPicturesHost {
@@ -62,7 +64,9 @@ export class SlowPictures {
     const known = this.pictures.get(page)
     const { current } = this
     if (current && current.page !== page) this.waiting.add(page)
-    else if (!(hasSize(current) || (known?.isWhole && hasSize(known)))) this.start(page, width, height)
+    else if (!(hasSize(current) || (known?.isWhole && !known.isOutdated && hasSize(known)))) {
+      this.start(page, width, height)
+    }
     const picture = this.pictures.get(page)
     if (picture) this.keep(page, picture)
     return picture?.canvas
@@ -114,8 +118,8 @@ export class SlowPictures {
   }
 
   /**
-   * Makes a picture of what has been drawn of the current page. A complete picture of the page in another size is kept
-   * until the new one is complete too.
+   * Makes a picture of what has been drawn of the current page. An older complete picture of the page is kept until the
+   * new one is complete too.
    */
   private show(isWhole: boolean): void {
     const { page, width, height, painting } = this.current!
@@ -150,7 +154,17 @@ export class SlowPictures {
     if (picture) picture.canvas.width = picture.canvas.height = 0
   }
 
-  /** Called when the appearance of a page has changed in the file. */
+  /**
+   * Called when objects on a page have changed, for example when a stroke was erased. The page doesn't vanish while it is
+   * drawn again.
+   */
+  renew(page: number): void {
+    const picture = this.pictures.get(page)
+    if (picture) this.pictures.set(page, { ...picture, isOutdated: true })
+    if (this.current?.page === page) this.goOn()
+  }
+
+  /** Called when the content of a page has changed in the file. What was blacked out must not be shown any more. */
   forget(page: number): void {
     this.drop(page)
     if (this.current?.page === page) this.goOn()

@@ -165,6 +165,10 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     this.images?.forget(page)
   }
 
+  objectsOutdated(page: number): void {
+    this.images?.renew(page)
+  }
+
   fileReplaced(): void {
     this.images?.clear()
     const { file } = this.view
