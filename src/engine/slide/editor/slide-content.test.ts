@@ -437,6 +437,27 @@ test.each(['secHead', 'title'] as const)('a table and a text keep their sides af
   }
 })
 
+test.each(['picTx', 'objTx'] as const)(
+  'a picture gets the large place of the layout %s, not its caption',
+  async type => {
+    const editor = await editorWithSlides([''])
+    const { presentation } = editor
+    const [slide] = presentation.slides
+    const follow = (wanted: Parameters<typeof layoutOf>[1]) => {
+      presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, wanted)))
+      slide!.layOut()
+    }
+    follow('twoObj')
+    write(slide!.drawings[1], 'text')
+    insertPictures(presentation, ['a.png'])
+    const [, text, picture] = slide!.drawings
+    follow(type)
+    expect(picture!.extX).toBeGreaterThan(text!.extX)
+    follow('twoObj')
+    expect(text!.x + text!.extX).toBeLessThanOrEqual(picture!.x)
+  },
+)
+
 test.each([true, false])('a table leaves a title below it free (with a text beside it: %s)', async hasText => {
   const editor = await editorWithSlides([''])
   const { presentation } = editor

@@ -75,36 +75,58 @@ type KindOfPlace = (one: PlaceholderOf) => PlaceholderType
 const presentKind: KindOfPlace = ({ placeholder }) => kindOf(placeholder)
 
 /**
- * Returns the kind of place that a drawing looks for. Pictures, tables and charts that had to take a place for text look
- * for one that takes any content again.
+ * Returns which kind of place each drawing looks for in a new layout. Pictures, tables and charts that had to take a
+ * place for text look for one that takes any content again. So do all contents if the layout has enough of these places
+ * and no others.
  */
-const soughtKind: KindOfPlace = one =>
-  one.drawing.kind !== 'shape' && isBody(one.placeholder) && isForText(one.placeholder)
-    ? PlaceholderType.obj
-    : presentKind(one)
+function soughtKinds(placeholders: readonly PlaceholderOf[], offered: readonly PlaceholderOf[]): KindOfPlace {
+  const places = offered.filter(({ placeholder }) => isBody(placeholder))
+  const contents = placeholders.filter(
+    ({ drawing, placeholder }) => isBody(placeholder) && !isEmptyPlaceholder(drawing),
+  )
+  const suitsAll = contents.length <= places.length && places.every(one => presentKind(one) === PlaceholderType.obj)
+  return one => {
+    const isInTextPlace = one.drawing.kind !== 'shape' && isForText(one.placeholder)
+    return isBody(one.placeholder) && (suitsAll || isInTextPlace) ? PlaceholderType.obj : presentKind(one)
+  }
+}
 
 /**
- * Pairs placeholders of a slide with those of a layout, all of the same kind. They are paired by index if the layout
- * has all of these indexes, else in their order. If the layout has fewer placeholders, empty ones of the slide are left
- * out.
+ * Whether a place of a layout is meant for the drawing: places for text are for shapes, and those for pictures, charts
+ * and tables are for other drawings.
+ */
+function isMeantFor({ kind }: GraphicObjectBase, place: Readonly<CPlaceholder>): boolean {
+  return kindOf(place) === PlaceholderType.obj || isForText(place) === (kind === 'shape')
+}
+
+/**
+ * Pairs placeholders of a slide with those of a layout, all of which look for or offer the same kind of place. They are
+ * paired by index if all of them had places of one kind before, too, and the layout has all of these indexes. Otherwise,
+ * they are paired in their order. If the layout has fewer placeholders, empty ones of the slide are left out, and then
+ * texts, because other places suit texts better than pictures.
  */
 function pairAlike<Offered extends PlaceholderOf>(
   placeholders: readonly PlaceholderOf[],
   offered: readonly Offered[],
 ): readonly (readonly [PlaceholderOf, Offered | undefined])[] {
   const remaining = [...placeholders]
-  for (let last = remaining.length - 1; last >= 0 && remaining.length > offered.length; last--) {
-    if (isEmptyPlaceholder(remaining[last]!.drawing)) remaining.splice(last, 1)
+  const isText = ({ kind }: GraphicObjectBase): boolean => kind === 'shape'
+  for (const isLeftOut of [isEmptyPlaceholder, isText]) {
+    for (let last = remaining.length - 1; last >= 0 && remaining.length > offered.length; last--) {
+      if (isLeftOut(remaining[last]!.drawing)) remaining.splice(last, 1)
+    }
   }
   const byNumber = new Map(offered.map(found => [found.placeholder.idx, found]))
-  const hasNumbers = remaining.every(({ placeholder }) => byNumber.has(placeholder.idx))
+  const hasNumbers =
+    new Set(remaining.map(presentKind)).size === 1 &&
+    remaining.every(({ placeholder }) => byNumber.has(placeholder.idx))
   return remaining.map((one, index) => [one, hasNumbers ? byNumber.get(one.placeholder.idx) : offered[index]])
 }
 
 /**
  * Gives placeholders of a slide their places in a layout. `free` are the places that remain. First, placeholders of the
- * same kind are paired. The others take any free place that suits them, those with content first. If no place is free
- * for content, it gets that of an empty placeholder.
+ * same kind are paired. The others take a free place that is meant for them, or else any that suits them, those with
+ * content first. If no place is free for content, it gets that of an empty placeholder.
  */
 function assignPlaces(
   placeholders: readonly PlaceholderOf[],
@@ -130,7 +152,8 @@ function assignPlaces(
   for (const { drawing, placeholder } of inOrder) {
     if (targets.has(drawing)) continue
     const isSuitable = (target: PlaceholderOf): boolean => suits(placeholder, target.placeholder)
-    const target = [...free].find(isSuitable)
+    const suitable = [...free].filter(isSuitable)
+    const target = suitable.find(place => isMeantFor(drawing, place.placeholder)) ?? suitable[0]
     if (target || isEmptyPlaceholder(drawing)) {
       give(drawing, target)
       continue
@@ -163,7 +186,11 @@ export function followLayout(
     return drawing instanceof Shape && placeholder ? [{ drawing, placeholder }] : []
   })
   const placeholders = placeholdersAmong(slide.drawings)
-  const { targets, free } = assignPlaces(placeholders, offered, moved ? presentKind : soughtKind)
+  const { targets, free } = assignPlaces(
+    placeholders,
+    offered,
+    moved ? presentKind : soughtKinds(placeholders, offered),
+  )
   const homeless: GraphicObjectBase[] = []
   for (const { drawing, placeholder } of placeholders) {
     if (targets.has(drawing)) continue
