@@ -134,7 +134,9 @@ test('columns of copied cells become wide enough for their lines on a slide, exc
   expect([lines[0], lines[2], lines[1]! > 1]).toEqual([1, 1, true])
   const { defaultColumnWidth } = screens.sheet.format
   const onSheet = pixelsOfWidth(defaultColumnWidth, screens.sheet.workbook.maxDigitWidth) * millimetresPerPixel
-  expect([grid[0]! > onSheet + 1, Math.abs(grid[1]! - onSheet) < 0.1]).toEqual([true, true])
+  const margins = 3.8
+  expect(grid[1]).toBeCloseTo(onSheet + margins)
+  expect(grid[0]).toBeGreaterThan(grid[1]!)
 })
 
 test('words and digits of a cell keep their formatting in texts, also in right-to-left sheets', async () => {
