@@ -6,6 +6,7 @@ import { MemoryStream } from '../../common/base/memory-stream'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { PayloadPrefix } from '../../common/clipboard/payloads'
 import { copyStep } from '../../common/drawing/control/commands/pasted-copies'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
 import type { CPdfDocument } from '../document/pdf-document'
@@ -81,8 +82,8 @@ function asNew(info: AnnotationInfo): AnnotationInfo {
 const step = copyStep / millimetresPerPoint
 
 /**
- * Adds annotations to a page in one undo step. They keep their position, but are moved a little if there is already an
- * annotation at the same place. Returns false if there is nothing to add or the action was refused.
+ * Adds annotations to a page in one undo step, and selects them. They keep their position, but are moved a little if
+ * there is already an annotation at the same place. Returns false if there is nothing to add or the action was refused.
  */
 export function pasteAnnotations(
   document: CPdfDocument,
@@ -96,8 +97,13 @@ export function pasteAnnotations(
     pageObjectLists.annotations.insert(page, page.objects.annotations.length, annotations)
     return true
   })
-  if (isDone) setMouseDownObject(document, annotations.at(-1))
-  return isDone
+  if (!isDone) return false
+  setMouseDownObject(document, annotations.at(-1))
+  const { pageDrawings } = document
+  clearSelection(pageDrawings.controller)
+  for (const { drawing } of annotations) if (drawing) selectDrawing(pageDrawings.controller, drawing, page.index)
+  pageDrawings.selectionChanged()
+  return true
 }
 
 /** Moves the annotation to a free position. Text markup is not moved, because it belongs to its text. */

@@ -233,6 +233,7 @@ test('a copied annotation is pasted as an annotation, with its replies', async (
   await editor.pasteData(Internal, internal!)
   const [, pasted] = allAnnotations(editor)
   expect(pasted!.rect.left).toBeGreaterThan(square!.rect.left)
+  expect(editor.drawings.selectedDrawings).toEqual([pasted!.drawing])
   expect(pasted!.props.strokeColor).toEqual([1, 0, 0])
   expect([pasted!.comment!.text, pasted!.comment!.replies?.map(({ text }) => text)]).toEqual(['Why?', ['Because']])
   const again = await openInEditor(await editor.writeFile())
