@@ -680,6 +680,16 @@ describe('totals below a list keep their places', () => {
     expect(screens.rows()).toEqual(['Item|Cost', 'Food|=SUM(B3:B4)', 'b|2', 'a|1', 'Rent|=SUM(B6)', 'c|3'])
   })
 
+  test('but a summary of fixed cells elsewhere is sorted as a whole', async () => {
+    const details = ['', 'Item | Cost', 'a | 1', 'b | 2', 'c | 9', 'd | 3']
+    const screens = await TestScreens.open({
+      Sheet1: ['Kind | Cost', 'Food | =SUM(B$6:B$7)', 'Rent | =SUM(B$8:B$9)', ...details],
+    })
+    screens.select('B2')
+    screens.editor.zyl_sortCells(true, true)
+    expect(screens.rows('A1:B3')).toEqual(['Kind|Cost', 'Rent|=SUM(B$8:B$9)', 'Food|=SUM(B$6:B$7)'])
+  })
+
   test.each([['A3'], ['A1:B7'], ['A2:B7']])('when %s is selected and sorted', async selected => {
     const screens = await TestScreens.open({ Sheet1: prices })
     screens.select(selected)

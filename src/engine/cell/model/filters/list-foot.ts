@@ -175,7 +175,8 @@ function isTotal(cell: CellAccess, read: readonly CellRectangle[]): boolean {
 
 /**
  * Returns the parts of a list that can be sorted without changing the sums in it, from top to bottom. Rows above the last
- * sum that no sum adds up, such as headings of groups, are in no part. A list without sums is returned as a whole.
+ * sum that no sum adds up, such as headings of groups, are in no part. A list without sums is returned as a whole, and so
+ * is a summary, if its sums read the same cells outside of the list in every order.
  */
 export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRectangle[] {
   const { c1, r1, c2, r2 } = list
@@ -186,7 +187,7 @@ export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRe
   // The sum of the last group can be in the foot of the list.
   sheet.visitExistingCells(new CellRectangle(c1, r1, c2, r2 + 1), cell => {
     const summed = [...summedCells(cell, readAbove), ...summedCells(cell, readBelow)]
-    if (summed.length === 0) return
+    if (summed.length === 0 || (!summed.some(rows => rows.intersects(list)) && isSameInAllRows(cell))) return
     sums.add(cell.row)
     change(cell.row, 0)
     change(cell.row + 1, 0)
@@ -226,6 +227,15 @@ function readInColumn(cell: CellAccess, first: number, last: number): readonly C
   const cells = new CellRectangle(column, first, column, last)
   const read = referencesOf(cell).flatMap(range => range.intersection(cells) ?? [])
   return read.length > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? [] : read
+}
+
+/** Whether the formula of a cell would read the same cells in any other row, so that its row can be moved. */
+function isSameInAllRows({ formula, sheet, row, column }: CellAccess): boolean {
+  if (!formula) return true
+  const [own, other] = [row, row + 1].map(
+    target => copyCellFormula({ formula, row, column }, { sheet, row: target, column })?.text,
+  )
+  return own === other
 }
 
 /** Returns the cells on the same sheet that the formula of a cell reads. */
