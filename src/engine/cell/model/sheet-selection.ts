@@ -12,6 +12,8 @@ export class SheetSelection {
   activeCell: CellPosition = { row: 0, column: 0 }
   /** Whether only selected cells are extended to whole merged areas, but not selected rows and columns. */
   growsCellsOnly = false
+  /** Column in which a row typed with Tab began, and where Enter begins the next one. Undefined after other moves. */
+  tabStart: number | undefined
 
   get activeRange(): CellRectangle {
     return this.ranges[this.activeIndex]!
@@ -22,6 +24,7 @@ export class SheetSelection {
     this.ranges = [range]
     this.activeIndex = 0
     this.activeCell = activeCell
+    this.tabStart = undefined
   }
 
   /** Adds a range to the selection and makes it the active one. */

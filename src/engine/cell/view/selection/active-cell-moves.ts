@@ -8,18 +8,25 @@ import { maySelect } from './selection-from-pointer'
 export interface CellMove {
   readonly columns: number
   readonly rows: number
-  /** Whether the active cell stays inside a selection of several cells and goes through all of them. */
+  /**
+   * Whether the move belongs to Enter or Tab. In a selection of several cells, these go through all of them. Elsewhere,
+   * Enter returns to the column where the first Tab was pressed.
+   */
   readonly isRound?: boolean
 }
 
 export function moveActiveCell(view: SheetGridView, { columns, rows, isRound = false }: CellMove): void {
+  const { selection } = view.model
   const next = isRound ? nextSelectedCell(view, rows !== 0, columns + rows < 0) : undefined
   if (!next) {
-    startSelection(view, columns, rows, { isPointer: false })
+    const before = selection.copy()
+    const { activeCell, tabStart = activeCell.column } = before
+    if (isRound && rows > 0) selection.activeCell = { row: activeCell.row, column: tabStart }
+    if (!startSelection(view, columns, rows, { isPointer: false })) Object.assign(selection, before)
+    if (isRound && rows === 0) selection.tabStart = Math.min(tabStart, selection.activeCell.column)
     return
   }
   if (!maySelect(view.model, next.cell)) return
-  const { selection } = view.model
   selection.activeIndex = next.rangeIndex
   selection.activeCell = next.cell
   // Whole rows and columns scroll in both directions here, because the next cell can be anywhere in them.
