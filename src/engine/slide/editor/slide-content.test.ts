@@ -481,6 +481,24 @@ test.each([true, false])('a table leaves a title below it free (with a text besi
   expect(table!.y + table!.extY).toBeLessThan(title!.y + 0.1)
 })
 
+test('a picture beside a text stays as large after several layouts with a single place', async () => {
+  const editor = await editorWithSlides([''])
+  const { presentation } = editor
+  const [slide] = presentation.slides
+  const follow = (type: Parameters<typeof layoutOf>[1]) => {
+    presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, type)))
+    slide!.layOut()
+  }
+  follow('twoObj')
+  insertPictures(presentation, ['a.png'])
+  write(slide!.drawings[2], 'text')
+  const [, picture, text] = slide!.drawings
+  const width = picture!.extX
+  for (const type of ['title', 'obj', 'title', 'obj'] as const) follow(type)
+  expect(picture!.extX).toBeGreaterThan(width * 0.9)
+  expect(picture!.x + picture!.extX).toBeLessThan(text!.x)
+})
+
 test('a picture and its caption are beside each other in a flat place', async () => {
   const editor = await editorWithSlides([''])
   const { presentation } = editor

@@ -6,21 +6,22 @@ import { isSameBox, placeInBox, placeOf } from './place-in-box'
 import { isBody, placeholdersAmong } from './placeholders'
 import type { Slide } from './slide'
 
+type Boxes = ReadonlyMap<GraphicObjectBase, FillBox>
+
+/** Smallest distance, in mm, between a picture that grows and the contents beside it. */
+const pictureDistance = 5
+
 /**
  * Moves the contents of a slide into the area of some places, in the same arrangement as before. But contents below
  * each other get places beside each other if the area is much flatter. `boxes` has their former boxes. Must be called
  * within an undo step.
  */
-export function sharePlaces(
-  slide: Slide,
-  boxes: ReadonlyMap<GraphicObjectBase, FillBox>,
-  places: readonly GraphicObjectBase[],
-): void {
+export function sharePlaces(slide: Slide, boxes: Boxes, places: readonly GraphicObjectBase[]): void {
   const others = othersThan(boxes, slide)
   const area = areaOf(places, others)
   const former = boxAround([...boxes.values()])
   const isMuchFlatter = area.height / former.height < area.width / former.width / 2
-  const arranged = (isMuchFlatter ? columnAsRow(boxes) : undefined) ?? boxes
+  const arranged = (isMuchFlatter ? columnAsRow(boxes) : undefined) ?? withRoomOfPictures(boxes)
   const from = boxAround([...arranged.values()])
   const isFromBottom = places.every(place => placeOf(place).isFromBottom)
   const across = area.width / from.width
@@ -40,27 +41,54 @@ export function sharePlaces(
  * Returns boxes of the same size beside each other for contents that are below each other, or undefined if they are
  * arranged in another way.
  */
-function columnAsRow(
-  boxes: ReadonlyMap<GraphicObjectBase, FillBox>,
-): ReadonlyMap<GraphicObjectBase, FillBox> | undefined {
-  const column = [...boxes].toSorted(([, one], [, other]) => one.y - other.y)
-  const isBelow = ([, { y }]: (typeof column)[number], index: number): boolean => {
-    const above = column[index - 1]?.[1]
-    return !above || y >= above.y + above.height - rounding
+function columnAsRow(boxes: Boxes): Boxes | undefined {
+  const column = inOrder(boxes, 'y', 'height')
+  return column && new Map(column.map(([drawing], index) => [drawing, { x: index, y: 0, width: 1, height: 1 }]))
+}
+
+/**
+ * Returns the boxes of contents. If these are beside each other, the boxes of pictures include the free room around them.
+ * Because pictures keep their proportions, they would otherwise become smaller with each layout.
+ */
+function withRoomOfPictures(boxes: Boxes): Boxes {
+  const row = inOrder(boxes, 'x', 'width')
+  if (!row) return boxes
+  const { y, height } = boxAround([...boxes.values()])
+  const isPicture = (index: number): boolean => row[index]?.[0].kind === 'picture'
+  const roomBetween = (index: number, next: number): number => {
+    const [left, right] = [row[index]?.[1], row[next]?.[1]]
+    if (!left || !right) return Infinity
+    const room = Math.max(0, right.x - left.x - left.width - pictureDistance)
+    return isPicture(index) && isPicture(next) ? room / 2 : room
   }
-  if (!column.every(isBelow)) return undefined
-  return new Map(column.map(([drawing], index) => [drawing, { x: index, y: 0, width: 1, height: 1 }]))
+  return new Map(
+    row.map(([drawing, box], index) => {
+      if (!isPicture(index)) return [drawing, box]
+      const room = Math.min(roomBetween(index - 1, index), roomBetween(index, index + 1))
+      return [drawing, { x: box.x - room, y, width: box.width + 2 * room, height }]
+    }),
+  )
+}
+
+/** Returns contents in the order of their positions, or undefined if some of them overlap in this direction. */
+function inOrder(
+  boxes: Boxes,
+  start: 'x' | 'y',
+  size: 'width' | 'height',
+): readonly (readonly [GraphicObjectBase, FillBox])[] | undefined {
+  const sorted = [...boxes].toSorted(([, one], [, other]) => one[start] - other[start])
+  const isAfterPrevious = ([, box]: (typeof sorted)[number], index: number): boolean => {
+    const previous = sorted[index - 1]?.[1]
+    return !previous || box[start] >= previous[start] + previous[size] - rounding
+  }
+  return sorted.every(isAfterPrevious) ? sorted : undefined
 }
 
 /**
  * Moves the contents of a slide back into their former boxes if they now cover one of the `fixed` drawings, and cover
  * nothing there. Must be called within an undo step.
  */
-export function keepClearOf(
-  slide: Slide,
-  boxes: ReadonlyMap<GraphicObjectBase, FillBox>,
-  fixed: readonly GraphicObjectBase[],
-): void {
+export function keepClearOf(slide: Slide, boxes: Boxes, fixed: readonly GraphicObjectBase[]): void {
   const covers = (box: FillBox, others: readonly GraphicObjectBase[]): boolean =>
     others.some(other => areOverlapping(box, boxOf(other)))
   if (![...boxes.keys()].some(drawing => covers(boxOf(drawing), fixed))) return
