@@ -157,8 +157,8 @@ function nearestRange({ ranges }: CParagraphLine, x: number): number {
 }
 
 /**
- * A point counts as being at the edge of its line if the start of the first character is at least this many times
- * farther away.
+ * A point counts as being at the edge of its line if the start of the first character, or the end of the last one, is
+ * at least this many times farther away.
  */
 const edgeShare = 20
 
@@ -184,10 +184,13 @@ function elementsBefore(geometry: RangeGeometry, x: number, line: CParagraphLine
     const isAtStart = Math.abs(x - geometry.edge('start')) < positionTolerance
     return goesBehindMark && line.isLast && !isAtStart ? count : 0
   }
-  // The first text of the line has the opposite direction, so its first character isn't at the edge of the line. If the
-  // point is at that edge, the cursor goes before the text.
-  const isTurnedStart = levels[0]! > geometry.baseLevel
-  if (isTurnedStart && Math.abs(x - geometry.edge('start')) <= Math.abs(x - geometry.startOf(0)) / edgeShare) return 0
+  // If the first or last text of the line has the opposite direction, its first or last character isn't at the edge of
+  // the line. If the point is at that edge or beyond it, the cursor goes before or after the text.
+  const isTurned = (index: number): boolean => levels[index]! > geometry.baseLevel
+  if (isTurned(0) && isAtEdge(geometry, 'start', x, geometry.startOf(0))) return 0
+  if (isTurned(end - 1) && isAtEdge(geometry, 'end', x, geometry.endOf(end - 1))) {
+    return goesBehindMark && least > 0 && line.isLast ? count : end
+  }
   let first = nearest
   while (geometry.joinsBefore(first)) first--
   let behind = nearest + 1
@@ -197,6 +200,13 @@ function elementsBefore(geometry: RangeGeometry, x: number, line: CParagraphLine
   const isBeyond = isBehind && behind >= end && least > 0
   if (goesBehindMark && isBeyond && line.isLast) return count
   return isBehind ? behind : first
+}
+
+/** Whether `x` is at this edge of the line or beyond it, and not at `inner`, the outermost character's place. */
+function isAtEdge(geometry: RangeGeometry, side: 'start' | 'end', x: number, inner: number): boolean {
+  const edge = geometry.edge(side)
+  const isBeyond = edge === geometry.left ? x <= edge : x >= edge
+  return isBeyond || Math.abs(x - edge) <= Math.abs(x - inner) / edgeShare
 }
 
 function isMark(kind: number): boolean {

@@ -189,6 +189,19 @@ test.each([
   }
 })
 
+test.each([
+  ['مدة العقد 12', true],
+  ['Deposit تأمين', true],
+  ['Lease عقد', false],
+  ['عقد lease', false],
+])('a tap beside a line leads to its start or end: %s', (text, Bidi) => {
+  const paragraph = textParagraph(text)
+  paragraph.pr = new CParagraphProps({ Bidi }).share()
+  layOut(paragraph, { width: 100 })
+  const reached = [-20, 120].map(x => placeAt(paragraph, hitTest(paragraph, x, 1, 0)!.position)!.position)
+  expect(reached).toEqual(Bidi ? [text.length, 0] : [0, text.length])
+})
+
 test('dividing text into runs changes neither lines nor glyphs', () => {
   const random = new Random(7)
   const text = samples.slice(0, 6).join('')
