@@ -1,6 +1,7 @@
 import { plainTextOf } from '../../../common/clipboard/plain-text'
 import { getEditedText } from '../../../common/drawing/control/text/text-target'
 import { moveCursorRight, moveCursorToStart } from '../../../word/blocks/container-cursor'
+import { typeTextIn } from '../../../word/blocks/container-typing'
 import { drawingObjectsOf } from '../../view/drawings/sheet-drawing-objects'
 import { describe, expect, onTestFinished, test } from 'vitest'
 import { c_oZylMergeOptions } from '../../../common/base/constants/merge-options'
@@ -447,6 +448,13 @@ test('a selected drawing hides the properties of the cell below, and has a forma
   expect([editor.zyl_getCellInfo()?.text, editor.zyl_getSelectionFormat()]).toEqual(['', undefined])
   editor.zyl_editShapeText()
   expect(editor.zyl_getSelectionFormat()?.fontSize).toBeGreaterThan(0)
+})
+
+test.each(['abc', 'שלום'])('text in a new text box has the usual size of cells: %s', async text => {
+  const { editor } = await TestScreens.open({ Sheet1: [] })
+  editor.zyl_addShapeOnSheet('textRect')
+  typeTextIn(getEditedText(drawingObjectsOf(editor.view!).controller)!, text)
+  expect(editor.zyl_getSelectionFormat()?.fontSize).toBe(11)
 })
 
 describe('links', () => {

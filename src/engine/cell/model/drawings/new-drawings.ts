@@ -40,7 +40,9 @@ export function giveTextSize({ textBody, textContent }: Shape): void {
   if (!textBody || textContent) return
   const { lstStyle } = textBody.props
   const style = lstStyle instanceof CTextListStyle ? lstStyle.copy() : new CTextListStyle()
-  const props = new CParagraphProps({ DefaultRunPr: new CRunProps({ FontSize: usualTextSize }) })
+  const props = new CParagraphProps({
+    DefaultRunPr: new CRunProps({ FontSize: usualTextSize, FontSizeCS: usualTextSize }),
+  })
   for (const level of levelIndexes) style.applyToLevel(level, props)
   textBodyFields.lstStyle.set(textBody, style)
 }
