@@ -172,6 +172,12 @@ export function frozenLineDrag(view: BookView, target: 'FrozenColumnsLine' | 'Fr
 // Filling
 
 /**
+ * Distance from the edge of a cell, in layout pixels, that the pointer must reach to fill the cell. The fill handle is
+ * at a corner, so that somebody who drags it along an edge or to another corner doesn't mean the cells behind it.
+ */
+const fillReach = 8
+
+/**
  * Repeats the selected cells, or continues them as a series, up to the pointer. Only one direction is filled. If the
  * pointer is inside the selection, the selected cells after it are emptied.
  */
@@ -179,11 +185,15 @@ export function fillDrag(view: BookView, isCopy: () => boolean): GridDrag {
   const { activeSheetView: sheetView } = view
   const { model } = sheetView
   const source = model.selection.activeRange
+  const reach = fillReach * sheetView.pixelRatio
+  const columnAt = (x: number): number => columnAtX(sheetView, x)?.column ?? source.c2
+  const rowAt = (y: number): number => rowAtY(sheetView, y)?.row ?? source.r2
+  const reached = (at: number, before: number, last: number): number => (at > last ? Math.max(before, last) : at)
   let fill = { isVertical: true, count: 0 }
   return {
     move({ x, y }) {
-      const column = columnAtX(sheetView, x)?.column ?? source.c2
-      const row = rowAtY(sheetView, y)?.row ?? source.r2
+      const column = reached(columnAt(x), columnAt(x + (sheetView.isRightToLeft ? reach : -reach)), source.c2)
+      const row = reached(rowAt(y), rowAt(y - reach), source.r2)
       const along = (at: number, first: number, last: number): number =>
         at < first ? at - first : at > last ? at - first : at === last ? 0 : at - first + 1
       const [rows, columns] = [along(row, source.r1, source.r2), along(column, source.c1, source.c2)]

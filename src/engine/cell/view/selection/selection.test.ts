@@ -128,6 +128,23 @@ test('the sheet scrolls while the fill handle is dragged to its edge', () => {
   expect(drag.move({ x: 100, y: 200 })).toEqual({ rows: 0, columns: 0 })
 })
 
+test.each([
+  ['close to another corner', 'A1', [3, 4], [1, 4], 'A1:C1 at A1'],
+  ['in the next column', 'A1', [3, 12], [0, 0], 'A1:D1 at A1'],
+  ['straight above', 'A1:A3', [1, 4], [1, 4], 'A1:A2 at A1'],
+] as const)('a fill handle dropped %s ends at the cell that was meant', (_place, from, right, down, filled) => {
+  const user = new TestUser(['1', '2', '3'])
+  for (const isRightToLeft of [false, true]) {
+    setViewSetting(user.sheet, 'rightToLeft', isRightToLeft)
+    user.select(from)
+    const { activeSheetView: sheet } = user.view
+    const drag = fillDrag(user.view, () => false)
+    drag.move({ x: sheet.toCanvasX(sheet.columnLeft(right[0]) + right[1]), y: sheet.rowTop(down[0]) + down[1] })
+    drag.end()
+    expect(user.selected).toBe(filled)
+  }
+})
+
 test('Enter and Tab go through a selection in turn and skip merged and hidden cells', () => {
   const user = createUser()
   user.select('A1:C4')
