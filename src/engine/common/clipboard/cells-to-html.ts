@@ -115,9 +115,11 @@ class CellHtmlWriter {
     const isRight = isNumber && format?.align?.horizontal === undefined
     // Other programs would read the text as a number or a formula.
     const isText = valueType === CellValueType.String && !isTextFormat(cell.format) && !staysText(shown)
-    const isTurned = shown !== '' && (firstDirection(codePointsOf(shown)) === 'rtl') !== this.isRightToLeft
+    const isTextRightToLeft = firstDirection(codePointsOf(shown)) === 'rtl'
+    const isTurned = shown !== '' && isTextRightToLeft !== this.isRightToLeft
     const direction = isTurned ? `;direction:${this.isRightToLeft ? 'ltr' : 'rtl'}` : ''
-    const style = `${this.styleOf(format, shownRuns !== undefined)}${isRight ? ';text-align:right' : ''}${direction}${isText ? `;${textFormat}` : ''}`
+    const indent = format ? this.indentOf(format, isNumber || isTextRightToLeft ? 'right' : 'left') : ''
+    const style = `${this.styleOf(format, shownRuns !== undefined)}${isRight ? ';text-align:right' : ''}${direction}${indent}${isText ? `;${textFormat}` : ''}`
     return `${value} style="${style}">${content}</td>`
   }
 
@@ -164,7 +166,6 @@ class CellHtmlWriter {
       'text-align': align?.horizontal === undefined ? undefined : horizontal[align.horizontal],
       'vertical-align': vertical[align?.vertical ?? VerticalAlign.bottom],
       'white-space': align?.wrapText ? 'normal' : 'nowrap',
-      ...(align?.indent && this.describeIndent(align.indent, align.horizontal)),
       'border-left': line(this.isRightToLeft ? border?.end : border?.start),
       'border-top': line(border?.top),
       'border-right': line(this.isRightToLeft ? border?.start : border?.end),
@@ -173,11 +174,13 @@ class CellHtmlWriter {
     })
   }
 
-  private describeIndent(indent: number, side: HorizontalAlign | undefined): Readonly<Record<string, string>> {
-    if (side !== undefined && horizontal[side] === 'center') return {}
-    const isAtRight = side === HorizontalAlign.right || (this.isRightToLeft && side !== HorizontalAlign.left)
+  /** Returns the indent of a text as the padding of its cell. `general` is the side of texts without an alignment. */
+  private indentOf({ align }: Readonly<CellFormat>, general: 'left' | 'right'): string {
+    const { indent = 0, horizontal: alignment = HorizontalAlign.general } = align ?? {}
+    const side = horizontal[alignment] ?? general
+    if (indent === 0 || side === 'center') return ''
     const width = indent * digitsPerIndent * this.grid.sheet.workbook.maxDigitWidth * millimetresPerPixel
-    return { [`padding-${isAtRight ? 'right' : 'left'}`]: points(width), 'mso-char-indent-count': String(indent) }
+    return `;padding-${side === 'right' ? side : 'left'}:${points(width)};mso-char-indent-count:${indent}`
   }
 }
 

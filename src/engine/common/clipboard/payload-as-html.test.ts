@@ -31,16 +31,22 @@ test('text from indented cells stays indented in a text document', async () => {
   const workbook = new Workbook()
   const sheet = workbook.sheets[0] ?? createWorksheet(workbook)
   const { center, right } = HorizontalAlign
-  const aligns = [{}, { indent: 1 }, { indent: 2, horizontal: right }, { indent: 1, horizontal: center }]
+  const cellsWithAlign: readonly (readonly [string, Partial<CellAlignment>])[] = [
+    ['a', {}],
+    ['a', { indent: 1 }],
+    ['a', { indent: 2, horizontal: right }],
+    ['a', { indent: 1, horizontal: center }],
+    ['7', { indent: 1 }],
+  ]
   workbook.history.withoutRecording(() => {
-    for (const [column, align] of aligns.entries()) {
+    for (const [column, [text, align]] of cellsWithAlign.entries()) {
       sheet.changeCell(0, column, cell => {
         cell.format = new CellFormat({ align: new CellAlignment(align) }).share()
-        void setTypedText(cell, 'a')
+        void setTypedText(cell, text)
       })
     }
   })
-  const payload = sheetPayload(sheet, [new CellRectangle(0, 0, 3, 0)], new CDocCoreFields().share())
+  const payload = sheetPayload(sheet, [new CellRectangle(0, 0, 4, 0)], new CDocCoreFields().share())
   const html = (await payloadAsHtml(payload))!
   const [table] = blocksFromHtml(html, {
     pictures: new Map(),
@@ -54,5 +60,6 @@ test('text from indented cells stays indented in a text document', async () => {
     [3, 0],
     [0, 6],
     [0, 0],
+    [0, 3],
   ])
 })
