@@ -962,6 +962,20 @@ describe('links to slides', () => {
     expect(linksOf(editor)).toEqual(before)
   })
 
+  test('become ordinary text when their slide is deleted, until that is undone', async () => {
+    const editor = await openPresentation()
+    const isUnderlined = (): boolean => {
+      const [title] = editor.presentation.slides[1]!.drawings
+      return title!.getParagraphs!().some(paragraph => [...runsOf(paragraph)].some(({ pr }) => pr.Underline))
+    }
+    expect(isUnderlined()).toBe(true)
+    editor.zyl_goToSlide(3)
+    editor.zyl_removeSlides()
+    expect([linksOf(editor)[1], isUnderlined()]).toEqual(['A', false])
+    editor.zyl_undo()
+    expect([linksOf(editor)[1], isUnderlined()]).toEqual(['A > C 3 > C 3', true])
+  })
+
   test('lead to the pasted copies of their slides, also in another presentation', async () => {
     const editor = await openPresentation()
     const copied = copySlides(editor, 1, 3)

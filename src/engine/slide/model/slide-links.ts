@@ -1,5 +1,6 @@
 import { CHyperlinkContainer, hyperlinkFields } from '../../word/text/containers/hyperlink-container'
-import { replaceItem } from '../../word/text/containers/item-rows'
+import { removeHyperlink } from '../../word/text/paragraph/hyperlink-range'
+import { CParagraph } from '../../word/text/paragraph/paragraph'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
@@ -100,8 +101,9 @@ function addressOf(holder: LinkHolder): string {
 /** Changes the address of a link. Undefined removes the link. */
 function setAddress(holder: LinkHolder, address: string | undefined): void {
   if (holder instanceof CHyperlinkContainer) {
-    if (address === undefined) replaceItem(holder, holder.releaseContent())
-    else hyperlinkFields.address.set(holder, address)
+    const { parent } = holder
+    if (address !== undefined) hyperlinkFields.address.set(holder, address)
+    else if (parent instanceof CParagraph) removeHyperlink(parent, holder)
     return
   }
   const [drawing, name] = holder
