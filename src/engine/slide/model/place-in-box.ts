@@ -34,18 +34,22 @@ export function fitInto({ x, y, width, height }: FillBox, size: PageSize, mayGro
   }
 }
 
+/** Whether a drawing keeps its proportions when it is fitted into a place, as pictures and diagrams do. */
+export function keepsProportions({ kind }: GraphicObjectBase): boolean {
+  return kind !== 'shape' && kind !== 'chart' && kind !== 'tableFrame'
+}
+
 /**
  * Returns the frame that the content of a placeholder gets in its box. `size` is its present size. Pictures keep their
  * proportions and tables the height of their rows.
  */
-function frameIn({ kind }: GraphicObjectBase, size: PageSize, place: ContentPlace): FillBox {
+function frameIn(drawing: GraphicObjectBase, size: PageSize, place: ContentPlace): FillBox {
   const { isFromBottom, ...box } = place
-  if (kind === 'tableFrame') {
+  if (drawing.kind === 'tableFrame') {
     const y = isFromBottom ? Math.max(0, box.y + box.height - size.height) : box.y
     return { ...box, y, height: size.height }
   }
-  const isStretched = kind === 'shape' || kind === 'chart' || !(size.width > 0 && size.height > 0)
-  return isStretched ? box : fitInto(box, size, true)
+  return keepsProportions(drawing) && size.width > 0 && size.height > 0 ? fitInto(box, size, true) : box
 }
 
 /** Fits the content of a placeholder into its place. Must be called within an undo step. */

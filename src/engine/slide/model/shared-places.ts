@@ -2,7 +2,7 @@ import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { areOverlapping, boxOf, rounding } from './free-place'
-import { isSameBox, placeInBox, placeOf } from './place-in-box'
+import { isSameBox, keepsProportions, placeInBox, placeOf } from './place-in-box'
 import { isBody, placeholdersAmong } from './placeholders'
 import type { Slide } from './slide'
 
@@ -47,14 +47,14 @@ function columnAsRow(boxes: Boxes): Boxes | undefined {
 }
 
 /**
- * Returns the boxes of contents. If these are beside each other, the boxes of pictures include the free room around them.
- * Because pictures keep their proportions, they would otherwise become smaller with each layout.
+ * Returns the boxes of contents. If these are beside each other, the boxes of pictures and diagrams include the free room
+ * around them. Because they keep their proportions, they would otherwise become smaller with each layout.
  */
 function withRoomOfPictures(boxes: Boxes): Boxes {
   const row = inOrder(boxes, 'x', 'width')
   if (!row) return boxes
   const { y, height } = boxAround([...boxes.values()])
-  const isPicture = (index: number): boolean => row[index]?.[0].kind === 'picture'
+  const isPicture = (index: number): boolean => row[index] !== undefined && keepsProportions(row[index][0])
   const roomBetween = (index: number, next: number): number => {
     const [left, right] = [row[index]?.[1], row[next]?.[1]]
     if (!left || !right) return Infinity
