@@ -161,13 +161,13 @@ function finishText({ formulaBar, cellEditor }: BookView): void {
 }
 
 /**
- * Replaces the typed text with the list entry that differs from it only in case, because phones begin words with a
- * capital.
+ * Replaces the typed text with the list entry, or the word offered as its completion, that differs from it only in case,
+ * because phones begin words with a capital.
  */
 function replaceWithListEntry(editor: CellTextEditor, { cell }: EditorOptions): void {
   if (!cell || !editor.isChanged || editor.isFormula) return
-  const { text } = editor
-  const { values = [] } = listEntries(cell.sheet, cell) ?? {}
+  const { text, completion } = editor
+  const { values = completion === undefined ? [] : [completion] } = listEntries(cell.sheet, cell) ?? {}
   const entry = values.includes(text) ? text : values.find(value => value.toLowerCase() === text.toLowerCase())
   if (entry !== undefined && entry !== text) replaceText(editor, 0, text.length, entry)
 }

@@ -238,6 +238,15 @@ describe('typing in a cell', () => {
     expect(shown(editor)).toBe('apPs|')
   })
 
+  test('writes a completed word as the column has it', () => {
+    const { user } = editing('App', ['apple'])
+    user.press('Enter')
+    expect(user.textOf('A9')).toBe('apple')
+    user.type('Apple')
+    user.press('Enter')
+    expect(user.textOf('A10')).toBe('Apple')
+  })
+
   test('completes composed text only when the composition has ended', () => {
     const { user, editor } = editing('', ['かな文字'])
     for (const [before, text] of [
