@@ -459,6 +459,26 @@ test('all slides get what was changed on the current one, or everything if nothi
   ])
 })
 
+test('new slides are numbered if all slides were', async () => {
+  const editor = await editorWithSlides(['One'], ['Two'])
+  const isNewNumbered = (): boolean => {
+    editor.AddSlide(1)
+    const { hasSlideNumber } = editor.zyl_getHeaderFooter()!
+    editor.zyl_undo()
+    return hasSlideNumber
+  }
+  const setNumber = (hasSlideNumber: boolean, toAll: boolean): void =>
+    editor.zyl_setHeaderFooter({ hasSlideNumber }, toAll)
+  setNumber(true, false)
+  expect(isNewNumbered()).toBe(false)
+  setNumber(true, true)
+  expect(isNewNumbered()).toBe(true)
+  setNumber(false, true)
+  expect(isNewNumbered()).toBe(false)
+  editor.zyl_undo()
+  expect(isNewNumbered()).toBe(true)
+})
+
 test('turning on the slide number leaves a footer with two lines and the text beside a date unchanged', async () => {
   const editor = await editorWithSlides(['One'])
   const [slide] = editor.presentation.slides

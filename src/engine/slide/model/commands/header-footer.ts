@@ -12,6 +12,7 @@ import { runAction } from '../actions'
 import { getTargetPages } from '../current-page'
 import type { DateTimeRecord } from '../date-time-texts'
 import { placeholderFor } from '../new-slide'
+import { CHeaderFooter, pageFields } from '../page-props'
 import { kindOf, placeholderOf } from '../placeholders'
 import type { CPresentation } from '../presentation'
 import { removeFromPage } from '../removed-drawings'
@@ -19,6 +20,7 @@ import { Slide } from '../slide'
 import { SlideLayoutType } from '../slide-codes'
 import { SlideAction } from '../slide-dfh'
 import { createSlideField, slideFieldKind } from '../slide-fields'
+import { SlideLayout } from '../slide-layout'
 import { addDrawing, type SlidePage } from '../slide-page'
 import { textInOneLine } from '../slide-titles'
 
@@ -112,9 +114,22 @@ export function applyHeaderFooterToSlide(slide: Slide, settings: HeaderFooterSet
   if ('dateTime' in changes) setMarginal(slide, dt, dateTime && dateTimeContent(dateTime))
 }
 
+/** Sets whether slides that are added later get a slide number. */
+function numberNewSlides({ slideMasters }: CPresentation, isNumbered: boolean): void {
+  for (const page of slideMasters.flatMap(master => [master, ...master.layouts])) {
+    const { hf } = page.props
+    // Layouts without flags follow their master, and masters without flags give new slides no number.
+    if (!hf && (!isNumbered || page instanceof SlideLayout)) continue
+    const flags = hf?.copy() ?? new CHeaderFooter({ dt: false, ftr: false, hdr: false })
+    flags.sldNum = isNumbered
+    pageFields.hf.set(page, flags.share())
+  }
+}
+
 /**
  * Applies header and footer settings to the selected slides or to all. The other slides only get what differs from the
  * current slide, so that a new slide number doesn't replace their footers. If nothing differs, they get all settings.
+ * If all slides are numbered, new ones will be too.
  */
 export function setHeaderFooter(presentation: CPresentation, settings: HeaderFooterSettings, toAll: boolean): boolean {
   const slides = toAll ? presentation.slides : getTargetPages(presentation).filter(page => page instanceof Slide)
@@ -126,6 +141,8 @@ export function setHeaderFooter(presentation: CPresentation, settings: HeaderFoo
     for (const slide of slides) {
       applyHeaderFooterToSlide(slide, isChanged ? { ...getHeaderFooter(slide), ...changes } : settings)
     }
+    const { hasSlideNumber } = isChanged ? changes : settings
+    if (toAll && hasSlideNumber !== undefined) numberNewSlides(presentation, hasSlideNumber)
   }
   return runAction(presentation, SlideAction.HeaderFooter, apply, { pages: slides, part: 'footer' })
 }
