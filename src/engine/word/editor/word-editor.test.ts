@@ -583,6 +583,19 @@ test('a paragraph gets the direction of the first letter that is typed into it',
   expect([isTurned(), editor.history.canUndo()]).toEqual([[false], false])
 })
 
+test('items of a right-to-left list stay on its side when they begin with a foreign name', () => {
+  const editor = editorWith('|')
+  const isTurned = () => editor.document.paragraphs.map(({ pr }) => pr.Bidi === true)
+  editor.zyl_setList('1.')
+  editor.zyl_enterText('שלום')
+  press(editor, 'Enter')
+  editor.zyl_enterText('Internet')
+  press(editor, 'Enter')
+  press(editor, 'Enter')
+  editor.zyl_enterText('one')
+  expect(isTurned()).toEqual([true, true, false])
+})
+
 test("formatting a long selection doesn't scroll the view, but moving its end does", () => {
   const editor = editorWith('|')
   editor.zyl_enterText('Words\n'.repeat(60))

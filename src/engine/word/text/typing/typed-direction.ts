@@ -1,5 +1,6 @@
 import { firstDirection } from '../../../common/libfont/bidi-queue'
 import type { TextDirection } from '../../../common/libfont/font-types'
+import { isParagraph } from '../layout/paragraph-spacing'
 import { mirrored } from '../paragraph/compile-formatting'
 import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
@@ -30,12 +31,20 @@ export function sideOfText(paragraph: CParagraph): Jc | undefined {
   return surroundingsOf(paragraph).numbering ? undefined : (compiledProps(paragraph).ParaPr.Jc ?? Jc.Left)
 }
 
-/** Gives a paragraph the direction of text that is added to it. A paragraph with letters keeps its direction. */
+/**
+ * Gives a paragraph the direction of text that is added to it. A paragraph with letters keeps its direction, and so does
+ * the next item of a document's right-to-left list, which often begins with a foreign name.
+ */
 export function turnForText(paragraph: CParagraph, text: string): void {
-  if (directionOfLetters(paragraph) !== undefined) return
+  if (directionOfLetters(paragraph) !== undefined || continuesTurnedList(paragraph)) return
   const { Bidi, Jc: alignment } = directedAs(paragraph.pr, text, sideOfText(paragraph))
   setBidi(paragraph, Bidi)
   setJc(paragraph, alignment)
+}
+
+function continuesTurnedList({ previous, pr, numPr }: CParagraph): boolean {
+  if (!pr.Bidi || !numPr || numPr.isNone) return false
+  return isParagraph(previous) && previous.pr.Bidi === true && previous.numPr?.NumId === numPr.NumId
 }
 
 /** Returns the direction of the first letter, or undefined if there is none. */
