@@ -48,6 +48,17 @@ test('a held button repeats until the finger is lifted or its panel closes, as o
   expect(undone).toEqual([afterHold, afterTap, atStart])
 })
 
+test('the right indent of text from right to left moves its right side', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('contract')
+  const start = () => user.ask(editor => editor.zyl_getSelectionFormat().paragraph.Ind.Left ?? 0)
+  await user.ask(editor => editor.zyl_setParagraphProperty('rightToLeft', true))
+  const before = await start()
+  await user.openPanel('edit', 'Paragraph')
+  await user.frame.getByLabel('More', { exact: true }).last().tap()
+  await expect.poll(start).toBeGreaterThan(before)
+})
+
 test('a protected letter is read-only until its password is entered', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.open('letter')

@@ -24,6 +24,12 @@ const paragraphLengths = {
   rightIndent: { title: 'textRightIndent', valueOf: ({ Ind }) => Ind.Right, least: -widestPage },
 } as const satisfies Partial<Record<ParagraphProperty, ParagraphLength>>
 
+/** In text from right to left, the left indent is the one at the end of the lines, which is stored as the right one. */
+const mirrored: Partial<Record<ParagraphProperty, keyof typeof paragraphLengths>> = {
+  leftIndent: 'rightIndent',
+  rightIndent: 'leftIndent',
+}
+
 interface ParagraphPageProps {
   /** Additional settings of an application's paragraphs, above the distances. */
   readonly before?: ReactNode
@@ -40,15 +46,18 @@ export const ParagraphPage = observer(function ParagraphPage({ before, after }: 
     <>
       {before}
       <Rows title={text('textDistances')}>
-        {lengths.map(([name, { title, valueOf, least }]) => (
-          <LengthRow
-            key={name}
-            title={text(title)}
-            length={paragraph && valueOf(paragraph)}
-            least={least}
-            onChange={length => textEditorOf(services)?.zyl_setParagraphProperty(name, length)}
-          />
-        ))}
+        {lengths.map(([name, { title, least }]) => {
+          const changed = (paragraph?.Bidi && mirrored[name]) || name
+          return (
+            <LengthRow
+              key={name}
+              title={text(title)}
+              length={paragraph && paragraphLengths[changed].valueOf(paragraph)}
+              least={least}
+              onChange={length => textEditorOf(services)?.zyl_setParagraphProperty(changed, length)}
+            />
+          )
+        })}
       </Rows>
       {after}
     </>
