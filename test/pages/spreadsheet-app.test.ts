@@ -340,6 +340,16 @@ test('Enter closes the dialog for the row height', async ({ openPage }) => {
   expect(await field.count()).toBe(0)
 })
 
+test('a right border is on the right of a cell, also if the columns run from right to left', async ({ openPage }) => {
+  const user = new SheetUser(await openPage('about:blank'))
+  await user.open('budget')
+  await user.ask(editor => editor.zyl_setSheetViewSetting('rightToLeft', true))
+  await user.openPanel('edit')
+  await user.choose('Cell', 'Borders', 'Right border')
+  const isDrawn = () => user.ask(editor => !editor.zyl_getDrawnBorders().get('start')?.includes(undefined))
+  await expect.poll(isDrawn).toBe(true)
+})
+
 test('the formula bar is high enough for enlarged text', async ({ openPage }) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')

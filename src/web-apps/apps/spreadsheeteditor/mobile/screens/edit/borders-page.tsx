@@ -42,6 +42,14 @@ const choices: readonly (readonly (readonly [icon: string, text: string, lines: 
   ],
 ]
 
+/** Lines that change places on sheets whose columns run from right to left. */
+const mirrored: Partial<Record<BorderLine, BorderLine>> = {
+  start: 'end',
+  end: 'start',
+  diagonalUp: 'diagonalDown',
+  diagonalDown: 'diagonalUp',
+}
+
 const styles = [
   { value: BorderStyle.thin, text: 'textThin' },
   { value: BorderStyle.medium, text: 'textMedium' },
@@ -62,6 +70,8 @@ export const BordersPage = observer(function BordersPage() {
   const [color, setColor] = useState(() => new zyl_CColor())
   const text = (name: string) => services.translation.t(`View.Edit.${name}`)
   const drawn = (storeCellSettings.format && spreadsheetOf(services)?.zyl_getDrawnBorders()) ?? noLines
+  const isMirrored = spreadsheetOf(services)?.zyl_getSheetViewSetting('rightToLeft')
+  const shown = (lines: readonly BorderLine[]) => (isMirrored ? lines.map(line => mirrored[line] ?? line) : lines)
   const apply = (lines: readonly BorderLine[]) => {
     const cellColor = cellColorFromInterface(color)
     const isThere = lines.length === 1 && drawn.get(lines[0]!)?.every(side => hasLook(side, style, cellColor))
@@ -83,7 +93,7 @@ export const BordersPage = observer(function BordersPage() {
           <ChoiceRow
             key={index}
             label={text('textBorders')}
-            options={row.map(([icon, name, lines]) => ({ icon, label: text(name), value: lines }))}
+            options={row.map(([icon, name, lines]) => ({ icon, label: text(name), value: shown(lines) }))}
             isOn={lines => isDrawnSo(drawn, lines)}
             onChoose={apply}
           />
