@@ -53,7 +53,7 @@ interface Pinch {
 }
 
 /**
- * Distance in pixels after which a finger on a control, such as a slider, can no longer start a long press. After the
+ * Distance in pixels after which a finger drags what it has touched, such as a selected drawing or a slider. After the
  * same distance, a finger on an edge begins to drag the edge or to scroll.
  */
 const SLIDE_DISTANCE = 10
@@ -105,8 +105,7 @@ export function touchMove(manager: MobileTouchManagerBase, event: PointerEvent):
   manager.lastPoint = point
   onPointerMove(event)
   const distance = Math.max(Math.abs(point.x - gesture.start.x), Math.abs(point.y - gesture.start.y))
-  if (distance > manager.moveThreshold) excludeTap(gesture)
-  if (mode === TouchMode.DrawingTrack && distance > SLIDE_DISTANCE) cancelLongPress(gesture)
+  if (distance > (mode === TouchMode.DrawingTrack ? SLIDE_DISTANCE : manager.moveThreshold)) excludeTap(gesture)
   if (mode === TouchMode.EdgeTrack && !gesture.isEdgeDragged && distance > SLIDE_DISTANCE) {
     gesture.isEdgeDragged = manager.isEdgeDragged()
     if (!gesture.isEdgeDragged) scrollFromEdge(manager, gesture, event)

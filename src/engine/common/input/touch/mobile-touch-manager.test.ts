@@ -214,7 +214,7 @@ describe('a finger on a drawing that can be used, such as a slider', () => {
   afterEach(() => void vi.useRealTimers())
 
   test.each([
-    ['uses it if the finger slides, however long that takes', 15, ['down', 'move', 'up']],
+    ['uses it if the finger slides, however long that takes', 15, ['down', 'move', 'up, not as a tap']],
     ['selects it if the finger rests', 5, ['down', 'move', 'cancel', 'long down', 'up']],
   ])('%s', (_name, distance, expected) => {
     const heard: string[] = []
@@ -223,7 +223,7 @@ describe('a finger on a drawing that can be used, such as a slider', () => {
     Object.assign(delegate, {
       pointerDown: () => heard.push(manager.mode === TouchMode.LongPressDrag ? 'long down' : 'down'),
       pointerMove: () => heard.push('move'),
-      pointerUp: () => heard.push('up'),
+      pointerUp: () => heard.push(manager.gesture?.isMoved ? 'up, not as a tap' : 'up'),
       pointerCancel: () => heard.push('cancel'),
     })
     touchDown(manager, element, touchAt(0))
