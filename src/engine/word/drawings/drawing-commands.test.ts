@@ -505,6 +505,25 @@ test('resizes a shape around its middle while text is typed, and undo restores i
   expect(box()).toEqual({ middle: expect.closeTo(ofOneLine.middle, 3), height: expect.closeTo(ofOneLine.height, 3) })
 })
 
+test('a text box grows with the width of its frame, so that the frame covers no text', () => {
+  const { editor } = editorWithShapes()
+  editor.AddShapeOnCurrentPage('textRect')
+  editor.zyl_enterText('Welcome')
+  const shape = graphicOf(allDrawings(editor.document)[0]!)!
+  const before = shape.extY
+  const widen = (width: number) =>
+    editor.zyl_setGraphicObjectProps(
+      Object.assign(new zyl_CShapeProperty(), { stroke: Object.assign(new zyl_CStroke(), { width }) }),
+    )
+  widen(1)
+  const ofThinFrame = shape.extY
+  widen(3)
+  expect(shape.extY - ofThinFrame).toBeCloseTo(2)
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect(shape.extY).toBeCloseTo(before)
+})
+
 test('a heading that is wider than the stored size of its shape is shown as a whole, and grows with its text', () => {
   const { editor } = editorWithShapes('textRect')
   const { document } = editor

@@ -18,7 +18,8 @@ export const StaleAfter = {
   Rotation: Transform | TextTransform | Bounds,
   Geometry: Geometry | Content | TextTransform | Bounds,
   Fill: Brush,
-  Line: Pen | Bounds,
+  /** In text documents, the text keeps clear of the line. */
+  Line: Pen | Bounds | Content | TextTransform,
   /** Shape style, which also contains a font. */
   Style: Brush | Pen | Bounds | Content | TextTransform,
   Text: Content | TextTransform,
