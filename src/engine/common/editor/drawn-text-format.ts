@@ -1,6 +1,6 @@
 import type { SelectionFormat } from '../../word/editor/selection-format'
 import { presetOfBullet } from '../../slide/model/list-presets'
-import { applyingToAll, isSelectionUse, targetElements } from '../../word/blocks/container-selection'
+import { applyingToAll, isSelectionUse } from '../../word/blocks/container-selection'
 import { getSelectedLooks } from '../../word/blocks/property-queries'
 import { commonHighlight, getTextFormat, type TextFormat } from '../../word/blocks/text-format'
 import { getTableFormat } from '../../word/tables/table-format'
@@ -26,7 +26,7 @@ function formatOf(drawings: GraphicObjectsController, context: ColorContext): Te
   const [selected] = drawings.selectedDrawings
   const text = edited ?? first?.text ?? (selected && bodyOfPattern(selected)?.prompt)
   if (!text) return undefined
-  const read = (): TextFormat => getTextFormat(text, context, others.length === 0 && targetElements(text).length === 1)
+  const read = (): TextFormat => getTextFormat(text, context)
   const format = edited ? read() : applyingToAll(text, read)
   if (others.length === 0) return format
   const looks = targets.flatMap(({ text: each }) => applyingToAll(each, () => [...getSelectedLooks(each)]))

@@ -18,7 +18,7 @@ import { getContentPos } from '../text/cursor/paragraph-selection'
 import { selectionEnds } from '../text/cursor/cursor-moves'
 import { getMisspelledWordAt } from '../text/paragraph/spelling-pass'
 import { elementBefore, placeAt, typingPlace } from '../text/cursor/text-walk'
-import type { CParagraphProps } from '../text/props/paragraph-props'
+import { CParagraphProps } from '../text/props/paragraph-props'
 import type { CRunProps } from '../text/props/run-props'
 import { textInterface, type TextInterface } from '../text/text-interface'
 import { targetsWholeCells } from '../tables/selected-cells'
@@ -116,13 +116,13 @@ function levelOf(paragraph: CParagraph) {
 }
 
 /**
- * Returns the properties that all selected paragraphs have in common; those that differ are undefined. Indents are
- * always those of the first paragraph.
+ * Returns the properties that all selected paragraphs have in common; those that differ are undefined. Unset properties
+ * count with their default values. Indents are always those of the first paragraph.
  */
 export function getSelectionParagraphProps(container: CBlockContainer): CParagraphProps | undefined {
   const records = new Set(targetParagraphs(container).map(paragraph => unscaledProps(paragraph).ParaPr))
-  const [first, ...others] = records
-  const common = first && others.reduce<CParagraphProps>((props, other) => props.intersect(other), first.copy())
+  const [first, ...others] = Array.from(records, props => new CParagraphProps().setDefaults().merge(props))
+  const common = first && others.reduce((props, other) => props.intersect(other), first.copy())
   if (common) common.Ind = first.Ind
   return common
 }

@@ -28,11 +28,8 @@ export interface TextFormat {
   readonly link: HyperlinkProps | undefined
 }
 
-/**
- * Returns the formatting of the selected text. With `isOfOne`, a single paragraph is selected, and its unset properties
- * have their default values.
- */
-export function getTextFormat(text: CBlockContainer, context: ColorContext, isOfOne: boolean): TextFormat {
+/** Returns the formatting of the selected text. */
+export function getTextFormat(text: CBlockContainer, context: ColorContext): TextFormat {
   const current = getCurrentParagraph(text)
   let link: HyperlinkProps | undefined
   if (current) collectLinks(current, { onHyperlink: found => (link = found) })
@@ -40,8 +37,7 @@ export function getTextFormat(text: CBlockContainer, context: ColorContext, isOf
   const looks = getSelectedLooks(text)
   const letterSpacings = new Set(Array.from(looks, ({ Spacing: spacing = 0 }) => spacing))
   const [letterSpacing] = letterSpacings
-  const common = getSelectionParagraphProps(text) ?? new CParagraphProps()
-  const paragraph = isOfOne ? new CParagraphProps().setDefaults().merge(common) : common
+  const paragraph = getSelectionParagraphProps(text) ?? new CParagraphProps()
   return {
     text: ofText,
     letterSpacing: letterSpacings.size === 1 ? letterSpacing : undefined,

@@ -377,3 +377,18 @@ test('letter spacing is only reported if all of the selection has it', () => {
   editor.zyl_setTextProperty('letterSpacing', 0)
   expect([...seen, spacing()]).toEqual([0, 1, undefined, 0])
 })
+
+test('paragraphs without a space of their own have it in common with those whose space is zero', () => {
+  const editor = editorWith('one¶two|')
+  const seen = [0, 3].map(space => {
+    editor.zyl_setParagraphProperty('spaceBefore', space)
+    editor.zyl_selectAll()
+    const { Spacing: spacing, KeepNext: isWithNext } = editor.zyl_getSelectionFormat().paragraph
+    editor.zyl_undo()
+    return [spacing.Before, spacing.Line, isWithNext]
+  })
+  expect(seen).toEqual([
+    [0, 1, false],
+    [undefined, 1, false],
+  ])
+})

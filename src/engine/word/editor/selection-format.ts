@@ -3,7 +3,6 @@ import { applyingToAll } from '../blocks/container-selection'
 import { getTextFormat, type TextFormat } from '../blocks/text-format'
 import { colorValueOf, type ColorValue } from '../blocks/text-properties'
 import { isDrawingSelected } from '../document/document-pointer'
-import { getSelectedParagraphs } from '../document/document-selection'
 import { getContentsFormat, type ContentsFormat } from '../document/fields/contents-tables'
 import { getSelectedFields } from '../document/fields/update-fields'
 import { findListPreset } from '../document/list-presets'
@@ -64,9 +63,7 @@ const formatQueries = {
     const ofChart = isOfDrawings ? document.drawings?.getChartText() : undefined
     const context = { theme: document.theme }
     return {
-      ...(ofChart
-        ? applyingToAll(ofChart, sample => getTextFormat(sample, context, true))
-        : getTextFormat(text, context, getSelectedParagraphs(document).length === 1)),
+      ...(ofChart ? applyingToAll(ofChart, sample => getTextFormat(sample, context)) : getTextFormat(text, context)),
       hasSelection: hasSelection(document),
       isOfDrawings,
       isOfChart: ofChart !== undefined,
