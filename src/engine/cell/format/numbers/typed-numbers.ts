@@ -214,7 +214,7 @@ const directionMarks = /[\u200e\u200f\u061c\u202a-\u202e\u2066-\u2069]/g
  * Returns the text with ordinary digits and signs. East Asian keyboards write them in full width, and those of some
  * other languages in the digits of their own script.
  */
-function toOrdinaryText(text: string, { decimalSeparator, groupSeparator }: LocaleInfo): string {
+export function toOrdinaryText(text: string, { decimalSeparator, groupSeparator } = currentLocale()): string {
   if (/^[ -~]*$/.test(text)) return text
   return text
     .replace(/[\u3000\uff01-\uff5e\uffe0-\uffe6]/g, character => character.normalize('NFKC'))

@@ -66,7 +66,8 @@ test.each([
   ['=IF(1>0,“yes”,„no“)', '=IF(1>0,"yes","no")'],
   ['="a “b” c"&”d”', '="a “b” c"&"d"'],
   ['=“it’s”&LEN(‘Sheet1’!B9)', '="it’s"&LEN(Sheet1!B9)'],
-])('the formula %s, with quotes that phones type, becomes %s', (typed, expected) => {
+  ['=١٫٥*٢+LEN("٣")', '=1.5*2+LEN("٣")'],
+])('the formula %s, with quotes and digits that phones type, becomes %s', (typed, expected) => {
   const user = new TestUser()
   user.type(typed)
   user.press('Enter')

@@ -2,6 +2,7 @@
 import { HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
 import type { CellFont } from '../../format/cell-font'
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
+import { toOrdinaryText } from '../../format/numbers/typed-numbers'
 import { DefaultStyles } from '../../format/style-cache'
 import { alignmentProperties } from '../../format/style-manager'
 import { CellRectangle } from '../../model/cell-rectangle'
@@ -138,7 +139,7 @@ export function writeEditedText(cell: Cell, runs: readonly StyledRun[], font: Re
   const text = textOfRuns(runs)
   const isFormula = isFormulaIn(cell, text)
   const isPlain = runs.every(run => run.font === font || run.font.getKey() === font.getKey())
-  const typed = isFormula ? withStraightQuotes(text) : withStraightApostrophe(text)
+  const typed = isFormula ? withOrdinarySigns(text) : withStraightApostrophe(text)
   // A formula has a single font.
   const written = isFormula ? [styledRun(typed, runs[0]!.font)] : runs
   const isWritten = isPlain ? setTypedText(cell, typed) : setRuns(cell, ownRuns(written, font), { shownFont: font })
@@ -162,12 +163,15 @@ function withStraightApostrophe(text: string): string {
 
 /**
  * Replaces the curly quotes around texts and sheet names in a formula with straight ones, because phones type curly
- * ones by themselves. Curly quotes that are part of a text stay.
+ * ones by themselves, and numbers in the digits of other scripts with ordinary ones. Texts and names stay as they are.
  */
-function withStraightQuotes(formula: string): string {
-  const quoted = /"[^"]*"|'[^']*'|[“”„]([^“”„"]*)[“”„"]|[‘’‚]([^‘’']*)[‘’'](?=!)/g
-  return formula.replace(quoted, (found: string, text?: string, sheet?: string) => {
+function withOrdinarySigns(formula: string): string {
+  const quoted = /"[^"]*"|'[^']*'|[“”„]([^“”„"]*)[“”„"]|[‘’‚]([^‘’']*)[‘’'](?=!)/
+  const number = /(?<![\p{L}\p{M}\p{N}_.])([\p{Nd}٫]+٪?)(?![\p{L}\p{M}\p{N}_!])/
+  const replaced = new RegExp(`${quoted.source}|${number.source}`, 'gu')
+  return formula.replace(replaced, (found: string, text?: string, sheet?: string, digits?: string) => {
     if (text !== undefined) return `"${text}"`
+    if (digits !== undefined) return toOrdinaryText(digits)
     return sheet === undefined ? found : `'${sheet}'`
   })
 }
