@@ -976,6 +976,24 @@ describe('links to slides', () => {
     expect([linksOf(editor)[1], isUnderlined()]).toEqual(['A > C 3 > C 3', true])
   })
 
+  test('lead to their slide again when it was cut and is pasted elsewhere', async () => {
+    const editor = await openPresentation()
+    const copied = copySlides(editor, 3)
+    editor.completeCut()
+    expect(linksOf(editor)[1]).toBe('A')
+    editor.zyl_goToSlide(0)
+    await paste(editor, copied)
+    const after = ['Contents', 'C', 'A > C 1 > C 1', 'B', 'D']
+    expect(linksOf(editor)).toEqual(after)
+    await paste(editor, copied)
+    expect(linksOf(editor)).toEqual(['Contents', 'C', 'C', 'A > C 1 > C 1', 'B', 'D'])
+    editor.zyl_undo()
+    editor.zyl_undo()
+    expect(linksOf(editor)[1]).toBe('A')
+    editor.zyl_redo()
+    expect(linksOf(editor)).toEqual(after)
+  })
+
   test('lead to the pasted copies of their slides, also in another presentation', async () => {
     const editor = await openPresentation()
     const copied = copySlides(editor, 1, 3)

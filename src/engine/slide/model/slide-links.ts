@@ -1,7 +1,9 @@
+import { linkItems } from '../../word/text/containers/add-hyperlink'
 import { CHyperlinkContainer, hyperlinkFields } from '../../word/text/containers/hyperlink-container'
 import { removeHyperlink } from '../../word/text/paragraph/hyperlink-range'
 import { CParagraph } from '../../word/text/paragraph/paragraph'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import type { CHyperlinkSpec } from '../../common/drawing/format/hyperlink'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
@@ -50,13 +52,19 @@ export function slideOfLink(
 }
 
 /** A text link, or one of the two links that a drawing can have. */
-type LinkHolder = CHyperlinkContainer | readonly [drawing: GraphicObjectBase, name: 'hlinkClick' | 'hlinkHover']
+type LinkHolder = CHyperlinkContainer | DrawingLink
+type DrawingLink = readonly [drawing: GraphicObjectBase, name: 'hlinkClick' | 'hlinkHover']
+
+/** Restores a removed link with a new address. */
+type RestoreLink = (address: string) => void
 
 /** Keeps track of the pages with links, which are usually few, so that not all pages have to be searched. */
 export class SlideLinkIndex {
   /** Pages that have changed since the last search for links. */
   private readonly changed = new Set<SlidePage>()
   private readonly linked = new Map<SlidePage, readonly LinkHolder[]>()
+  /** What restores the links to each removed slide, by the id of the slide. */
+  private readonly lost = new Map<string, RestoreLink[]>()
 
   noteChange(page: SlidePage): void {
     this.changed.add(page)
@@ -74,6 +82,15 @@ export class SlideLinkIndex {
     }
     this.changed.clear()
     return this.linked
+  }
+
+  noteLost({ id }: Slide, restore: RestoreLink): void {
+    this.lost.set(id, [...(this.lost.get(id) ?? []), restore])
+  }
+
+  /** Leads the links that were lost with a slide to its pasted copy. */
+  regain(id: string, copy: Slide): void {
+    for (const restore of this.lost.get(id) ?? []) restore(addressOfSlide(copy))
   }
 }
 
@@ -98,19 +115,38 @@ function addressOf(holder: LinkHolder): string {
   return action ?? id
 }
 
-/** Changes the address of a link. Undefined removes the link. */
-function setAddress(holder: LinkHolder, address: string | undefined): void {
+function setDrawingLink([drawing, name]: DrawingLink, link: CHyperlinkSpec | undefined): void {
+  const common = drawing.props.nonVisual.cNvPr.copy()
+  common[name] = link
+  nonVisualFields.cNvPr.set(drawing, common)
+}
+
+function setAddress(holder: LinkHolder, address: string): void {
   if (holder instanceof CHyperlinkContainer) {
-    const { parent } = holder
-    if (address !== undefined) hyperlinkFields.address.set(holder, address)
-    else if (parent instanceof CParagraph) removeHyperlink(parent, holder)
+    hyperlinkFields.address.set(holder, address)
     return
   }
   const [drawing, name] = holder
-  const common = drawing.props.nonVisual.cNvPr.copy()
-  const link = common[name]?.copy()
-  common[name] = link && address !== undefined ? Object.assign(link, { id: address, action: address }) : undefined
-  nonVisualFields.cNvPr.set(drawing, common)
+  const link = drawing.props.nonVisual.cNvPr[name]?.copy()
+  setDrawingLink(holder, link && Object.assign(link, { id: address, action: address }))
+}
+
+/** Removes a link. The returned function restores it, unless the text has changed or there is another link. */
+function removeLink(holder: LinkHolder): RestoreLink {
+  if (holder instanceof CHyperlinkContainer) {
+    const { parent, tooltip } = holder
+    const items = [...holder.content]
+    if (parent instanceof CParagraph) removeHyperlink(parent, holder)
+    return address => linkItems(items, { address, tooltip })
+  }
+  const [drawing, name] = holder
+  const link = drawing.props.nonVisual.cNvPr[name]
+  setDrawingLink(holder, undefined)
+  return address => {
+    if (drawing.props.nonVisual.cNvPr[name]) return
+    setDrawingLink(holder, link)
+    setAddress(holder, address)
+  }
 }
 
 /** Where slides or drawings were copied, so that their links to slides still work after pasting. */
@@ -149,20 +185,26 @@ export class PastedLinks {
 
   /**
    * Leads each link to the pasted copy of its slide, or else to the slide itself. If there is neither, the link is
-   * removed and its text stays. `copies` are the pasted slides, in the order of their originals.
+   * removed and its text stays. `copies` are the pasted slides, in the order of their originals. If an original was
+   * cut, the links that led to it lead to its copy.
    */
-  lead({ slides }: SlideList, copies: readonly Slide[]): void {
+  lead({ slides, links }: Pick<CPresentation, 'links'> & SlideList, copies: readonly Slide[]): void {
     const { indexes, slideIds } = this.origin
     for (const [holder, index] of this.links) {
       const target = copies[indexes.indexOf(index)] ?? slides.find(({ id }) => id === slideIds[index])
-      setAddress(holder, target && addressOfSlide(target))
+      if (target) setAddress(holder, addressOfSlide(target))
+      else removeLink(holder)
+    }
+    for (const [position, copy] of copies.entries()) {
+      const id = slideIds[indexes[position] ?? -1]
+      if (id !== undefined && !slides.some(slide => slide.id === id)) links.regain(id, copy)
     }
   }
 }
 
 /**
  * Runs `step`, which can add, remove or move slides. Links contain the index of their slide, so they are updated to
- * lead to the same slides as before. Links to removed slides are removed.
+ * lead to the same slides as before. Links to removed slides are removed, until a cut slide is pasted.
  */
 export function keepingLinks(presentation: CPresentation, step: () => void): void {
   const before = [...presentation.slides]
@@ -176,8 +218,12 @@ export function keepingLinks(presentation: CPresentation, step: () => void): voi
       const index = indexIn(addressOf(holder))
       if (index === undefined) continue
       const slide = before[index]
-      const target = slide && here.has(slide) ? slide : undefined
-      if (target?.index !== index) setAddress(holder, target && addressOfSlide(target))
+      if (slide && here.has(slide)) {
+        if (slide.index !== index) setAddress(holder, addressOfSlide(slide))
+        continue
+      }
+      const restore = removeLink(holder)
+      if (slide) presentation.links.noteLost(slide, restore)
     }
   }
 }

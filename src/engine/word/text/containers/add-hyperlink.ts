@@ -2,7 +2,7 @@ import type { ItemParent, ParagraphItem } from '../item-contract'
 import { surroundingsOf } from '../paragraph/compiled-props'
 import { correctContent, setContentPos } from '../paragraph/content-correction'
 import { findItem, isParagraphItem, isTextRun } from '../cursor/content-pos'
-import type { CParagraph } from '../paragraph/paragraph'
+import { CParagraph } from '../paragraph/paragraph'
 import { isItemParent } from '../paragraph/paragraph-content'
 import { getContentPos, isSelectionEmpty, removeSelection } from '../cursor/paragraph-selection'
 import { placeAt, type TextPlace } from '../cursor/text-walk'
@@ -38,6 +38,20 @@ export function addHyperlink(paragraph: CParagraph, newLink: NewHyperlink): CHyp
   if (behind) setContentPos(paragraph, behind, { isExact: true })
   correctContent(paragraph)
   return link
+}
+
+/** Turns adjacent items into one hyperlink, unless they are no longer side by side in a paragraph. */
+export function linkItems(items: readonly ParagraphItem[], target: HyperlinkTarget): void {
+  const [first] = items
+  const paragraph = first?.parent
+  if (!(paragraph instanceof CParagraph)) return
+  const index = paragraph.content.indexOf(first!)
+  if (items.some((item, offset) => paragraph.content[index + offset] !== item)) return
+  const link = new CHyperlinkContainer(target)
+  addToContent(link, 0, detachItems(paragraph, index, items.length))
+  insertItems(paragraph, index, [link])
+  link.applyRunProps(looksOfLinks(paragraph), true)
+  correctContent(paragraph)
 }
 
 type TextRange = readonly [start: TextPlace, end: TextPlace]
