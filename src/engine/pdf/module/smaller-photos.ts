@@ -25,18 +25,26 @@ const nextScale = 0.97
 export async function shrinkPhotos(bytes: Uint8Array, longest: number): Promise<Uint8Array<ArrayBuffer> | undefined> {
   const raw = await loadRawFile(bytes)
   const { context } = raw
-  const photos = context
-    .enumerateIndirectObjects()
+  const objects = context.enumerateIndirectObjects()
+  const masks = new Set(objects.map(([, object]) => object instanceof PDFRawStream && object.dict.get(key('SMask'))))
+  const photos = objects
     .flatMap(([ref, object]) =>
-      object instanceof PDFRawStream && isPhoto(object.dict) ? [{ ref, photo: object }] : [],
+      object instanceof PDFRawStream && !masks.has(ref) && isPhoto(object.dict) ? [{ ref, photo: object }] : [],
     )
-  const length = photos.reduce((sum, { photo }) => sum + photo.contents.length, 0)
-  const share = (longest - bytes.length + length) / length
-  if (!(share > 0)) return undefined
-  for (const { ref, photo } of photos) {
-    const smaller = await shrink(photo.contents, photo.contents.length * share, leastPixels / photos.length)
-    if (!smaller) return undefined
-    const dictionary = photo.dict.clone(context)
+    .toSorted((one, other) => one.photo.contents.length - other.photo.contents.length)
+  let length = photos.reduce((sum, { photo }) => sum + photo.contents.length, 0)
+  let room = longest - bytes.length + length
+  if (room <= 0) return undefined
+  for (const [index, { ref, photo }] of photos.entries()) {
+    const { dict, contents } = photo
+    // Half of the room is divided equally, so that logos stay as they are. Larger photos get what smaller ones leave.
+    const most = (room * (1 / (photos.length - index) + contents.length / length)) / 2
+    const smaller = contents.length > most && (await shrink(contents, most, leastPixels / photos.length))
+    if (smaller === undefined) return undefined
+    length -= contents.length
+    room -= smaller ? smaller.file.length : contents.length
+    if (!smaller) continue
+    const dictionary = dict.clone(context)
     dictionary.set(key('Width'), context.obj(smaller.width))
     dictionary.set(key('Height'), context.obj(smaller.height))
     dictionary.set(key('ColorSpace'), rgb)
