@@ -150,6 +150,36 @@ test('a sheet can be filled in with a mouse and a keyboard', async ({ page }) =>
   expect(contents).toEqual(['one', 'two', 'three', 'four', '=1', 'five', 'six', 'seven'])
 })
 
+test('keys undo what was replaced, not what was typed into the search bar, and the next search needs no clearing', async ({
+  page,
+}) => {
+  const user = new DocumentUser(page)
+  const { frame } = user
+  await user.open('letter')
+  await frame.locator('#btn-search').click()
+  await frame.getByLabel('Search settings').click()
+  await frame.getByText('Find and replace all').click()
+  await page.keyboard.press('Escape')
+  const bar = frame.getByRole('search')
+  const [searched, replacement] = ['Search', 'Replace'].map(name => bar.getByRole('textbox', { name }))
+  const found = (count: number) => bar.getByRole('status').getByText(String(count), { exact: true }).waitFor()
+  await searched!.fill('Dear')
+  await found(1)
+  await replacement!.fill('Hello')
+  await bar.getByText('Replace all').click()
+  await found(0)
+  await page.keyboard.press('Control+z')
+  await found(1)
+  await page.keyboard.press('Control+y')
+  await found(0)
+  expect(await replacement!.inputValue()).toBe('Hello')
+
+  await page.keyboard.press('Escape')
+  await frame.locator('#btn-search').click()
+  await page.keyboard.type('Hello')
+  await found(1)
+})
+
 test('a right click selects what the menu is for, and keys work after a slide show and the notes', async ({ page }) => {
   const user = new PresentationUser(page)
   const { keyboard, mouse } = page

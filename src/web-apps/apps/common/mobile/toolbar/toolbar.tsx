@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { useServices } from '../services/services-context'
 import { IconButton } from '../ui/buttons'
+import { useUndoKeys } from './undo-keys'
 
 /** Properties of the toolbar. A button is only shown if its function is given. */
 interface ToolbarProps {
@@ -20,12 +21,18 @@ interface ToolbarProps {
 /** Bar above the document. */
 export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
   const { isHidden, isReadOnly, onBack, onSearch, onSettings, onCollaboration, onRename, editButtons } = props
-  const { stores, editorApi, translation } = useServices()
+  const { stores, editorApi, translation, openPanels } = useServices()
   const { storeToolbarSettings: settings, storeAppOptions: options, storeDocumentInfo } = stores
   const isDisabled = settings.disabledControls
   const text = (name: string) => translation.t(`Toolbar.${name}`)
   // Most users may edit, so the toolbar shows these buttons until the user's rights are known.
   const mayChange = options.isEdit || options.isRestrictedEdit || !options.areRightsKnown
+  const can = {
+    undo: mayChange && !isReadOnly && settings.isCanUndo,
+    redo: mayChange && !isReadOnly && settings.isCanRedo,
+  }
+  const run = (step: 'undo' | 'redo') => editorApi.get()?.[`zyl_${step}`]()
+  useUndoKeys(step => can[step] && !openPanels.isDocumentCovered && run(step))
   const title = options.customization['toolbarHideFileName'] === true ? '' : storeDocumentInfo.dataDoc?.title
   const isOff = isDisabled || settings.disabledSettings
   const screens = [
@@ -44,15 +51,15 @@ export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
               id="btn-undo"
               icon="undo"
               label={text('textUndo')}
-              isDisabled={isReadOnly || !settings.isCanUndo}
-              onClick={() => editorApi.get()?.zyl_undo()}
+              isDisabled={!can.undo}
+              onClick={() => run('undo')}
             />
             <IconButton
               id="btn-redo"
               icon="redo"
               label={text('textRedo')}
-              isDisabled={isReadOnly || !settings.isCanRedo}
-              onClick={() => editorApi.get()?.zyl_redo()}
+              isDisabled={!can.redo}
+              onClick={() => run('redo')}
             />
           </>
         )}

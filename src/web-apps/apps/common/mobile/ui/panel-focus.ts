@@ -10,7 +10,10 @@ export interface PhoneKeyboard {
 /** Panels and dialogs that keep the focus, in the order of opening. */
 const focusHolders: HTMLElement[] = []
 
-const textFields = 'textarea, input:not([type=checkbox], [type=radio], [type=range])'
+/** Whether text can be typed into this. */
+export function isTextField(target: EventTarget | null): boolean {
+  return target instanceof Element && target.matches('textarea, input:not([type=checkbox], [type=radio], [type=range])')
+}
 
 /**
  * Moves the focus into a panel or a dialog, and keeps it there when Tab is pressed. The returned function gives it
@@ -34,7 +37,7 @@ export function takeFocus(panel: HTMLElement, phone: PhoneKeyboard): () => void 
     const { activeElement } = document
     if ((activeElement !== body && !panel.contains(activeElement)) || !(before instanceof HTMLElement)) return
     if (!hasKeyboard && isTextInputArea(before)) before.inputMode = 'none'
-    else if (!hasKeyboard && before.matches(textFields)) return
+    else if (!hasKeyboard && isTextField(before)) return
     before.focus({ preventScroll: true })
   }
 }

@@ -169,7 +169,10 @@ function SearchField(props: SearchFieldProps) {
   const { id, label, clearLabel, value, isFocused = false, onChange, onEnter, children } = props
   const input = useRef<HTMLInputElement>(null)
   useEffect(() => {
-    if (isFocused) input.current?.focus()
+    if (!isFocused) return
+    input.current?.focus()
+    // Typing replaces the text of the last search.
+    input.current?.select()
   }, [isFocused])
   const clear = () => {
     onChange('')
