@@ -102,7 +102,7 @@ interface SearchHost {
 export class PdfTextSearch {
   private readonly host: SearchHost
   private request: PdfSearchRequest | undefined = undefined
-  /** The last search that has ended, with its current place. */
+  /** The search before the last call of `end`, with its place. Undefined as soon as another search has begun. */
   private ended: { readonly request: PdfSearchRequest; readonly place: FoundInFile } | undefined = undefined
   private matcher = new TextMatcher('')
   /** Found places by page index. */
@@ -150,6 +150,8 @@ export class PdfTextSearch {
     if (isSame(this.request)) return false
     const { ended, host } = this
     this.end()
+    // If the text was only changed and changed back, the search begins anew.
+    this.ended = undefined
     if (text === '') return true
     this.request = { text, matchCase, wholeWords }
     this.start = host.currentPage

@@ -158,4 +158,9 @@ test('a search finds text across line breaks, and continues at the other end of 
     [2, 1],
     [0, 1],
   ])
+  // Removing a mistyped letter doesn't go on to another place.
+  expect(next(true)).toEqual([2, 2])
+  find('one twos')
+  find('one two')
+  expect(next(true)).toEqual([2, 2])
 })
