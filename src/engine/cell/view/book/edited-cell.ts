@@ -166,8 +166,8 @@ function withStraightApostrophe(text: string): string {
  * ones by themselves, and numbers in the digits of other scripts with ordinary ones. Texts and names stay as they are.
  */
 function withOrdinarySigns(formula: string): string {
-  const quoted = /"[^"]*"|'[^']*'|[“”„]([^“”„"]*)[“”„"]|[‘’‚]([^‘’']*)[‘’'](?=!)/
-  const number = /(?<![\p{L}\p{M}\p{N}_.])([\p{Nd}٫]+٪?)(?![\p{L}\p{M}\p{N}_!])/
+  const quoted = /"[^"]*"|'[^']*'|[“”„]([^“”„"]*)[“”„"]|[‘’‚]([^‘’']*)[‘’'](?=!)/u
+  const number = /(?<![\p{L}\p{M}\p{N}_.])([\p{Nd}٫]+٪?)(?![\p{L}\p{M}\p{N}_!])/u
   const replaced = new RegExp(`${quoted.source}|${number.source}`, 'gu')
   return formula.replace(replaced, (found: string, text?: string, sheet?: string, digits?: string) => {
     if (text !== undefined) return `"${text}"`
