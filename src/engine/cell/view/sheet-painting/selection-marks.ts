@@ -1,5 +1,6 @@
 /** Draws the marks above the cells: the selection, the ranges of an edited formula, and locked cells. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import { platform } from '../../../common/base/platform'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { formulaRangeColors, lockedByMeColor, lockedByOthersColor, viewSettings } from '../sheet/view-settings'
@@ -37,7 +38,8 @@ function outlineSelection(view: SheetGridView): void {
   const { selectionColor } = viewSettings()
   selection.ranges.forEach((range, index) => {
     let parts: number = Selection
-    if (selection.isSingleRange()) parts |= ActiveCellMark | SingleRangeMark
+    // Fingers have round handles instead of the fill handle.
+    if (selection.isSingleRange()) parts |= ActiveCellMark | (platform.screen.isTouch ? 0 : SingleRangeMark)
     else if (index === selection.activeIndex) parts |= ActiveCellMark
     const event = view.selectionDrag?.event
     if (event && index === selection.ranges.length - 1) parts = event.ctrlKey ? ActiveCellMark : DragOutline
