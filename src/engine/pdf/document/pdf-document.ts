@@ -108,10 +108,16 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
     return count !== this.pages.length || this.pages.some(({ entry }, index) => entry.originIndex !== index)
   }
 
-  /** Places where objects have changed since they were last shown. Empty if whole pages were added, removed or moved. */
+  /**
+   * Places where the user has changed objects since they were last shown. Empty if whole pages were added, removed or
+   * moved.
+   */
   get changedPlaces(): readonly PlaceOfObject[] {
     if (this.havePagesMoved) return []
-    return [...this.changedObjects].flatMap(object => {
+    const changed = [...this.changedObjects]
+    // Fields that can't be filled in mostly follow from others, such as a sum.
+    const chosen = changed.filter(({ answers }) => answers !== false)
+    return (chosen.length > 0 ? chosen : changed).flatMap(object => {
       const { page, bounds } = object
       return page ? { page, bounds } : (this.shownPlaces.get(object) ?? [])
     })

@@ -118,6 +118,20 @@ test('an entry is one undo step, together with everything that follows from it',
   expect([user.value('name'), user.editor.document.objectsOf('drawings')]).toEqual(['Eve', []])
 })
 
+test('undo and redo scroll to the entry, not to a sum that follows from it', async () => {
+  const file = await textForm({ price: {}, sum: { C: 'AFSimple_Calculate("SUM", new Array("price"));' } })
+  file.getForm().getField('sum').enableReadOnly()
+  const user = await FormUser.open(file)
+  user.type('price', '5')
+  user.leave()
+  const show = vi.spyOn(user.editor.viewer, 'showOneOf')
+  user.editor.zyl_undo()
+  user.editor.zyl_redo()
+  expect(user.value('sum')).toBe('5')
+  const { bounds } = user.field('price').widgets[0]!
+  expect(show.mock.calls.map(([places]) => places.map(place => place.bounds))).toEqual([[bounds], [bounds]])
+})
+
 test("a refused entry doesn't change the field, and the user is told why", async () => {
   const user = await FormUser.open(await orderForm())
   const notices: string[] = []
