@@ -2,10 +2,12 @@
 import { copySingleFormula } from '../cells/cell-formula'
 import { CellColumnStore } from '../cells/cell-column-store'
 import { visitFormulaCells } from '../cells/formula-cells'
+import { stackFrom } from '../cells/formula-results'
+import { isCellReference } from '../../formula/changes/reference-shift'
 import { releaseFormulas } from '../../formula/changes/structure-changes'
 import { isOnOtherSheet } from '../../formula/changes/sheet-references'
 import type { ParsedFormula } from '../../formula/parsed-formula'
-import { CellRectangle } from '../cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { ReorderData } from '../history/undo-data'
 import type { SheetHyperlink } from '../sheet-hyperlink'
 import type { SheetArea } from '../sheet-range-set'
@@ -108,23 +110,30 @@ interface MovedFormula extends CellPosition {
 
 /**
  * Returns the formulas at their new positions. References to other sheets stay the same, because nothing is reordered
- * there. A shared formula without such references is not copied if its cell stays within the range that shares it.
+ * there. So do those of formulas that read none of the reordered rows (or columns), such as the sum of a list farther
+ * down. A shared formula is not copied if its cell stays within the range that shares it and all its references move.
  */
 function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormula[] {
   const formulas: MovedFormula[] = []
   visitFormulaCells(sheet, order.range, (formula, row, column) => {
     formulas.push({ row, column, formula })
   })
+  const { r1, r2, c1, c2 } = order.range
+  // The first row can continue the one above it, as in a numbering.
+  const reordered = order.byColumns
+    ? new CellRectangle(Math.max(0, c1 - 1), 0, c2, lastSheetRow)
+    : new CellRectangle(0, Math.max(0, r1 - 1), lastSheetColumn, r2)
   return formulas.map(({ row, column, formula }) => {
     const target = order.follow({ row, column })
-    const isSame = target.row === row && target.column === column
+    if (target.row === row && target.column === column) return { ...target, formula }
+    const moves = stackFrom(formula, row, column).some(
+      entry => isCellReference(entry) && entry.sheet === sheet && entry.range.intersects(reordered),
+    )
     const isShared = formula.shared?.range.containsCell(target.row, target.column)
-    if (isSame || (isShared && !formula.stack.some(entry => isOnOtherSheet(entry, sheet)))) {
-      return { ...target, formula }
-    }
+    if (isShared && moves && !formula.stack.some(entry => isOnOtherSheet(entry, sheet))) return { ...target, formula }
     const offset = { rows: target.row - row, columns: target.column - column }
-    const copy = copySingleFormula({ formula, row, column }, { sheet, ...target }, { offset, movesOn: sheet })
-    return { ...target, formula: copy ?? formula }
+    const targets = moves ? { offset, movesOn: sheet } : {}
+    return { ...target, formula: copySingleFormula({ formula, row, column }, { sheet, ...target }, targets) ?? formula }
   })
 }
 

@@ -315,6 +315,18 @@ describe('sorting', () => {
     expect(describeWorkbook(workbook)).toBe(before)
   })
 
+  test('keeps references to other rows of the sheet, but a numbering continues the row above', () => {
+    const sheet = openSheet('0', '=A1+1|3|=C8', '=A2+1|1|=B9', '=A3+1|2|=$B8', '', '', '', '|5|6', '|7')
+    const before = describeWorkbook(sheet.workbook)
+    sortRange(at(sheet, 'A2:C4'), [{ line: 1 }])
+    const after = describeWorkbook(sheet.workbook)
+    expect(textsOf(sheet, 'A2:C4')).toBe('=A1+1 1 =B9 =A2+1 2 =$B8 =A3+1 3 =C8')
+    sheet.workbook.history.undo()
+    expect(describeWorkbook(sheet.workbook)).toBe(before)
+    sheet.workbook.history.redo()
+    expect(describeWorkbook(sheet.workbook)).toBe(after)
+  })
+
   test('sorts by two levels, and formulas still calculate from their own rows', () => {
     const random = new Random(7)
     const rows = Array.from({ length: 60 }, (_, row) => [random.below(4), random.below(5), row] as const)
