@@ -680,14 +680,35 @@ describe('totals below a list keep their places', () => {
     expect(screens.rows()).toEqual(['Item|Cost', 'Food|=SUM(B3:B4)', 'b|2', 'a|1', 'Rent|=SUM(B6)', 'c|3'])
   })
 
-  test('but a summary of fixed cells elsewhere is sorted as a whole', async () => {
+  test('and rows above the first group are sorted if they are no headings', async () => {
+    const car = ['Car | =SUM(B5:B6)', 'Fuel | 50', 'Tax | 70']
+    const screens = await TestScreens.open({ Sheet1: ['Item | Cost', 'Food | 300', 'Rent | 500', ...car] })
+    screens.select('B3')
+    screens.editor.zyl_sortCells(true, true)
+    expect(screens.rows('A1:A6').join(' ')).toBe('Item Rent Food Car Tax Fuel')
+  })
+
+  test('and a list in which nothing can be sorted is reported', async () => {
+    const screens = await TestScreens.open({
+      Sheet1: ['Item | Cost', 'Food | =SUM(B3)', 'a | 1', 'Rent | =SUM(B5)', 'b | 2'],
+    })
+    screens.select('B3')
+    screens.editor.zyl_sortCells(true, true)
+    expect(screens.errors).toEqual(['DataRangeError'])
+  })
+
+  test.each([
+    ['fixed cells', '=SUM(B$7:B$8)', '=SUM(B$9:B$10)'],
+    ['other cells', '=SUM(B7:B8)', '=SUM(B9:B10)'],
+  ])('but the sums of %s elsewhere are sorted with their rows, and stay the same', async (_kind, food, rent) => {
     const details = ['', 'Item | Cost', 'a | 1', 'b | 2', 'c | 9', 'd | 3']
     const screens = await TestScreens.open({
-      Sheet1: ['Kind | Cost', 'Food | =SUM(B$6:B$7)', 'Rent | =SUM(B$8:B$9)', ...details],
+      Sheet1: ['Kind | Cost', `Food | ${food}`, 'Fun | 5', `Rent | ${rent}`, ...details],
     })
     screens.select('B2')
     screens.editor.zyl_sortCells(true, true)
-    expect(screens.rows('A1:B3')).toEqual(['Kind|Cost', 'Rent|=SUM(B$8:B$9)', 'Food|=SUM(B$6:B$7)'])
+    expect(screens.rows('A1:B4')).toEqual(['Kind|Cost', `Rent|${rent}`, 'Fun|5', `Food|${food}`])
+    screens.undoAll()
   })
 
   test.each([['A3'], ['A1:B7'], ['A2:B7']])('when %s is selected and sorted', async selected => {

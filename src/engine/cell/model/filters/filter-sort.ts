@@ -75,6 +75,7 @@ function dataOf(sheet: Worksheet, filter: FilterOwner): Omit<SortPlace, 'column'
 export function sortWithSettings(sheet: Worksheet, settings: SortDialogSettings): ErrorId {
   const { range, areKeysColumns, levels, isCaseSensitive } = settings
   const groups = (areKeysColumns ? groupsOf(sheet, range) : [range]).map(group => new Range(sheet, group))
+  if (range.height > 1 && groups.every(({ rectangle }) => rectangle.height === 1)) return c_oZylError.ID.DataRangeError
   for (const group of groups) {
     const refusal = refuseSort(group)
     if (refusal !== undefined) return refusal

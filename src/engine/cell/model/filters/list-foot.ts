@@ -1,12 +1,13 @@
 /** Finds the foot of a list: the sums, taxes and totals below its data, with the notes among and below them. */
 import { isCellReference } from '../../formula/changes/reference-shift'
 import { OperandType, type StackEntry } from '../../formula/operand-types'
-import { CellRectangle, lastSheetRow } from '../cell-rectangle'
+import { CellRectangle } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { copyCellFormula } from '../cells/cell-formula'
 import { formulaAt } from '../cells/formula-cells'
 import { isSubtotal, isSumFunction } from '../cells/formula-format'
 import { stackFrom } from '../cells/formula-results'
+import type { CellPosition } from '../sheet-selection'
 import type { Worksheet } from '../worksheet'
 import { currentRegion } from './current-region'
 import { withoutTitle } from './list-title'
@@ -153,11 +154,11 @@ export function findTotalRow(sheet: Worksheet, cells: CellRectangle, firstRow: n
 }
 
 /** Whether the cell only adds up cells above it, without any other calculation. */
-export const isSumOfCellsAbove = (cell: CellAccess): boolean => summedCells(cell, readAbove).length > 0
+export const isSumOfCellsAbove = (cell: CellAccess): boolean => summedCells(cell, 0, cell.row - 1).length > 0
 
-/** Returns the cells of its column that a cell adds up, or none if it calculates anything else. */
-function summedCells(cell: CellAccess, find: (cell: CellAccess) => SummedCells): SummedCells {
-  const read = isPlainSum(cell, isSumOrSubtotal) ? find(cell) : []
+/** Returns the cells of its column in these rows that a cell adds up, or none if it calculates anything else. */
+function summedCells(cell: CellAccess, first: number, last: number): SummedCells {
+  const read = isPlainSum(cell, isSumOrSubtotal) ? readInColumn(cell, first, last) : []
   return isTotal(cell, read) ? read : []
 }
 
@@ -174,68 +175,69 @@ function isTotal(cell: CellAccess, read: readonly CellRectangle[]): boolean {
 }
 
 /**
- * Returns the parts of a list that can be sorted without changing the sums in it, from top to bottom. Rows above the last
- * sum that no sum adds up, such as headings of groups, are in no part. A list without sums is returned as a whole, and so
- * is a summary, if its sums read the same cells outside of the list in every order.
+ * Returns the parts of a list that are sorted, each by itself: sums of rows in the list stay in place, and a part
+ * consists of rows between them that the same sums add up. Above the last sum, rows that no sum adds up are only sorted
+ * if all have numbers, because headings of groups have none.
  */
 export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRectangle[] {
   const { c1, r1, c2, r2 } = list
-  const sums = new Set<number>()
+  const sums: CellPosition[] = []
   /** How many more sums than the row above include a row. Parts can only begin at these rows. */
   const changes = new Map([[r1, 0]])
   const change = (row: number, by: number): void => void changes.set(row, (changes.get(row) ?? 0) + by)
   // The sum of the last group can be in the foot of the list.
   sheet.visitExistingCells(new CellRectangle(c1, r1, c2, r2 + 1), cell => {
-    const summed = [...summedCells(cell, readAbove), ...summedCells(cell, readBelow)]
-    if (summed.length === 0 || (!summed.some(rows => rows.intersects(list)) && isSameInAllRows(cell))) return
-    sums.add(cell.row)
-    change(cell.row, 0)
-    change(cell.row + 1, 0)
+    const { row, column } = cell
+    const summed = summedCells(cell, r1, r2)
+    if (summed.length === 0) return
+    sums.push({ row, column })
+    change(row, 0)
+    change(row + 1, 0)
     for (const rows of summed) {
-      change(Math.max(r1, rows.r1), 1)
-      change(Math.max(r1, rows.r2 + 1), -1)
+      change(rows.r1, 1)
+      change(rows.r2 + 1, -1)
     }
   })
-  const rowsOfSums = [...sums]
-  if (rowsOfSums.every(row => row > r2)) return [list]
-  const lastSum = rowsOfSums.reduce((last, row) => Math.max(last, row))
+  if (sums.every(({ row }) => row > r2)) return [list]
+  const rowsOfSums = new Set(sums.map(({ row }) => row))
+  const lastSum = sums.reduce((last, { row }) => Math.max(last, row), r1)
+  const columns = new Set(sums.map(({ column }) => column))
   const starts = [...changes.keys()].filter(row => row <= r2).sort((one, other) => one - other)
   let sumCount = 0
   return starts.flatMap((start, index) => {
     sumCount += changes.get(start)!
-    const isSorted = !sums.has(start) && (sumCount > 0 || start > lastSum)
-    return isSorted ? [new CellRectangle(c1, start, c2, (starts[index + 1] ?? r2 + 1) - 1)] : []
+    const part = new CellRectangle(c1, start, c2, (starts[index + 1] ?? r2 + 1) - 1)
+    const isSorted =
+      !rowsOfSums.has(start) && (sumCount > 0 || start > lastSum || hasNumbersInAllRows(sheet, part, columns))
+    return isSorted ? [part] : []
   })
+}
+
+/** Whether each row of the cells has a number in at least one of these columns. */
+function hasNumbersInAllRows(sheet: Worksheet, cells: CellRectangle, columns: ReadonlySet<number>): boolean {
+  const rows = new Set<number>()
+  sheet.visitExistingCells(cells, ({ valueType }, row, column) => {
+    if (valueType === CellValueType.Number && columns.has(column)) rows.add(row)
+  })
+  return rows.size === cells.height
 }
 
 const countRows = (ranges: readonly CellRectangle[]): number => ranges.reduce((sum, { height }) => sum + height, 0)
 
+/** Returns the cells above itself that a formula reads in its own column, beginning with `firstRow`. */
+const readAbove = (cell: CellAccess, firstRow: number): readonly CellRectangle[] =>
+  readInColumn(cell, firstRow, cell.row - 1)
+
 /**
- * Returns the cells above itself that a formula reads in its own column, beginning with `firstRow`. A formula that is
- * repeated in the next row belongs to the data, for example in a running balance, and counts as if it read none.
+ * Returns the cells in these rows that a formula reads in its own column. A formula that is repeated in the next row
+ * belongs to the data, for example in a running balance, and counts as if it read none.
  */
-function readAbove(cell: CellAccess, firstRow = 0): readonly CellRectangle[] {
-  return readInColumn(cell, firstRow, cell.row - 1)
-}
-
-/** Returns the cells below itself that a formula reads in its own column, like `readAbove`. */
-const readBelow = (cell: CellAccess): readonly CellRectangle[] => readInColumn(cell, cell.row + 1, lastSheetRow)
-
 function readInColumn(cell: CellAccess, first: number, last: number): readonly CellRectangle[] {
   const { row, column } = cell
   if (first > last) return []
   const cells = new CellRectangle(column, first, column, last)
   const read = referencesOf(cell).flatMap(range => range.intersection(cells) ?? [])
   return read.length > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? [] : read
-}
-
-/** Whether the formula of a cell would read the same cells in any other row, so that its row can be moved. */
-function isSameInAllRows({ formula, sheet, row, column }: CellAccess): boolean {
-  if (!formula) return true
-  const [own, other] = [row, row + 1].map(
-    target => copyCellFormula({ formula, row, column }, { sheet, row: target, column })?.text,
-  )
-  return own === other
 }
 
 /** Returns the cells on the same sheet that the formula of a cell reads. */
