@@ -100,6 +100,32 @@ test('rows of the panels run their commands, and show the values of the slide', 
   await expectCall(['Insert'], 'zyl_addHyperlink', { address, text: 'Last slide' })
 })
 
+test('the menu of selected text stays beside it when a keyboard opens', async ({ openPage }) => {
+  const user = new PresentationUser(await openPage('about:blank'))
+  await user.open('talk')
+  await user.ask(editor => {
+    editor.zyl_findText({ text: 'winter' })
+    editor.page!.focusedTouch!.showMenu()
+  })
+  const menu = user.frame.locator('.pop-menu.modal-in')
+  const textTop = () =>
+    user.ask(({ page }) => {
+      const { view, selection } = page!.slide
+      const { rect, transform } = selection[0]!
+      return view.getBoundingClientRect().y + page!.slide.toScreen({ x: 0, y: transform!.mapY(rect.x, rect.y) }).y
+    })
+  const distance = async () => {
+    const { y, height } = (await menu.boundingBox())!
+    return Math.round((await textTop()) - y - height)
+  }
+  await menu.waitFor()
+  const [top, atStart] = [await textTop(), await distance()]
+  expect(atStart).toBeGreaterThan(0)
+  await user.page.setViewportSize({ width: 390, height: 450 })
+  await expect.poll(textTop).toBeLessThan(top - 50)
+  await expect.poll(distance).toBe(atStart)
+})
+
 test('in landscape format, the slide or its selected text is visible beside a panel', async ({ openPage }) => {
   const user = new PresentationUser(await openPage('about:blank'))
   await user.open('talk')

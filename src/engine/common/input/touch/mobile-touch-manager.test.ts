@@ -93,7 +93,7 @@ test('opens the menu if something is selected, and does nothing otherwise', () =
   expect(raise).not.toHaveBeenCalled()
   delegate.bounds = bounds
   manager.showMenu()
-  expect(raise).toHaveBeenCalledWith('zyl_onShowPopMenu', 150, 100, 60)
+  expect(raise).toHaveBeenCalledWith('zyl_onShowPopMenu', 150, 100, 60, expect.any(Function))
 })
 
 describe('getContextMenuPosition()', () => {

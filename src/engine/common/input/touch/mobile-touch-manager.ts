@@ -14,7 +14,13 @@ import {
   touchMove,
   touchUp,
 } from './gestures'
-import { type DocumentPoint, type DocumentRect, type MobileTouchDelegateBase, TouchMenuKind } from './touch-delegate'
+import {
+  type DocumentPoint,
+  type DocumentRect,
+  type MenuPlace,
+  type MobileTouchDelegateBase,
+  TouchMenuKind,
+} from './touch-delegate'
 import { type ScrollerOptions, TouchScroller } from './touch-scroller'
 
 declare module '../../editor/event-registry' {
@@ -22,8 +28,9 @@ declare module '../../editor/event-registry' {
     /**
      * Raised when a context menu should open. The point is in pixels of the editing area. `height` is the height of the
      * selection below the point, which the menu shouldn't cover. If it is missing, the menu only belongs to the point.
+     * `findPlace` returns where the selection is later, for example beside a soft keyboard that has opened.
      */
-    zyl_onShowPopMenu: [x: number, y: number, height?: number]
+    zyl_onShowPopMenu: [x: number, y: number, height?: number, findPlace?: () => MenuPlace | undefined]
     zyl_onHidePopMenu: []
   }
 }
@@ -167,8 +174,12 @@ export class MobileTouchManagerBase {
    */
   showMenu(): void {
     if (pointerState.hasOpenedDialog) return
-    const { x, y, height, kind } = this.delegate.getContextMenuPosition()
-    if (kind !== TouchMenuKind.None) this.options.editor?.raise('zyl_onShowPopMenu', x, y, height)
+    const findPlace = (): MenuPlace | undefined => {
+      const place = this.delegate.getContextMenuPosition()
+      return place.kind === TouchMenuKind.None ? undefined : place
+    }
+    const place = findPlace()
+    if (place) this.options.editor?.raise('zyl_onShowPopMenu', place.x, place.y, place.height, findPlace)
   }
 
   /** Calls showMenu() in the next frame, when the menu in which a command was chosen has closed. */

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import type { EngineEvents } from '../../../../../engine/common/editor/event-registry'
 import { Icon } from '../icons/icon'
 import { useServices } from '../services/services-context'
 import { PopMenu } from '../ui/panels'
@@ -52,6 +53,7 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
   const [items, setItems] = useState<readonly MenuItem[]>([])
   const [extraItems, setExtraItems] = useState<readonly MenuItem[]>([])
   const [isOpen, setIsOpen] = useState(false)
+  const findPlace = useRef<EngineEvents['zyl_onShowPopMenu'][3]>(undefined)
   const close = useCallback(() => {
     setIsOpen(false)
     placeAreaTarget(TARGET_ID, OUT_OF_SIGHT)
@@ -59,11 +61,12 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
 
   useEffect(() => {
     let tips: UserNameTips | undefined
-    const show = (x: number, y: number, height = 0) => {
+    const show = (...[x, y, height = 0, findNewPlace]: EngineEvents['zyl_onShowPopMenu']) => {
       if (openPanels.isDocumentCovered) return
       const found = commands.initMenuItems(fitsOnScreen)
       if (found.length === 0) return
       placeAreaTarget(TARGET_ID, { x, y: Math.max(y, 0), height })
+      findPlace.current = findNewPlace
       setItems(found)
       setExtraItems(commands.initExtraItems(fitsOnScreen))
       setIsOpen(true)
@@ -115,15 +118,23 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
     return () => events.forEach(event => document.removeEventListener(event, leave, { capture: true }))
   }, [isOpen, close])
 
-  // The selection moves when the phone is turned. A keyboard that opens changes only the height.
+  // The menu follows the selection when a soft keyboard opens. On a phone that is turned, it may need other items.
   useEffect(() => {
-    if (!isOpen) return undefined
+    const area = editingArea()
+    if (!isOpen || !area) return undefined
     const { innerWidth } = window
-    const closeIfTurned = () => {
-      if (window.innerWidth !== innerWidth) close()
+    const follow = () => {
+      if (window.innerWidth !== innerWidth) return close()
+      const place = findPlace.current?.()
+      const menu = document.getElementById(POPOVER_ID)
+      if (!place || !menu) return
+      placeAreaTarget(TARGET_ID, place)
+      placeMenu(menu)
     }
-    window.addEventListener('resize', closeIfTurned)
-    return () => window.removeEventListener('resize', closeIfTurned)
+    // The observer that resizes the document is older, so it is called first.
+    const areaObserver = new ResizeObserver(follow)
+    areaObserver.observe(area)
+    return () => areaObserver.disconnect()
   }, [isOpen, close])
 
   const run = (event: string) => {
