@@ -79,8 +79,10 @@ test.each([
   const solved = new zyl_CCommentData(annotation!.props.comment, annotation!.id)
   solved.zyl_putSolved(true)
   editor.zyl_changeComment(annotation!.id, solved)
-  // What is hidden can't stay selected.
+  // What is hidden can't stay selected, or be selected in the list of comments.
   expect([annotation!.isShown('screen'), editor.canRemoveSelected()]).toEqual([isShown, isShown])
+  editor.zyl_selectComment(annotation!.id)
+  expect(editor.canRemoveSelected()).toBe(isShown)
 })
 
 test('a tap on the icon of a note hits the note, even if a newer text mark covers it', async () => {

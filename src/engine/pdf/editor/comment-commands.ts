@@ -24,7 +24,8 @@ function showComment(editor: PdfEditor, id: string): boolean {
   const annotation = findAnnotation(document, id)
   const { page, comment } = annotation ?? {}
   if (!annotation || !page || !UserInfoParser.canViewComment(comment?.userName ?? '')) return false
-  setMouseDownObject(document, annotation)
+  // The Delete key would remove a selected note even if it is hidden.
+  setMouseDownObject(document, annotation.isShown('screen') ? annotation : undefined)
   viewer.showArea(page, annotation.bounds)
   return true
 }
