@@ -176,6 +176,16 @@ test('taps reach each text of a title slide, and looking at an empty shape keeps
   await undo.tap()
   await expect.poll(typed).toBe('One. Two sentences here.')
 
+  const [x, y] = await user.ask(({ page: view }) => {
+    const { slide } = view!
+    const { left, top } = slide.view.getBoundingClientRect()
+    const place = slide.toScreen(slide.caretOnPage!)
+    return [left + place.x, top + place.y + 5] as const
+  })
+  await page.touchscreen.tap(x, y)
+  await frame.getByRole('button', { name: 'Paste', exact: true }).waitFor()
+  await page.keyboard.press('Escape')
+
   for (const shape of ['rect', 'ellipse'])
     await user.ask((editor, preset) => editor.AddShapeOnCurrentPage(preset), shape)
   await undo.tap()

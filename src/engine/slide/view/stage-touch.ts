@@ -16,6 +16,7 @@ import type { ScrollerOptions, ScrollerState } from '../../common/input/touch/to
 import type { PinchZoom } from '../../common/page/pinch-zoom'
 import { dragTextEnd, selectedTextEnds, textCaretRect } from '../../common/page/text-ends'
 import { maxZoom, minZoom } from '../../common/page/zoom-limits'
+import { fingerReach } from '../../word/blocks/pointer-selection'
 import { linkAt } from '../model/commands/slide-pointer'
 import { drawingsOn, type SlideDrawings } from '../model/slide-drawings'
 import { pressComment } from './comment-press'
@@ -37,6 +38,8 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
   protected pressPoint: Point = { x: 0, y: 0 }
   private lastPoint: Point = { x: 0, y: 0 }
   private isTap = false
+  /** Position of the caret before a tap. Undefined if the text didn't have the focus. */
+  private caretBefore: DocumentRect | undefined = undefined
   private menuWait: ReturnType<typeof setTimeout> | undefined = undefined
 
   constructor(stage: SlideStage) {
@@ -65,6 +68,7 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
     const isResting = this.mode === TouchMode.LongPressDrag
     const isOnTrack = this.mode === TouchMode.DrawingTrack
     this.isTap = !isResting
+    this.caretBefore = this.isTap && !isOnTrack && this.stage.host.textInput.hasFocus ? this.getCaret() : undefined
     this.drag = this.stage.press(point, {
       isFinger: true,
       isResting,
@@ -84,10 +88,22 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
     this.drag = undefined
     drag?.end(point)
     if (!drag) return
+    const isOnCaret = this.isOnCaret(point)
     const { caretOnPage } = this.stage
     if (caretOnPage) this.stage.scrollTo(caretOnPage)
     const isMoved = Math.max(Math.abs(point.x - this.pressPoint.x), Math.abs(point.y - this.pressPoint.y)) > tapReach
-    if (this.isTap && !isMoved) this.showMenuSoon()
+    if (!this.isTap || isMoved) return
+    // This is the way to paste at the caret, because a long press would select a word, which pasting replaces.
+    if (isOnCaret) this.manager?.showMenu()
+    else this.showMenuSoon()
+  }
+
+  /** Whether a tap was on the caret. It may have moved the caret, but not to another line. */
+  private isOnCaret({ x, y }: Point): boolean {
+    const { caretBefore: before } = this
+    const now = this.getCaret()
+    if (!before || !now || Math.abs(now.y - before.y) > before.height / 2) return false
+    return Math.max(Math.abs(before.x - x), Math.abs(before.y + before.height / 2 - y)) < fingerReach
   }
 
   /**
