@@ -735,6 +735,16 @@ describe.each(['merged', 'separate'])('a title in %s cells above a list keeps it
   })
 })
 
+test('two titles above names without a corner keep their places', async () => {
+  const rows = ['Budget|', 'in euros|', '|Jan|Feb', 'Rent|5|2', 'Food|3|4']
+  const screens = await TestScreens.open({ Sheet1: rows })
+  screens.select('B4')
+  screens.editor.zyl_sortCells(false, true)
+  expect(screens.rows()).toEqual(['Budget', 'in euros', '|Jan|Feb', 'Food|3|4', 'Rent|5|2'])
+  screens.editor.zyl_setFilter(true)
+  expect(screens.sheet.autoFilter?.ref?.toA1()).toBe('A3:C5')
+})
+
 test('a running balance is part of the list instead of a total below it', async () => {
   const screens = await TestScreens.open({
     Sheet1: ['Day | Spent | Left', '3 | 1 | =100-B2', '2 | 4 | =C2-B3', '1 | 5 | =C3-B4', '0 | 6 | =C4-B5'],

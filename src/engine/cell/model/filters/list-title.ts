@@ -11,16 +11,19 @@ export function filledColumns(sheet: Worksheet, { c1, c2 }: CellRectangle, row: 
 }
 
 /**
- * Returns the list without a title directly above its row of names. A title is the only filled cell of its row. The
- * names are at least as many as the cells filled below them; further columns may only have sums.
+ * Returns the list without the titles directly above its row of names. A title is the only filled cell of its row. The
+ * names are at least as many as the cells filled below them, but the first column needs none; further columns may only
+ * have sums.
  */
 export function withoutTitle(sheet: Worksheet, range: CellRectangle): CellRectangle {
-  const { c1, r1, c2, r2, width, height } = range
-  if (width === 1 || height < 3 || filledColumns(sheet, range, r1).length !== 1) return range
-  const rest = new CellRectangle(c1, r1 + 1, c2, r2)
-  const isMerged = (sheet.merges.at(r1, c1)?.range.width ?? 1) > 1
-  const nameCount = filledColumns(sheet, range, r1 + 1).length
-  const hasNames = nameCount > 1 && nameCount >= filledColumns(sheet, range, r1 + 2).length
-  const isTitle = hasNames && (isMerged || detectHeaderRow(sheet, rest))
-  return isTitle ? rest : range
+  const { c1, r1, c2, r2, width } = range
+  if (width === 1) return range
+  let row = r1
+  while (row < r2 && filledColumns(sheet, range, row).length < 2) row++
+  if (row === r1 || row === r2) return range
+  const rest = new CellRectangle(c1, row, c2, r2)
+  const isMerged = (sheet.merges.at(row - 1, c1)?.range.width ?? 1) > 1
+  const names = filledColumns(sheet, range, row)
+  const needed = filledColumns(sheet, range, row + 1).filter(column => column > c1 || names.includes(c1))
+  return names.length >= needed.length && (isMerged || detectHeaderRow(sheet, rest)) ? rest : range
 }
