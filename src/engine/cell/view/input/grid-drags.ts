@@ -172,8 +172,9 @@ export function frozenLineDrag(view: BookView, target: 'FrozenColumnsLine' | 'Fr
 // Filling
 
 /**
- * Distance from the edge of a cell, in layout pixels, that the pointer must reach to fill the cell. The fill handle is
- * at a corner, so that somebody who drags it along an edge or to another corner doesn't mean the cells behind it.
+ * Distance from the edge of a cell, in layout pixels, that the pointer must reach to fill the cell. In small cells, it
+ * is enough to reach their middle. The fill handle is at a corner, so that somebody who drags it along an edge or to
+ * another corner doesn't mean the cells behind it.
  */
 const fillReach = 8
 
@@ -185,15 +186,23 @@ export function fillDrag(view: BookView, isCopy: () => boolean): GridDrag {
   const { activeSheetView: sheetView } = view
   const { model } = sheetView
   const source = model.selection.activeRange
-  const reach = fillReach * sheetView.pixelRatio
-  const columnAt = (x: number): number => columnAtX(sheetView, x)?.column ?? source.c2
-  const rowAt = (y: number): number => rowAtY(sheetView, y)?.row ?? source.r2
-  const reached = (at: number, before: number, last: number): number => (at > last ? Math.max(before, last) : at)
+  const reachIn = (size: number): number => Math.min(fillReach * sheetView.pixelRatio, size / 2)
+  const columnAt = (x: number): number => {
+    const hit = columnAtX(sheetView, x)
+    if (!hit || hit.column <= source.c2) return hit?.column ?? source.c2
+    const reach = reachIn(hit.right - hit.left)
+    const before = columnAtX(sheetView, x + (sheetView.isRightToLeft ? reach : -reach))
+    return Math.max(before?.column ?? 0, source.c2)
+  }
+  const rowAt = (y: number): number => {
+    const hit = rowAtY(sheetView, y)
+    if (!hit || hit.row <= source.r2) return hit?.row ?? source.r2
+    return Math.max(rowAtY(sheetView, y - reachIn(hit.bottom - hit.top))?.row ?? 0, source.r2)
+  }
   let fill = { isVertical: true, count: 0 }
   return {
     move({ x, y }) {
-      const column = reached(columnAt(x), columnAt(x + (sheetView.isRightToLeft ? reach : -reach)), source.c2)
-      const row = reached(rowAt(y), rowAt(y - reach), source.r2)
+      const [column, row] = [columnAt(x), rowAt(y)]
       const along = (at: number, first: number, last: number): number =>
         at < first ? at - first : at > last ? at - first : at === last ? 0 : at - first + 1
       const [rows, columns] = [along(row, source.r1, source.r2), along(column, source.c1, source.c2)]

@@ -51,22 +51,26 @@ export function selectAtPoint(
 export function firstShownCell(view: SheetGridView, range: CellRectangle): CellPosition {
   const { model, visibleCellRange, frozenRows, frozenColumns } = view
   const { RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
-  // Frozen rows and columns that aren't hidden are always on the screen. They often contain the names of a list.
-  const r1 = (shownRow(model, 0, 1) ?? 0) < frozenRows ? 0 : visibleCellRange.r1
-  const c1 = (shownColumn(model, 0, 1) ?? 0) < frozenColumns ? 0 : visibleCellRange.c1
   const type = range.getType()
-  const top = type === RangeCol || type === RangeMax ? r1 : range.r1
-  const left = type === RangeRow || type === RangeMax ? c1 : range.c1
-  let row = shownRow(model, top, 1) ?? top
-  let column = shownColumn(model, left, 1) ?? left
+  // Frozen rows and columns that aren't hidden are always on the screen. They often contain the names of a list.
+  const shownFrom = (find: typeof shownRow, line: number, frozen: number, firstOnScreen: number): number => {
+    const shown = find(model, line, 1) ?? Infinity
+    return shown < frozen || shown >= firstOnScreen ? shown : (find(model, firstOnScreen, 1) ?? Infinity)
+  }
+  const firstRow = type === RangeCol || type === RangeMax ? visibleCellRange.r1 : 0
+  const firstColumn = type === RangeRow || type === RangeMax ? visibleCellRange.c1 : 0
+  const rowFrom = (line: number): number => shownFrom(shownRow, line, frozenRows, firstRow)
+  const columnFrom = (line: number): number => shownFrom(shownColumn, line, frozenColumns, firstColumn)
+  let row = rowFrom(range.r1)
+  let column = columnFrom(range.c1)
   // A title above several columns, or beside several rows, belongs to none of them.
   const mergeHere = () => model.merges.at(row, column)?.range
   for (let merge = mergeHere(); merge && !range.contains(merge); merge = mergeHere()) {
-    if (type === RangeCol) row = shownRow(model, merge.r2 + 1, 1) ?? range.r2 + 1
-    else if (type === RangeRow) column = shownColumn(model, merge.c2 + 1, 1) ?? range.c2 + 1
+    if (type === RangeCol) row = rowFrom(merge.r2 + 1)
+    else if (type === RangeRow) column = columnFrom(merge.c2 + 1)
     else break
   }
-  return { row: row <= range.r2 ? row : top, column: column <= range.c2 ? column : left }
+  return { row: row <= range.r2 ? row : range.r1, column: column <= range.c2 ? column : range.c1 }
 }
 
 export function putActiveRange(selection: SheetSelection, range: CellRectangle, activeCell: CellPosition): void {

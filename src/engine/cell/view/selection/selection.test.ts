@@ -7,7 +7,7 @@ import { SheetProtectionInfo } from '../../model/protection/sheet-protection-inf
 import { mergeCells } from '../../model/range/range-merge'
 import { setFormat } from '../../model/range/range-format'
 import { formatProperties } from '../../format/style-manager'
-import { setColumnsHidden, setRowsHidden } from '../../model/lines/sheet-sizes'
+import { setColumnsHidden, setRowHeight, setRowsHidden } from '../../model/lines/sheet-sizes'
 import { setViewSetting } from '../../model/sheet-settings'
 import { TestUser } from '../book/book-view.test-model'
 import { moveSelectionPoint } from '../book/selection-moves'
@@ -119,6 +119,11 @@ test('typing into a selected row or column never overwrites a merged title that 
     return user.selected
   })
   expect(cells).toEqual(['B:B at B2', '3:3 at B3', 'A:D at A1', '2:3 at A2'])
+  // The title alone is frozen, and the next rows are out of sight.
+  freezePanes(user.view.activeSheetView, undefined, { column: 0, row: 1 })
+  scrollTo(user.view.activeSheetView, { horizontal: 0, vertical: 9 })
+  user.select('B:B')
+  expect(user.selected).toBe('B:B at B4')
 })
 
 test('the sheet scrolls while the fill handle is dragged to its edge', () => {
@@ -143,6 +148,17 @@ test.each([
     drag.end()
     expect(user.selected).toBe(filled)
   }
+})
+
+test('a fill handle dropped in the middle of a very low row fills it', () => {
+  const user = new TestUser(['1', '2', '3'])
+  setRowHeight(user.sheet, 6, 0, 9)
+  user.select('A1')
+  const { activeSheetView: sheet } = user.view
+  const drag = fillDrag(user.view, () => false)
+  drag.move({ x: sheet.columnLeft(0) + 1, y: (sheet.rowTop(3) + sheet.rowTop(4)) / 2 })
+  drag.end()
+  expect(user.selected).toBe('A1:A4 at A1')
 })
 
 test('Enter and Tab go through a selection in turn and skip merged and hidden cells', () => {
