@@ -246,7 +246,8 @@ test('a hand that rests on the screen has no effect until the pen is lifted', ()
     return manager.activePointers.size
   }
   expect(fingersAfter(touched, 'pointerdown', 'touch')).toBe(1)
-  expect(fingersAfter(touched, 'pointerdown', 'pen')).toBe(0)
+  // The pen can be on another element, for example on the slide above its notes.
+  expect(fingersAfter(page, 'pointerdown', 'pen')).toBe(0)
   expect(fingersAfter(touched, 'pointerdown', 'touch')).toBe(0)
   fingersAfter(page, 'pointerup', 'touch')
   expect(fingersAfter(touched, 'pointerdown', 'touch')).toBe(0)

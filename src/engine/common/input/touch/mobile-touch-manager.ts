@@ -75,7 +75,8 @@ export class MobileTouchManagerBase {
   isTouch = false
   /** Whether all touches are ignored. */
   arePointersIgnored = false
-  private isPenDown = false
+  /** Id of the pen that is on the screen. Fingers are ignored until it is lifted. */
+  private pen: number | undefined = undefined
   /** Positions of all fingers on the element, by pointer id. */
   readonly activePointers = new Map<number, Point>()
   /** Last position of the first finger. */
@@ -109,13 +110,9 @@ export class MobileTouchManagerBase {
     style.userSelect = 'none'
     style.setProperty('-webkit-user-select', 'none')
     style.setProperty('-webkit-touch-callout', 'none')
-    // Capturing it first ends the press of a finger before the pen begins its own.
-    const giveWay = (event: PointerEvent): void => {
-      if (event.pointerType === 'pen') this.ignoreHand(element.ownerDocument, event)
-    }
-    element.addEventListener('pointerdown', giveWay, { capture: true })
+    this.followPen(element.ownerDocument)
     element.addEventListener('pointerdown', event => {
-      if (!this.isTouchForEditor(event) || this.isPenDown) return
+      if (!this.isTouchForEditor(event) || this.pen !== undefined) return
       this.keepFocus(element.ownerDocument)
       touchDown(this, element, event)
     })
@@ -130,19 +127,22 @@ export class MobileTouchManagerBase {
     element.addEventListener('mousedown', () => {})
   }
 
-  /** Cancels the gesture of a hand that rests on the screen, and ignores fingers until the pen is lifted. */
-  private ignoreHand(page: Document, pen: PointerEvent): void {
-    abandonGesture(this, pen)
-    this.isPenDown = true
-    const listening = new AbortController()
+  /**
+   * Cancels the gesture of a hand that rests on the element when a pen touches the page. The pen can be on another
+   * element. Its events are captured, so that the press of the finger ends before the pen begins its own.
+   */
+  private followPen(page: Document): void {
+    const press = (event: PointerEvent): void => {
+      if (event.pointerType !== 'pen') return
+      abandonGesture(this, event)
+      this.pen = event.pointerId
+    }
     const lift = ({ pointerId }: PointerEvent): void => {
-      if (pointerId !== pen.pointerId) return
-      this.isPenDown = false
-      listening.abort()
+      if (pointerId === this.pen) this.pen = undefined
     }
-    for (const name of ['pointerup', 'pointercancel'] as const) {
-      page.addEventListener(name, lift, { signal: listening.signal, capture: true })
-    }
+    page.addEventListener('pointerdown', press, { capture: true })
+    page.addEventListener('pointerup', lift, { capture: true })
+    page.addEventListener('pointercancel', lift, { capture: true })
   }
 
   /**
