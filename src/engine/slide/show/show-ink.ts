@@ -3,6 +3,7 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { platform, sizeCanvas } from '../../common/base/platform'
 import {
   cancelGesture,
+  cancelPress,
   GraphicObjectsController,
   pointerDown,
   pointerMove,
@@ -195,6 +196,11 @@ export class ShowInk implements DrawingOwner {
     this.points.push({ x, y })
     const act = kind === 'down' ? pointerDown : kind === 'move' ? pointerMove : pointerUp
     act(this.controller, pointer, x, y, 0)
+  }
+
+  /** Discards the stroke that is being drawn. The pen or the eraser stays in use. */
+  cancelStroke(): void {
+    cancelPress(this.controller)
   }
 
   /** Returns the page with the strokes of a slide, or undefined if it has none. */

@@ -25,7 +25,8 @@ interface Press {
 export class ShowPointer {
   private readonly player: SlideShowPlayer
   private press: Press | undefined = undefined
-  private isInkDown = false
+  /** Last event of the pen, finger or mouse that is drawing. */
+  private inking: PointerEvent | undefined = undefined
   private lastWheel = 0
 
   constructor(player: SlideShowPlayer) {
@@ -41,7 +42,7 @@ export class ShowPointer {
     stage.addEventListener('pointerup', event => this.onPointerUp(event))
     stage.addEventListener('pointercancel', event => {
       this.press = undefined
-      if (this.isInkDown && event.isPrimary) this.draw('up', event)
+      if (event.pointerId === this.inking?.pointerId) this.draw('up', event)
     })
     stage.addEventListener('wheel', event => this.onWheel(event), { passive: true })
     stage.addEventListener('contextmenu', event => event.preventDefault())
@@ -79,6 +80,9 @@ export class ShowPointer {
     if (!event.isPrimary) this.press = undefined
     if (!event.isPrimary || event.button !== 0) return
     if (player.isDrawing) {
+      // A hand that rests on the screen doesn't disturb the pen, whichever comes first.
+      if (this.inking?.pointerType === 'pen' && event.pointerType === 'touch') return
+      if (this.inking) player.ink.cancelStroke()
       player.place.stage.setPointerCapture(event.pointerId)
       this.draw('down', event)
       return
@@ -90,13 +94,13 @@ export class ShowPointer {
 
   private draw(kind: 'down' | 'move' | 'up', event: PointerEvent): void {
     const { ink, canvas } = this.player
-    this.isInkDown = kind !== 'up'
+    this.inking = kind === 'up' ? undefined : event
     ink.press(kind, canvas.toSlidePoint({ x: event.clientX, y: event.clientY }), event.pointerType === 'touch')
     event.preventDefault()
   }
 
   private onPointerMove(event: PointerEvent): void {
-    if (this.isInkDown && event.isPrimary) return this.draw('move', event)
+    if (event.pointerId === this.inking?.pointerId) return this.draw('move', event)
     if (this.player.isPointing) return this.point(event)
     if (event.pointerType !== 'mouse') return
     this.player.place.stage.style.cursor = this.targetAt(event) ? 'pointer' : 'default'
@@ -122,7 +126,7 @@ export class ShowPointer {
 
   private onPointerUp(event: PointerEvent): void {
     const { press, player } = this
-    if (this.isInkDown && event.isPrimary) return this.draw('up', event)
+    if (event.pointerId === this.inking?.pointerId) return this.draw('up', event)
     if (press?.pointerId !== event.pointerId) return
     this.press = undefined
     event.preventDefault()
