@@ -55,5 +55,6 @@ export class NoteEditor extends DocumentEditor {
 
   documentOpened(): void {}
   areaResized(): void {}
+  canvasesEmptied(): void {}
   protected refreshAfterUndoRedo(): void {}
 }

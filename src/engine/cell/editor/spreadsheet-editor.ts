@@ -140,6 +140,11 @@ export class SpreadsheetEditor extends DocumentEditor {
     this.view?.canvases.flush()
   }
 
+  canvasesEmptied(): void {
+    this.view?.canvases.emptied()
+    this.areaResized()
+  }
+
   private fitView(): void {
     const { parent } = this.page ?? {}
     if (!parent || !this.view) return

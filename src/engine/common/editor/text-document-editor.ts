@@ -15,7 +15,7 @@ export abstract class TextDocumentEditor extends DocumentEditor {
   /** Receives the keyboard input. */
   abstract input: { endComposition(): void; acceptComposed(): void }
   /** Shows the document. The document can also be edited without it. */
-  abstract page: { resize(): void; skinChanged(): void } | undefined
+  abstract page: { resize(): void; canvasesEmptied(): void; skinChanged(): void } | undefined
   /** Whether search results are highlighted. */
   protected showsFound = false
 
@@ -30,6 +30,10 @@ export abstract class TextDocumentEditor extends DocumentEditor {
 
   areaResized(): void {
     this.page?.resize()
+  }
+
+  canvasesEmptied(): void {
+    this.page?.canvasesEmptied()
   }
 
   override zyl_setSkin(skin: Readonly<Record<string, string>>): void {

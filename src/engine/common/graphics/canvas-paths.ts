@@ -1,5 +1,6 @@
 import type { PresetPattern } from '../base/constants/drawing-codes'
 import { millimetresPerPixel } from '../base/constants/units'
+import { onCanvasesEmptied } from '../base/kept-canvases'
 import { platform } from '../base/platform'
 import { imageLoader } from '../images/image-loader'
 import { pictureAtSize } from '../images/shown-pictures'
@@ -229,6 +230,7 @@ export function fillTexture(graphics: Graphics, texture: Readonly<TextureFill>):
 
 /** Brushes by pattern, each with the colours that were used last. A page seldom has a pattern in several colours. */
 const hatches = new Map<PresetPattern, HatchPatternBrush>()
+onCanvasesEmptied(() => hatches.clear())
 
 /**
  * Fills the current path with a hatch. A dot of the pattern is a layout pixel, or has the size of one at zoom 1 if the

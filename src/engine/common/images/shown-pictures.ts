@@ -3,8 +3,8 @@
  * scaling them down again for every frame would take longer than a frame.
  */
 import type { TwoColors } from '../graphics/renderer-base'
+import { onCanvasesEmptied } from '../base/kept-canvases'
 import { platform } from '../base/platform'
-import { onResetEngine } from '../base/reset-engine'
 
 /** Largest number of pixels of a picture that phones draw. */
 const mostPixels = 16_000_000
@@ -22,7 +22,7 @@ interface Copy {
 
 /** Copies from the least to the most recently used one. */
 let copies: Copy[] = []
-onResetEngine(() => (copies = []))
+onCanvasesEmptied(() => (copies = []))
 
 /**
  * Returns what to draw for a picture at a size in device pixels: the picture itself, or a copy that was halved as long

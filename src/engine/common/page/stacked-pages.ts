@@ -210,6 +210,12 @@ export abstract class StackedPages implements PagesOnScreen {
     this.keptMiddle = { offset: centerOffset, width: view.places.contentWidth, scroll: view.scroll.x }
   }
 
+  /** Draws everything again after the web view has emptied all canvases. */
+  canvasesEmptied(): void {
+    this.pixelRatio = 0
+    this.resize()
+  }
+
   /**
    * Redraws the pages when the pixel ratio has changed, because of another screen or the browser's own zoom. The size
    * of the view can stay the same.

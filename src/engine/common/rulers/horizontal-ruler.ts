@@ -1,4 +1,5 @@
 import { millimetresPerPixel } from '../base/constants/units'
+import { onCanvasesEmptied } from '../base/kept-canvases'
 import { platform, sizeCanvas } from '../base/platform'
 import {
   applyHorizontalDrag,
@@ -150,6 +151,10 @@ export function hatchTileSize(ratio: number): HatchTileSize {
 /** Grid that fills the marks of table borders, as a small picture that is repeated. */
 class HatchTile {
   private canvas: HTMLCanvasElement | undefined
+
+  constructor() {
+    onCanvasesEmptied(() => (this.canvas = undefined))
+  }
 
   get picture(): HTMLCanvasElement | undefined {
     return this.canvas

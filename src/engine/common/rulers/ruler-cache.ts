@@ -1,4 +1,5 @@
 import { millimetresPerPixel } from '../base/constants/units'
+import { onCanvasesEmptied } from '../base/kept-canvases'
 import { platform } from '../base/platform'
 
 /** Height of the picture of the horizontal ruler, in mm. It has a margin above and below the ruler. */
@@ -37,6 +38,7 @@ export class RulerPicture {
 
   constructor(direction: 'horizontal' | 'vertical') {
     this.direction = direction
+    onCanvasesEmptied(() => (this.canvas = undefined))
   }
 
   /** Adapts the canvas to a page of `length` mm, and returns the length of the page in device pixels. */

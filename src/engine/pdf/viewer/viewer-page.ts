@@ -156,6 +156,12 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     this.pagesResized()
   }
 
+  override canvasesEmptied(): void {
+    this.images?.clear()
+    super.canvasesEmptied()
+    this.thumbnails?.pagesResized()
+  }
+
   /** Called when more of a page that takes long to draw can be shown. */
   pictureGrown(page: number): void {
     super.pageChanged(page)

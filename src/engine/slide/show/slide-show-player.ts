@@ -328,6 +328,11 @@ export class SlideShowPlayer implements SlideCover {
     this.requestDraw()
   }
 
+  canvasesEmptied(): void {
+    for (const shown of this.pictured) shown?.renew()
+    this.requestDraw()
+  }
+
   /** Called when slides have been added, moved or removed. If the current slide was removed, the next one is shown. */
   pageListChanged(): void {
     // The slide to which the show is going back may have been removed too.

@@ -346,11 +346,25 @@ export class SlideEditorPage {
     const isSame = width === this.elementSize.width && height === this.elementSize.height
     if (isSame && pixelRatio === this.pixelRatio) return
     this.elementSize = { width, height }
-    if (pixelRatio !== this.pixelRatio) for (const { pictures } of this.stages) pictures.clear()
+    if (pixelRatio !== this.pixelRatio) {
+      for (const stage of this.stages) {
+        stage.pictures.clear()
+        // The canvas above the page is prepared again, even for the same size.
+        stage.size = { width: -1, height: -1 }
+      }
+    }
     this.pixelRatio = pixelRatio
     // Content that is still gliding would return to its position for the old size.
     for (const touch of [this.touch, this.notesTouch, this.thumbnails.touch]) touch?.scroller?.stop()
     this.layOut()
+  }
+
+  /** Draws everything again after the web view has emptied all canvases. */
+  canvasesEmptied(): void {
+    this.thumbnails.pictures.clear()
+    this.cover?.canvasesEmptied?.()
+    this.pixelRatio = 0
+    this.resize()
   }
 
   /** Divides the space between the panels again. If text is being entered, its caret stays visible. */

@@ -28,6 +28,7 @@ class TestEditor extends DocumentEditor {
 
   documentOpened(): void {}
   areaResized(): void {}
+  canvasesEmptied(): void {}
   commitPendingInput(): void {}
   zyl_getDocumentHead = () => ''
   protected refreshAfterUndoRedo(): void {}

@@ -90,6 +90,11 @@ export class ViewCanvases {
     return true
   }
 
+  /** Called when the web view has emptied the canvases. `resize` prepares them again, even for the same size. */
+  emptied(): void {
+    this.pixelRatio = 0
+  }
+
   get viewSize(): ViewSize {
     return this.size
   }

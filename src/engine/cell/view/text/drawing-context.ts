@@ -1,8 +1,8 @@
 import { codePointsOf } from '../../../common/base/code-points'
 import type { PresetPattern } from '../../../common/base/constants/drawing-codes'
 import { millimetresPerInch } from '../../../common/base/constants/units'
+import { onCanvasesEmptied } from '../../../common/base/kept-canvases'
 import { platform } from '../../../common/base/platform'
-import { onResetEngine } from '../../../common/base/reset-engine'
 import { CanvasGraphics, drawingSizeOf } from '../../../common/graphics/canvas-graphics'
 import { HatchPatternBrush } from '../../../common/graphics/hatch-pattern-brush'
 import { Matrix2D, type Point } from '../../../common/graphics/matrix-2d'
@@ -375,7 +375,7 @@ export interface HatchColors {
 const tileTexture = 1
 const hatchTiles = new Map<string, HTMLCanvasElement>()
 const maxHatchTiles = 200
-onResetEngine(() => hatchTiles.clear())
+onCanvasesEmptied(() => hatchTiles.clear())
 
 /** Returns a tile of the pattern. `scale` is the number of canvas pixels for each pixel of the pattern. */
 function hatchTile(pattern: PresetPattern, { foreground, background }: HatchColors, scale: number): HTMLCanvasElement {

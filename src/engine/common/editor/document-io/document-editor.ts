@@ -115,6 +115,9 @@ export abstract class DocumentEditor extends EditorBase {
    */
   abstract areaResized(): void
 
+  /** Draws everything again after the web view has emptied all canvases. */
+  abstract canvasesEmptied(): void
+
   /**
    * Adds everything typed so far to the document, before it is written or sent. The user can continue typing: input
    * that can't be added yet, such as half a formula, is neither interrupted nor reported.

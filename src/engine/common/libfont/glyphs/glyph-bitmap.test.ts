@@ -1,5 +1,6 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { forgetKeptCanvases } from '../../base/kept-canvases'
 import { platform } from '../../base/platform'
 import { resetEngine } from '../../base/reset-engine'
 import { GlyphBitmap } from './glyph-bitmap'
@@ -95,5 +96,18 @@ test('glyph pictures stay within their memory limit, and are painted again when 
   expect(pages.reduce((sum, page) => sum + page.width * page.height * 4, 0)).toBeLessThanOrEqual(32 * 1024 * 1024)
   const { context, pixels } = target()
   first.draw(context, 0, 0)
+  expect(pixels()).toEqual([[0, 0, 1, 1, 1, 255]])
+})
+
+test('glyphs are painted again after the web view has emptied their canvases', () => {
+  const dot = glyph(1, 1)
+  dot.setColor(1, 1, 1)
+  for (const { value } of createTestCanvas.mock.results) {
+    const page = value as HTMLCanvasElement
+    page.getContext('2d')!.clearRect(0, 0, page.width, page.height)
+  }
+  forgetKeptCanvases()
+  const { context, pixels } = target()
+  dot.draw(context, 0, 0)
   expect(pixels()).toEqual([[0, 0, 1, 1, 1, 255]])
 })

@@ -2,8 +2,8 @@
  * Stores the coloured pictures of glyphs. Small pictures share pages. A page has only one colour, because a browser
  * copies the whole page if it is changed between two drawings from it.
  */
+import { onCanvasesEmptied } from '../../base/kept-canvases'
 import { platform } from '../../base/platform'
-import { onResetEngine } from '../../base/reset-engine'
 
 /**
  * Width and height of a shared page in pixels. It is small, because the copy made by the browser is as large as the
@@ -127,4 +127,4 @@ class GlyphHeap {
 
 export const glyphHeap = new GlyphHeap()
 
-onResetEngine(() => glyphHeap.clear())
+onCanvasesEmptied(() => glyphHeap.clear())

@@ -23,6 +23,7 @@ import { Panel } from '../ui/panels'
 import { EDITING_AREA_ID } from '../utils/editing-area'
 import { Notices } from '../view/snackbar'
 import { useCoveredDocument } from './covered-document'
+import { followEmptiedCanvases } from './emptied-canvases'
 import { leaveEditor } from './leave-editor'
 import { LongActions } from './long-actions'
 import type { ContentPanel } from './main-panels'
@@ -97,7 +98,11 @@ function EditingArea({ onReady }: { readonly onReady: (area: HTMLElement) => voi
     // The area grows when the toolbar hides, and shrinks when the soft keyboard opens.
     const observer = new ResizeObserver(() => editorApi.get()?.areaResized())
     observer.observe(area)
-    return () => observer.disconnect()
+    const stopFollowing = followEmptiedCanvases(area, () => editorApi.get()?.canvasesEmptied())
+    return () => {
+      observer.disconnect()
+      stopFollowing()
+    }
   }, [area, onReady, editorApi])
   return <div id={EDITING_AREA_ID} ref={setArea} />
 }
