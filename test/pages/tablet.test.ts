@@ -178,6 +178,14 @@ test('keys undo what was replaced, not what was typed into the search bar, and t
   await frame.locator('#btn-search').click()
   await page.keyboard.type('Hello')
   await found(1)
+
+  await frame.locator('#btn-edit').click()
+  const italic = frame.getByRole('button', { name: 'Italic' })
+  const isItalic = () => italic.getAttribute('aria-pressed')
+  await italic.click()
+  await expect.poll(isItalic).toBe('true')
+  await page.keyboard.press('Control+z')
+  await expect.poll(isItalic).toBe('false')
 })
 
 test('a right click selects what the menu is for, and keys work after a slide show and the notes', async ({ page }) => {

@@ -21,7 +21,7 @@ interface ToolbarProps {
 /** Bar above the document. */
 export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
   const { isHidden, isReadOnly, onBack, onSearch, onSettings, onCollaboration, onRename, editButtons } = props
-  const { stores, editorApi, translation, openPanels } = useServices()
+  const { stores, editorApi, translation, openPanels, mainPanels } = useServices()
   const { storeToolbarSettings: settings, storeAppOptions: options, storeDocumentInfo } = stores
   const isDisabled = settings.disabledControls
   const text = (name: string) => translation.t(`Toolbar.${name}`)
@@ -32,7 +32,11 @@ export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
     redo: mayChange && !isReadOnly && settings.isCanRedo,
   }
   const run = (step: 'undo' | 'redo') => editorApi.get()?.[`zyl_${step}`]()
-  useUndoKeys(step => can[step] && !openPanels.isDocumentCovered && run(step))
+  useUndoKeys(step => {
+    // The panel for formatting follows the document, so undoing also works while it is open.
+    const isVisible = mainPanels.isOpen('edit') || !openPanels.isDocumentCovered
+    if (can[step] && isVisible) run(step)
+  })
   const title = options.customization['toolbarHideFileName'] === true ? '' : storeDocumentInfo.dataDoc?.title
   const isOff = isDisabled || settings.disabledSettings
   const screens = [
