@@ -17,11 +17,12 @@ test('a page stays visible while it is drawn again after a change of its objects
     const pixels = { width: 1, height: 1, data: new Uint8ClampedArray([red, 0, 0, 255]) }
     return { draw: () => isWhole, pixels, close() {} }
   }
-  const view = { visiblePages: { first: 0, last: 0 } }
+  const view = { visiblePages: { first: 0, last: 1 } }
   const host = { isMoving: false, view, pictureGrown() {} }
   const pictures = new SlowPictures({ startPagePicture } as unknown as CPdfFile, host)
-  const shown = () => pictures.get(0, 1, 1)?.getContext('2d')?.getImageData(0, 0, 1, 1).data[0]
-  expect(shown()).toBe(10)
+  const shown = (page = 0) => pictures.get(page, 1, 1)?.getContext('2d')?.getImageData(0, 0, 1, 1).data[0]
+  // The last two pages are drawn ahead. They don't replace visible ones.
+  expect([0, 1, 2, 3].map(shown)).toEqual([10, 10, 10, 10])
 
   ;[red, isWhole] = [20, false]
   pictures.renew(0)

@@ -2,7 +2,7 @@ import { platform } from '../../common/base/platform'
 import type { CPdfFile } from '../file/pdf-file'
 import type { PagePainting } from '../module/page-painting'
 
-/** Number of pages that are kept as pictures. Each needs up to 64 MB. */
+/** Number of pages that are kept as pictures, unless more are visible. Each needs up to 64 MB. */
 const mostPictures = 2
 /** Time for drawing before a picture is first shown, in ms. Most pages are complete by then. */
 const firstStep = 100
@@ -138,9 +138,11 @@ export class SlowPictures {
   private keep(page: number, picture: Picture): void {
     this.pictures.delete(page)
     this.pictures.set(page, picture)
+    const { first, last } = this.host.view.visiblePages
     for (const oldest of this.pictures.keys()) {
       if (this.pictures.size <= mostPictures) break
-      this.drop(oldest)
+      // Pages that are drawn ahead must not replace visible ones, which would vanish at their next change.
+      if (oldest !== page && (oldest < first || oldest > last)) this.drop(oldest)
     }
   }
 
