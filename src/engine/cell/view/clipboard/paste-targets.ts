@@ -31,12 +31,7 @@ export function pasteTargetRanges(
 ): readonly CellRectangle[] | undefined {
   const rowCountOf = (range: CellRectangle): number =>
     range.height > lastSheetRow ? range.height : countShownRows(sheet, range) || range.height
-  const fits = (range: CellRectangle): boolean =>
-    range.isOneCell() ||
-    (range.width % width === 0 && (rowCountOf(range) % height === 0 || height === 1)) ||
-    (rowCountOf(range) % height === 0 && width === 1)
-  if (selected.length > 1 && !selected.every(fits)) return undefined
-  return selected.map(range => {
+  const targets = selected.map(range => {
     const { c1, r1, c2, r2 } = range
     const fitsColumns = range.width % width === 0
     const fitsRows = rowCountOf(range) % height === 0
@@ -44,8 +39,13 @@ export function pasteTargetRanges(
     const areCells = range.getType() === c_oZylSelectionType.RangeCells && !isMerged
     const fillsColumns = fitsColumns && (fitsRows || (areCells && rowCountOf(range) === 1))
     const fillsRows = fitsRows && (fitsColumns || (areCells && range.width === 1))
-    return new CellRectangle(c1, r1, fillsColumns ? c2 : c1 + width - 1, fillsRows ? r2 : lastRowFor(sheet, r1, height))
+    const lastRow = fillsRows ? r2 : lastRowFor(sheet, r1, height)
+    const isSuitable = fillsColumns || fillsRows || range.isOneCell()
+    return { isSuitable, cells: new CellRectangle(c1, r1, fillsColumns ? c2 : c1 + width - 1, lastRow) }
   })
+  return targets.length === 1 || targets.every(({ isSuitable }) => isSuitable)
+    ? targets.map(({ cells }) => cells)
+    : undefined
 }
 
 function countShownRows(sheet: Worksheet, range: CellRectangle): number {
