@@ -994,6 +994,22 @@ describe('links to slides', () => {
     expect(linksOf(editor)).toEqual(after)
   })
 
+  test('that the user has removed do not come back with a second copy of their slide', async () => {
+    const editor = await openPresentation()
+    const copied = copySlides(editor, 3)
+    editor.completeCut()
+    await paste(editor, copied)
+    editor.zyl_goToSlide(1)
+    select(editor, 0)
+    editor.zyl_removeHyperlink()
+    const after = linksOf(editor)
+    expect(after).toEqual(['Contents', 'A > C 4', 'B', 'D', 'C'])
+    editor.zyl_goToSlide(4)
+    editor.presentation.focus = 'thumbnails'
+    await paste(editor, copied)
+    expect(linksOf(editor)).toEqual([...after, 'C'])
+  })
+
   test('lead to the pasted copies of their slides, also in another presentation', async () => {
     const editor = await openPresentation()
     const copied = copySlides(editor, 1, 3)

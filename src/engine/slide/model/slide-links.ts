@@ -58,13 +58,20 @@ type DrawingLink = readonly [drawing: GraphicObjectBase, name: 'hlinkClick' | 'h
 /** Restores a removed link with a new address. */
 type RestoreLink = (address: string) => void
 
+/** The links that led to a slide when it was removed. */
+interface LostLinks {
+  readonly links: readonly RestoreLink[]
+  /** Pasted copy of the slide to which they lead now. */
+  heir?: Slide
+}
+
 /** Keeps track of the pages with links, which are usually few, so that not all pages have to be searched. */
 export class SlideLinkIndex {
   /** Pages that have changed since the last search for links. */
   private readonly changed = new Set<SlidePage>()
   private readonly linked = new Map<SlidePage, readonly LinkHolder[]>()
-  /** What restores the links to each removed slide, by the id of the slide. */
-  private readonly lost = new Map<string, RestoreLink[]>()
+  /** What each removed slide has lost, by the id of the slide. */
+  private readonly lost = new Map<string, LostLinks>()
 
   noteChange(page: SlidePage): void {
     this.changed.add(page)
@@ -84,13 +91,16 @@ export class SlideLinkIndex {
     return this.linked
   }
 
-  noteLost({ id }: Slide, restore: RestoreLink): void {
-    this.lost.set(id, [...(this.lost.get(id) ?? []), restore])
+  noteLost({ id }: Slide, links: readonly RestoreLink[]): void {
+    this.lost.set(id, { links })
   }
 
-  /** Leads the links that were lost with a slide to its pasted copy. */
-  regain(id: string, copy: Slide): void {
-    for (const restore of this.lost.get(id) ?? []) restore(addressOfSlide(copy))
+  /** Leads the links that were lost with a slide to its pasted copy, unless an earlier copy already has them. */
+  regain(id: string, copy: Slide, slides: readonly Slide[]): void {
+    const lost = this.lost.get(id)
+    if (!lost || (lost.heir && slides.includes(lost.heir))) return
+    lost.heir = copy
+    for (const restore of lost.links) restore(addressOfSlide(copy))
   }
 }
 
@@ -197,7 +207,7 @@ export class PastedLinks {
     }
     for (const [position, copy] of copies.entries()) {
       const id = slideIds[indexes[position] ?? -1]
-      if (id !== undefined && !slides.some(slide => slide.id === id)) links.regain(id, copy)
+      if (id !== undefined && !slides.some(slide => slide.id === id)) links.regain(id, copy, slides)
     }
   }
 }
@@ -212,6 +222,7 @@ export function keepingLinks(presentation: CPresentation, step: () => void): voi
   const { slides } = presentation
   if (before.length === slides.length && before.every((slide, index) => slides[index] === slide)) return
   const here = new Set(slides)
+  const lost = new Map(before.filter(slide => !here.has(slide)).map(slide => [slide, [] as RestoreLink[]]))
   for (const [page, holders] of presentation.links.find()) {
     if (!isInPresentation(presentation, page)) continue
     for (const holder of holders) {
@@ -223,7 +234,8 @@ export function keepingLinks(presentation: CPresentation, step: () => void): voi
         continue
       }
       const restore = removeLink(holder)
-      if (slide) presentation.links.noteLost(slide, restore)
+      if (slide) lost.get(slide)?.push(restore)
     }
   }
+  for (const [slide, links] of lost) presentation.links.noteLost(slide, links)
 }
