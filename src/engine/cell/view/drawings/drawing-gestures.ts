@@ -177,10 +177,7 @@ export function shapeCaretRect(book: BookView): DocumentRect | undefined {
   return textCaretRect(controller, view.viewPort)
 }
 
-/**
- * Whether a tap hits the cursor or the selection in the text of a drawing. Such a tap opens the menu instead of moving
- * the cursor.
- */
+/** Whether a tap hits the cursor or the selection in the text of a drawing, so that the menu opens. */
 export function isOnShapeText(book: BookView, point: Point): boolean {
   const { controller, view } = drawingObjectsOf(book)
   return isOnEditedText(controller, view.viewPort, point)

@@ -105,7 +105,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     const { view } = this
     const canvasPoint = this.toCanvas(point)
     this.opensMenu = isTap && pointerState.clickCount === 1 && !view.cellEditor.isOpen && isOnShapeText(view, point)
-    if (this.opensMenu) return
+    // A tap near the caret still moves it, for example by one letter.
+    if (this.opensMenu && this.hasSelection()) return
     const drawingDrag = isOverEditor(view.cellEditor, canvasPoint)
       ? undefined
       : pressDrawings(view, canvasPoint, true, !isTap)
