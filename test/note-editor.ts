@@ -55,6 +55,6 @@ export class NoteEditor extends DocumentEditor {
 
   documentOpened(): void {}
   areaResized(): void {}
-  canvasesEmptied(): void {}
+  redrawAll(): void {}
   protected refreshAfterUndoRedo(): void {}
 }

@@ -140,7 +140,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     this.view?.canvases.flush()
   }
 
-  canvasesEmptied(): void {
+  redrawAll(): void {
     this.view?.canvases.emptied()
     this.areaResized()
   }

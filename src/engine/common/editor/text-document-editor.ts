@@ -15,7 +15,7 @@ export abstract class TextDocumentEditor extends DocumentEditor {
   /** Receives the keyboard input. */
   abstract input: { endComposition(): void; acceptComposed(): void }
   /** Shows the document. The document can also be edited without it. */
-  abstract page: { resize(): void; canvasesEmptied(): void; skinChanged(): void } | undefined
+  abstract page: { resize(): void; redrawAll(): void; skinChanged(): void } | undefined
   /** Whether search results are highlighted. */
   protected showsFound = false
 
@@ -32,8 +32,8 @@ export abstract class TextDocumentEditor extends DocumentEditor {
     this.page?.resize()
   }
 
-  canvasesEmptied(): void {
-    this.page?.canvasesEmptied()
+  redrawAll(): void {
+    this.page?.redrawAll()
   }
 
   override zyl_setSkin(skin: Readonly<Record<string, string>>): void {

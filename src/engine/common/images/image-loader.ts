@@ -3,7 +3,7 @@ import { platform } from '../base/platform'
 import { onResetEngine } from '../base/reset-engine'
 import { imageAddress } from './image-addresses'
 
-/** Picture of the document. A broken picture stays broken. It isn't drawn, and callers don't wait for it. */
+/** Picture of the document. A broken picture isn't drawn, and callers don't wait for it. */
 interface LoadedImage {
   /** Address from which the picture is loaded. */
   readonly address: string
@@ -100,6 +100,17 @@ class ImageLoader {
     const image = this.findImage(id)
     if (!image?.naturalWidth || !image.naturalHeight) return undefined
     return { width: image.naturalWidth * millimetresPerPixel, height: image.naturalHeight * millimetresPerPixel }
+  }
+
+  /** Requests broken pictures again. Returns whether one of them has been loaded now. */
+  async retry(): Promise<boolean> {
+    const broken = [...this.images.values()].filter(({ status }) => status === 'broken')
+    for (const entry of broken) {
+      entry.status = 'loading'
+      entry.ended = fetchImage(entry)
+    }
+    await Promise.all(broken.map(({ ended }) => ended))
+    return broken.some(({ image }) => image !== undefined)
   }
 
   clear(): void {

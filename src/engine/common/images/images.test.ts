@@ -90,6 +90,21 @@ describe('image loader', () => {
     expect(imageLoader.find('https://a/broken')?.status).toBe('broken')
   })
 
+  test('broken pictures can be requested again', async () => {
+    await loaded('https://a/1', 'https://a/broken')
+    expect([await imageLoader.retry(), requests.splice(0).length]).toEqual([false, 3])
+    platform.loadPicture = async url => {
+      requests.push(url)
+      return picture
+    }
+    expect([await imageLoader.retry(), await imageLoader.retry(), requests]).toEqual([
+      true,
+      false,
+      ['https://a/broken'],
+    ])
+    expect(imageLoader.findImage('https://a/broken')).toBe(picture)
+  })
+
   test('callers do not wait when there is nothing to load', () => {
     let answers = 0
     imageLoader.load([], () => answers++)

@@ -210,8 +210,8 @@ export abstract class StackedPages implements PagesOnScreen {
     this.keptMiddle = { offset: centerOffset, width: view.places.contentWidth, scroll: view.scroll.x }
   }
 
-  /** Draws everything again after the web view has emptied all canvases. */
-  canvasesEmptied(): void {
+  /** Draws everything again, as if the pixel ratio had changed. */
+  redrawAll(): void {
     this.pixelRatio = 0
     this.resize()
   }

@@ -156,9 +156,9 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     this.pagesResized()
   }
 
-  override canvasesEmptied(): void {
+  override redrawAll(): void {
     this.images?.clear()
-    super.canvasesEmptied()
+    super.redrawAll()
     this.thumbnails?.pagesResized()
   }
 

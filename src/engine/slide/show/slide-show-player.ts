@@ -328,7 +328,7 @@ export class SlideShowPlayer implements SlideCover {
     this.requestDraw()
   }
 
-  canvasesEmptied(): void {
+  redrawAll(): void {
     for (const shown of this.pictured) shown?.renew()
     this.requestDraw()
   }

@@ -17,8 +17,8 @@ export interface SlideCover {
   pageListChanged?(): void
   /** Called when an image has been loaded that may have been missing when slides were drawn. */
   pictureCame?(): void
-  /** Called when the web view has emptied all canvases. */
-  canvasesEmptied?(): void
+  /** Draws everything again. */
+  redrawAll?(): void
   /** Called when the size of the area for slides on the screen has changed. */
   resized?(): void
   /** Called once when the cover has been removed or replaced. */

@@ -359,10 +359,10 @@ export class SlideEditorPage {
     this.layOut()
   }
 
-  /** Draws everything again after the web view has emptied all canvases. */
-  canvasesEmptied(): void {
+  /** Draws everything again, as if the pixel ratio had changed. */
+  redrawAll(): void {
     this.thumbnails.pictures.clear()
-    this.cover?.canvasesEmptied?.()
+    this.cover?.redrawAll?.()
     this.pixelRatio = 0
     this.resize()
   }

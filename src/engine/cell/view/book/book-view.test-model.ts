@@ -28,7 +28,7 @@ class TestEditor extends DocumentEditor {
 
   documentOpened(): void {}
   areaResized(): void {}
-  canvasesEmptied(): void {}
+  redrawAll(): void {}
   commitPendingInput(): void {}
   zyl_getDocumentHead = () => ''
   protected refreshAfterUndoRedo(): void {}

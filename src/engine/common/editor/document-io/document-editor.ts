@@ -115,8 +115,8 @@ export abstract class DocumentEditor extends EditorBase {
    */
   abstract areaResized(): void
 
-  /** Draws everything again after the web view has emptied all canvases. */
-  abstract canvasesEmptied(): void
+  /** Draws everything again, for example after the web view has emptied all canvases. */
+  abstract redrawAll(): void
 
   /**
    * Adds everything typed so far to the document, before it is written or sent. The user can continue typing: input

@@ -23,9 +23,9 @@ import { Panel } from '../ui/panels'
 import { EDITING_AREA_ID } from '../utils/editing-area'
 import { Notices } from '../view/snackbar'
 import { useCoveredDocument } from './covered-document'
-import { followEmptiedCanvases } from './emptied-canvases'
 import { leaveEditor } from './leave-editor'
 import { LongActions } from './long-actions'
+import { followLostPictures } from './lost-pictures'
 import type { ContentPanel } from './main-panels'
 
 type BarPanel = Exclude<ContentPanel, 'fab'>
@@ -98,7 +98,7 @@ function EditingArea({ onReady }: { readonly onReady: (area: HTMLElement) => voi
     // The area grows when the toolbar hides, and shrinks when the soft keyboard opens.
     const observer = new ResizeObserver(() => editorApi.get()?.areaResized())
     observer.observe(area)
-    const stopFollowing = followEmptiedCanvases(area, () => editorApi.get()?.canvasesEmptied())
+    const stopFollowing = followLostPictures(area, () => editorApi.get()?.redrawAll())
     return () => {
       observer.disconnect()
       stopFollowing()
