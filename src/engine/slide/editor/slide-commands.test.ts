@@ -459,7 +459,7 @@ test('all slides get what was changed on the current one, or everything if nothi
   ])
 })
 
-test('new slides are numbered if all slides were', async () => {
+test('new slides are numbered if all slides were, also in another design', async () => {
   const editor = await editorWithSlides(['One'], ['Two'])
   const isNewNumbered = (): boolean => {
     editor.AddSlide(1)
@@ -472,6 +472,8 @@ test('new slides are numbered if all slides were', async () => {
   setNumber(true, false)
   expect(isNewNumbered()).toBe(false)
   setNumber(true, true)
+  expect(isNewNumbered()).toBe(true)
+  editor.zyl_setTheme(4)
   expect(isNewNumbered()).toBe(true)
   setNumber(false, true)
   expect(isNewNumbered()).toBe(false)

@@ -96,7 +96,11 @@ export function setTheme(presentation: CPresentation, index: number): boolean {
   const apply = (): void => {
     const master = entry.master ?? (builtIn && createThemedMaster(builtIn, size))
     if (!master) return
-    if (!entry.master) presentationLists.slideMasters.insert(presentation, slideMasters.length, [master])
+    if (!entry.master) {
+      // New slides are still numbered if they were before.
+      pageFields.hf.set(master, getCurrentMaster(presentation)?.props.hf)
+      presentationLists.slideMasters.insert(presentation, slideMasters.length, [master])
+    }
     for (const slide of slides) {
       const layout = slide.master === master ? undefined : findLikeLayout(master, slide)
       if (layout) followLayout(slide, layout, { moved: findMoved(slide) })
