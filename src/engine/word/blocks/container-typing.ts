@@ -7,7 +7,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import { applyMarkProps } from '../text/paragraph/paragraph-mark'
 import { typingPlace } from '../text/cursor/text-walk'
-import { directedAs, sideOfText, turnForText } from '../text/typing/typed-direction'
+import { propsOfNextLine, turnForText } from '../text/typing/typed-direction'
 import { acceptsItems, addAtCursor, typeTextAtCursor } from '../text/typing/typing'
 import { textElements } from '../text/run/run-content'
 import type { CRunElement } from '../text/run/run-element'
@@ -70,7 +70,7 @@ export function typeTextIn(container: CBlockContainer, text: string): void {
   const runProps = place ? propsForTyping(place) : paragraph.markPr
   const createLine = (line: string): CParagraph => {
     const added = inner.createParagraph()
-    added.pr = directedAs(paragraph.pr, line, sideOfText(paragraph))
+    added.pr = propsOfNextLine(paragraph, line)
     added.markPr = paragraph.markPr
     const end = endRunOf(added)
     // The mark determines the height of an empty line.

@@ -589,11 +589,11 @@ test('items of a right-to-left list stay on its side when they begin with a fore
   editor.zyl_setList('1.')
   editor.zyl_enterText('שלום')
   press(editor, 'Enter')
-  editor.zyl_enterText('Internet')
+  editor.zyl_enterText('Internet\nRadio\nTV')
   press(editor, 'Enter')
   press(editor, 'Enter')
   editor.zyl_enterText('one')
-  expect(isTurned()).toEqual([true, true, false])
+  expect(isTurned()).toEqual([true, true, true, true, false])
 })
 
 test("formatting a long selection doesn't scroll the view, but moving its end does", () => {

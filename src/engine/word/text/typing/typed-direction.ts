@@ -36,15 +36,24 @@ export function sideOfText(paragraph: CParagraph): Jc | undefined {
  * the next item of a document's right-to-left list, which often begins with a foreign name.
  */
 export function turnForText(paragraph: CParagraph, text: string): void {
-  if (directionOfLetters(paragraph) !== undefined || continuesTurnedList(paragraph)) return
-  const { Bidi, Jc: alignment } = directedAs(paragraph.pr, text, sideOfText(paragraph))
+  const { previous, pr } = paragraph
+  const list = turnedListOf(paragraph)
+  const isNextItem = list !== undefined && isParagraph(previous) && turnedListOf(previous) === list
+  if (isNextItem || directionOfLetters(paragraph) !== undefined) return
+  const { Bidi, Jc: alignment } = directedAs(pr, text, sideOfText(paragraph))
   setBidi(paragraph, Bidi)
   setJc(paragraph, alignment)
 }
 
-function continuesTurnedList({ previous, pr, numPr }: CParagraph): boolean {
-  if (!pr.Bidi || !numPr || numPr.isNone) return false
-  return isParagraph(previous) && previous.pr.Bidi === true && previous.numPr?.NumId === numPr.NumId
+/** Returns the properties of a new paragraph with this text, which follows `paragraph` and continues its formatting. */
+export function propsOfNextLine(paragraph: CParagraph, text: string): Readonly<CParagraphProps> {
+  const isNextItem = turnedListOf(paragraph) !== undefined
+  return isNextItem ? paragraph.pr : directedAs(paragraph.pr, text, sideOfText(paragraph))
+}
+
+/** Returns the id of the right-to-left list that the paragraph belongs to. Text in shapes has markers, but no list. */
+function turnedListOf({ pr, numPr }: CParagraph): string | undefined {
+  return pr.Bidi && !numPr?.isNone ? numPr?.NumId : undefined
 }
 
 /** Returns the direction of the first letter, or undefined if there is none. */
