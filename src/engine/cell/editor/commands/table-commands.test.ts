@@ -352,6 +352,13 @@ describe('table growth', () => {
     expect(tableOf(screens)).toBe('B2:C5 a b')
   })
 
+  test('does not include a total of a column whose name has the digits of another script', async () => {
+    const screens = await openTable()
+    typeAt(screens, 'C2', 'سنة ٢')
+    typeAt(screens, 'C5', '=SUM(Table1[سنة ٢])+٢')
+    expect([tableOf(screens), ...screens.rows('C5')]).toEqual(['B2:C4 a سنة ٢', '=SUM(Table1[سنة ٢])+2'])
+  })
+
   test('stops before rows that already have contents', async () => {
     const screens = await openTable()
     typeAt(screens, 'C5', '6')

@@ -67,6 +67,7 @@ test.each([
   ['="a “b” c"&”d”', '="a “b” c"&"d"'],
   ['=“it’s”&LEN(‘Sheet1’!B9)', '="it’s"&LEN(Sheet1!B9)'],
   ['=١٫٥*٢+LEN("٣")', '=1.5*2+LEN("٣")'],
+  ['=१.५*२', '=1.5*2'],
 ])('the formula %s, with quotes and digits that phones type, becomes %s', (typed, expected) => {
   const user = new TestUser()
   user.type(typed)

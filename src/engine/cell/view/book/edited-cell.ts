@@ -163,11 +163,12 @@ function withStraightApostrophe(text: string): string {
 
 /**
  * Replaces the curly quotes around texts and sheet names in a formula with straight ones, because phones type curly
- * ones by themselves, and numbers in the digits of other scripts with ordinary ones. Texts and names stay as they are.
+ * ones by themselves, and numbers in the digits of other scripts with ordinary ones. Texts and names stay as they are,
+ * also those of table columns, which are in brackets.
  */
 function withOrdinarySigns(formula: string): string {
-  const quoted = /"[^"]*"|'[^']*'|[“”„]([^“”„"]*)[“”„"]|[‘’‚]([^‘’']*)[‘’'](?=!)/u
-  const number = /(?<![\p{L}\p{M}\p{N}_.])([\p{Nd}٫]+٪?)(?![\p{L}\p{M}\p{N}_!])/u
+  const quoted = /"[^"]*"|'[^']*'|\[[^\]]*\]|[“”„]([^“”„"]*)[“”„"]|[‘’‚]([^‘’']*)[‘’'](?=!)/u
+  const number = /(?<![\p{L}\p{M}\p{N}_.])([\p{Nd}.٫]+٪?)(?![\p{L}\p{M}\p{N}_!])/u
   const replaced = new RegExp(`${quoted.source}|${number.source}`, 'gu')
   return formula.replace(replaced, (found: string, text?: string, sheet?: string, digits?: string) => {
     if (text !== undefined) return `"${text}"`
