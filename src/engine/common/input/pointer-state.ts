@@ -36,6 +36,8 @@ const CLICK_DISTANCE = 3
 export const CLICK_TIME = 500
 /** Time after which a resting finger is a long press, in ms. */
 export const LONG_PRESS_TIME = 750
+/** Distance in pixels from which a finger drags the drawing, handle or edge that it has touched. Until then it taps it. */
+export const FINGER_DRAG_DISTANCE = 10
 
 /** Placeholder for the target of a release that hit no element. */
 const NO_ELEMENT: PointerSender = { id: 'emulation_qv_id' }

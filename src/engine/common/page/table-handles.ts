@@ -1,6 +1,7 @@
 import { platform } from '../base/platform'
 import { Matrix2D, type Point } from '../graphics/matrix-2d'
 import type { OverlayCanvas } from '../graphics/overlay-canvas'
+import { FINGER_DRAG_DISTANCE } from '../input/pointer-state'
 import type { TableMarkup } from '../../word/tables/table-markup'
 import { leastScale } from '../../word/tables/table-sizes'
 import { transformOf } from '../../word/blocks/text-transform'
@@ -57,7 +58,7 @@ const dotDistance = 12
 /** Largest distance at which a press hits a handle, in layout pixels. */
 const reach = { finger: 16, mouse: 8 }
 /** Smallest movement that begins to change a table, in layout pixels. A tap never changes it. */
-const leastMovement = { finger: 10, mouse: 4 }
+const leastMovement = { finger: FINGER_DRAG_DISTANCE, mouse: 4 }
 
 const cursors = { column: 'col-resize', row: 'row-resize', size: 'se-resize', move: 'move' } as const
 

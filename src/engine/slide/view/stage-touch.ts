@@ -27,15 +27,11 @@ import type { SlideView } from './slide-view'
 import { pinchZoomOf } from './slide-zoom'
 import { fingerTrackAt, type StageDrag } from './stage-press'
 
-/** Largest movement of a tap, in layout pixels. */
-const tapReach = 10
-
 /** Handles touches on a page. Points are in layout pixels of its view. */
 abstract class StageTouchDelegate extends MobileTouchDelegateBase {
   protected readonly stage: SlideStage
   protected drag: StageDrag | undefined = undefined
   private dragHandle: ((point: Point) => void) | undefined = undefined
-  protected pressPoint: Point = { x: 0, y: 0 }
   private lastPoint: Point = { x: 0, y: 0 }
   private isTap = false
   /** Position of the caret before a tap. Undefined if the text didn't have the focus. */
@@ -63,7 +59,7 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
   }
 
   override pointerDown(_event: PointerEvent, point: Point): void {
-    this.pressPoint = this.lastPoint = point
+    this.lastPoint = point
     clearTimeout(this.menuWait)
     const isResting = this.mode === TouchMode.LongPressDrag
     const isOnTrack = this.mode === TouchMode.DrawingTrack
@@ -91,8 +87,7 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
     const isOnCaret = this.isOnCaret(point)
     const { caretOnPage } = this.stage
     if (caretOnPage) this.stage.scrollTo(caretOnPage)
-    const isMoved = Math.max(Math.abs(point.x - this.pressPoint.x), Math.abs(point.y - this.pressPoint.y)) > tapReach
-    if (!this.isTap || isMoved) return
+    if (!this.isTap || this.manager?.gesture?.isMoved) return
     // This is the way to paste at the caret, because a long press would select a word, which pasting replaces.
     if (isOnCaret) this.manager?.showMenu()
     else this.showMenuSoon()

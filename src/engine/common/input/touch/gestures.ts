@@ -1,7 +1,14 @@
 import { platform } from '../../base/platform'
 import type { Point } from '../../graphics/matrix-2d'
 import { AnimationTimer } from '../animation-timer'
-import { isNextClick, onPointerDown, onPointerMove, onPointerUp, pointerState } from '../pointer-state'
+import {
+  FINGER_DRAG_DISTANCE,
+  isNextClick,
+  onPointerDown,
+  onPointerMove,
+  onPointerUp,
+  pointerState,
+} from '../pointer-state'
 import type { MobileTouchManagerBase } from './mobile-touch-manager'
 
 /** Current use of the fingers on a touched view. */
@@ -52,11 +59,6 @@ interface Pinch {
   frame?: number
 }
 
-/**
- * Distance in pixels after which a finger drags what it has touched, such as a selected drawing or a slider. After the
- * same distance, a finger on an edge begins to drag the edge or to scroll.
- */
-const SLIDE_DISTANCE = 10
 /** Distance in pixels between a selection's corner and the point inside the selection that its handle moves. */
 const HANDLE_DEPTH = 10
 /**
@@ -104,9 +106,11 @@ export function touchMove(manager: MobileTouchManagerBase, event: PointerEvent):
 
   manager.lastPoint = point
   onPointerMove(event)
-  const distance = Math.max(Math.abs(point.x - gesture.start.x), Math.abs(point.y - gesture.start.y))
-  if (distance > (mode === TouchMode.DrawingTrack ? SLIDE_DISTANCE : manager.moveThreshold)) excludeTap(gesture)
-  if (mode === TouchMode.EdgeTrack && !gesture.isEdgeDragged && distance > SLIDE_DISTANCE) {
+  const distance = Math.hypot(point.x - gesture.start.x, point.y - gesture.start.y)
+  const isOnTrack = mode === TouchMode.DrawingTrack || mode === TouchMode.EdgeTrack
+  const isDrag = isOnTrack && distance >= FINGER_DRAG_DISTANCE
+  if (isDrag || distance > manager.moveThreshold) excludeTap(gesture)
+  if (mode === TouchMode.EdgeTrack && isDrag && !gesture.isEdgeDragged) {
     gesture.isEdgeDragged = manager.isEdgeDragged()
     if (!gesture.isEdgeDragged) scrollFromEdge(manager, gesture, event)
   }
@@ -256,7 +260,6 @@ export function cancelLongPress(gesture: Gesture): void {
 function scrollFromEdge(manager: MobileTouchManagerBase, gesture: Gesture, event: PointerEvent): void {
   leaveDrawing(manager, event)
   manager.mode = TouchMode.Waiting
-  gesture.isMoved = true
   manager.scroller?.begin(gesture.start, gesture.press.timeStamp)
 }
 

@@ -27,7 +27,8 @@ class Delegate extends MobileTouchDelegateBase {
 }
 
 const element = { getBoundingClientRect: () => ({ left: 0, top: 0 }) } as Element
-const touchAt = (clientX: number) => ({ pointerId: 1, clientX, clientY: 0, button: 0, buttons: 1 }) as PointerEvent
+const touchAt = (clientX: number, clientY = 0) =>
+  ({ pointerId: 1, clientX, clientY, button: 0, buttons: 1 }) as PointerEvent
 
 /** A selection whose end is two lines below its start. Each line is 20 high. */
 const bounds = { start: { x: 100, y: 100, width: 0, height: 20 }, end: { x: 200, y: 140, width: 0, height: 20 } }
@@ -138,6 +139,20 @@ test.each([
   for (const x of [15, 30]) touchMove(manager, touchAt(x))
   touchUp(manager, touchAt(30))
   expect(heard).toEqual(expected)
+})
+
+test.each([
+  ['a drawing', { hitDrawingTrack: (): FingerTrack => 'drag' }],
+  ['an edge', { hitSelectionEdge: () => true, isEdgeDragged: () => true }],
+])('a finger that drags %s a short way does not tap it', (_what, hits) => {
+  const manager = Object.assign(new MobileTouchManagerBase({ delegate: new Delegate() }), hits)
+  const isTapAfter = (x: number, y: number): boolean => {
+    touchDown(manager, element, touchAt(0))
+    touchMove(manager, touchAt(x, y))
+    touchUp(manager, touchAt(x, y))
+    return !manager.gesture?.isMoved
+  }
+  expect([isTapAfter(6, 6), isTapAfter(8, 8), isTapAfter(10, 0)]).toEqual([true, false, false])
 })
 
 describe('a finger that moves slowly', () => {

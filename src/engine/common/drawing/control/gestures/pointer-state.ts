@@ -1,7 +1,7 @@
 import type { CHyperlinkContainer } from '../../../../word/text/containers/hyperlink-container'
 import { fingerReach, type TextPress } from '../../../../word/blocks/pointer-selection'
 import type { Point } from '../../../graphics/matrix-2d'
-import { PointerButton, pointerState } from '../../../input/pointer-state'
+import { FINGER_DRAG_DISTANCE, PointerButton, pointerState } from '../../../input/pointer-state'
 import { hitDistances } from '../../geometry/hit-distances'
 import type { GraphicObjectsController } from '../controller'
 
@@ -145,7 +145,7 @@ function inCursorMode(controller: GraphicObjectsController, ask: () => PointerAn
 }
 
 /** Distance in layout pixels from which a press counts as a drag. */
-const dragThreshold = { pointer: 3, finger: 10 } as const
+const dragThreshold = { pointer: 3, finger: FINGER_DRAG_DISTANCE } as const
 
 /** Whether the pointer has moved far enough for a drag since it was pressed at `start`. */
 export function isDrag({ isFinger }: DrawingPointer, x: number, y: number, start: Point): boolean {
