@@ -74,6 +74,19 @@ function editText({ drawings, presentation }: PresentationEditor, index: number)
   return drawing
 }
 
+/** Gives the current slide another layout. With `keepsMoved`, placeholders that the user has moved stay there. */
+function changeLayout(
+  { presentation }: PresentationEditor,
+  type: Parameters<typeof layoutOf>[1],
+  { keepsMoved = false } = {},
+): void {
+  const slide = presentation.currentSlide!
+  presentation.runAction(0, () =>
+    followLayout(slide, layoutOf(presentation, type), keepsMoved ? { moved: findMoved(slide) } : {}),
+  )
+  slide.layOut()
+}
+
 const texts = ({ presentation }: PresentationEditor): readonly string[] => textsOf(presentation.currentPage!)
 const frameOf = ({ x, y, extX, extY }: GraphicObjectBase) => [x, y, extX, extY].map(side => Math.round(side * 10) / 10)
 
@@ -423,16 +436,13 @@ test.each(['secHead', 'title'] as const)('a table and a text keep their sides af
   const editor = await editorWithSlides([''])
   const { presentation } = editor
   const [slide] = presentation.slides
-  const follow = (type: Parameters<typeof layoutOf>[1]) =>
-    presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, type)))
-  follow('twoObj')
+  changeLayout(editor, 'twoObj')
   write(slide!.drawings[2], 'text')
   editor.zyl_addTable(2, 2)
   const [, table, text] = slide!.drawings
   for (const type of ['twoTxTwoObj', 'twoObj'] as const) {
-    follow(layout)
-    follow(type)
-    slide!.layOut()
+    changeLayout(editor, layout)
+    changeLayout(editor, type)
     expect(table!.x + table!.extX).toBeLessThanOrEqual(text!.x)
   }
 })
@@ -443,17 +453,13 @@ test.each(['picTx', 'objTx'] as const)(
     const editor = await editorWithSlides([''])
     const { presentation } = editor
     const [slide] = presentation.slides
-    const follow = (wanted: Parameters<typeof layoutOf>[1]) => {
-      presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, wanted)))
-      slide!.layOut()
-    }
-    follow('twoObj')
+    changeLayout(editor, 'twoObj')
     write(slide!.drawings[1], 'text')
     insertPictures(presentation, ['a.png'])
     const [, text, picture] = slide!.drawings
-    follow(type)
+    changeLayout(editor, type)
     expect(picture!.extX).toBeGreaterThan(text!.extX)
-    follow('twoObj')
+    changeLayout(editor, 'twoObj')
     expect(text!.x + text!.extX).toBeLessThanOrEqual(picture!.x)
   },
 )
@@ -462,8 +468,6 @@ test.each([true, false])('a table leaves a title below it free (with a text besi
   const editor = await editorWithSlides([''])
   const { presentation } = editor
   const [slide] = presentation.slides
-  const follow = (type: Parameters<typeof layoutOf>[1]) =>
-    presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, type)))
   const [heading, body] = layoutOf(presentation, 'secHead').drawings
   runWithoutHistory(() => {
     const place = { x: 20, extX: 200, extY: 30, rot: 0, flipH: false, flipV: false }
@@ -471,12 +475,11 @@ test.each([true, false])('a table leaves a title below it free (with a text besi
     writeFrame(body!, { ...place, y: 90 })
     setBodyProps(body as Shape, new CTextBodyProps({ anchor: TextAnchor.b }))
   })
-  follow(hasText ? 'twoObj' : 'obj')
+  changeLayout(editor, hasText ? 'twoObj' : 'obj')
   if (hasText) write(slide!.drawings[2], 'text')
   editor.zyl_addTable(3, 8)
   const [title, table] = slide!.drawings
-  follow('secHead')
-  slide!.layOut()
+  changeLayout(editor, 'secHead')
   expect(table!.extY).toBeGreaterThan(30)
   expect(table!.y + table!.extY).toBeLessThan(title!.y + 0.1)
 })
@@ -485,16 +488,12 @@ test('a picture beside a text stays as large after several layouts with a single
   const editor = await editorWithSlides([''])
   const { presentation } = editor
   const [slide] = presentation.slides
-  const follow = (type: Parameters<typeof layoutOf>[1]) => {
-    presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, type)))
-    slide!.layOut()
-  }
-  follow('twoObj')
+  changeLayout(editor, 'twoObj')
   insertPictures(presentation, ['a.png'])
   write(slide!.drawings[2], 'text')
   const [, picture, text] = slide!.drawings
   const width = picture!.extX
-  for (const type of ['title', 'obj', 'title', 'obj'] as const) follow(type)
+  for (const type of ['title', 'obj', 'title', 'obj'] as const) changeLayout(editor, type)
   expect(picture!.extX).toBeGreaterThan(width * 0.9)
   expect(picture!.x + picture!.extX).toBeLessThan(text!.x)
 })
@@ -503,9 +502,7 @@ test('a picture and its caption are beside each other in a flat place', async ()
   const editor = await editorWithSlides([''])
   const { presentation } = editor
   const [slide] = presentation.slides
-  const follow = (type: Parameters<typeof layoutOf>[1]) =>
-    presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, type)))
-  follow('twoObj')
+  changeLayout(editor, 'twoObj')
   insertPictures(presentation, ['a.png'])
   write(slide!.drawings[2], 'Caption')
   const [, picture, caption] = slide!.drawings
@@ -514,8 +511,7 @@ test('a picture and its caption are beside each other in a flat place', async ()
     writeFrame(picture!, { ...place, y: 10, extY: 120 })
     writeFrame(caption!, { ...place, y: 130, extY: 20 })
   })
-  follow('title')
-  slide!.layOut()
+  changeLayout(editor, 'title')
   expect(picture!.x + picture!.extX).toBeLessThanOrEqual(caption!.x)
   expect(caption!.extY).toBeGreaterThan(20)
 })
@@ -533,17 +529,15 @@ test('an empty placeholder for a picture takes text when the new layout has one 
   const editor = await editorWithSlides([''])
   const { presentation } = editor
   const [slide] = presentation.slides
-  for (const type of ['titleOnly', 'picTx', 'objTx'] as const)
-    presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, type)))
+  for (const type of ['titleOnly', 'picTx', 'objTx'] as const) changeLayout(editor, type)
   expect(slide!.drawings.map(drawing => textOf(drawing) !== undefined)).toEqual([true, true, true])
 })
 
 test('an empty placeholder shows the prompt for its place in the new layout', async () => {
-  const { presentation } = await editorWithSlides([''])
-  const slide = presentation.currentSlide!
+  const editor = await editorWithSlides([''])
+  const slide = editor.presentation.currentSlide!
   const promptAfter = (type: 'title' | 'obj') => {
-    presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, type)))
-    slide.layOut()
+    changeLayout(editor, type)
     return getText((slide.drawings[1] as Shape).shownPrompt!.text.content[0] as CParagraph).trim()
   }
   expect((['title', 'obj'] as const).map(promptAfter)).toEqual(['Tap to add a subtitle', 'Tap to add text'])
@@ -553,12 +547,9 @@ test('a caption takes the place of the empty content beside it if the new layout
   const editor = await editorWithSlides([''])
   const { presentation } = editor
   const slide = presentation.currentSlide!
-  const change = (type: 'obj' | 'objTx') =>
-    presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, type)))
-  change('objTx')
+  changeLayout(editor, 'objTx')
   write(slide.drawings.at(-1), 'Caption')
-  change('obj')
-  slide.layOut()
+  changeLayout(editor, 'obj')
   expect(texts(editor)).toEqual(['', 'Caption'])
   const place = layoutOf(presentation, 'obj').findPlaceholder(placeholderOf(slide.drawings[1]!)!, false)!
   place.recalculate()
@@ -591,10 +582,10 @@ test('a new theme leaves moved texts where they are, and the others follow its l
   editor.zyl_undo()
   editor.zyl_undo()
   expect(frames()).toEqual(moved)
-  presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, 'twoObj'), { moved: findMoved(slide) }))
+  changeLayout(editor, 'twoObj', { keepsMoved: true })
   expect(frames()[0]).toEqual(moved[0])
   expect(frames()[1]![2]).toBeLessThan(before[1]![2]! / 2)
-  presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, 'obj')))
+  changeLayout(editor, 'obj')
   expect(frames().slice(0, 2)).toEqual(before)
 })
 
@@ -602,7 +593,7 @@ test('a text keeps its column beside a moved one if the new layout has only one 
   const editor = await editorWithSlides([''])
   const { presentation } = editor
   const slide = presentation.currentSlide!
-  presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, 'twoObj')))
+  changeLayout(editor, 'twoObj')
   slide.drawings.forEach((drawing, index) => write(drawing, `Text ${index}`))
   const right = slide.drawings[2]!
   right.recalculate()
@@ -612,7 +603,7 @@ test('a text keeps its column beside a moved one if the new layout has only one 
     return slide.drawings.map(frameOf)
   }
   const before = frames()
-  presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, 'obj'), { moved: findMoved(slide) }))
+  changeLayout(editor, 'obj', { keepsMoved: true })
   expect(frames()).toEqual(before)
   editor.zyl_undo()
   expect([frames(), slide.layout]).toEqual([before, layoutOf(presentation, 'twoObj')])
@@ -628,7 +619,7 @@ test('texts that share the place of their layout follow a new theme, also in a r
     writeFrame(body!, { ...place, x: 100, y: 12, extX: 140, extY: 156 })
   })
   const [slide] = presentation.slides
-  presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, 'twoObj')))
+  changeLayout(editor, 'twoObj')
   write(slide!.drawings[2], 'more')
   editor.zyl_setSlideLayout(1)
   const reopened = new CPresentation()
@@ -647,11 +638,10 @@ test.each(['twoObj', 'objTx'] as const)('texts without a place in %s cover no ot
   const editor = await editorWithSlides([''])
   const { presentation } = editor
   const [slide] = presentation.slides
-  presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, 'twoTxTwoObj')))
+  changeLayout(editor, 'twoTxTwoObj')
   slide!.drawings.forEach((drawing, index) => write(drawing, `Text ${index}`))
   slide!.layOut()
-  presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, layout)))
-  slide!.layOut()
+  changeLayout(editor, layout)
   const boxes = slide!.drawings.map(frameOf)
   const pairs = boxes.flatMap((one, index) => boxes.slice(index + 1).map(other => [one, other] as const))
   const areApart = ([one, other]: (typeof pairs)[number]): boolean =>
