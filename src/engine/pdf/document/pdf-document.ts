@@ -46,6 +46,8 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   /** Pages in their order. Use `pageList` to change them. */
   readonly pages: CPdfPage[] = []
   private havePagesMoved = false
+  /** Pages in the order in which they were last shown. */
+  private shownPages: readonly CPdfPage[] = []
   /** First object number that the opened file doesn't use. */
   startId = 1
 
@@ -81,6 +83,7 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
     this.pages.length = 0
     this.pages.push(...objectRegistry.whileLoading(() => file.pages.map(entry => new CPdfPage(entry))))
     this.pages.forEach((page, index) => Object.assign(page, { document: this, index }))
+    this.shownPages = [...this.pages]
     this.startId = file.module.getStartID()
     if (objects) this.sharedAnnotations = objects.sharedAnnotations
     if (objects) for (const hooks of pageObjectHooks()) hooks.load(this, objects, 0)
@@ -109,11 +112,15 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   }
 
   /**
-   * Places where the user has changed objects since they were last shown. Empty if whole pages were added, removed or
-   * moved.
+   * Places where the user has changed objects since they were last shown. If pages were added, removed or moved, it is
+   * the first page that is now in another's place.
    */
   get changedPlaces(): readonly PlaceOfObject[] {
-    if (this.havePagesMoved) return []
+    const { pages, shownPages } = this
+    if (this.havePagesMoved) {
+      const page = pages.find((shown, index) => shown !== shownPages[index]) ?? pages.at(-1)
+      return page ? [{ page, bounds: { left: 0, top: 0, right: page.width, bottom: page.height } }] : []
+    }
     const changed = [...this.changedObjects]
     // Fields that can't be filled in mostly follow from others, such as a sum.
     const chosen = changed.filter(({ answers }) => answers !== false)
@@ -127,6 +134,7 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   showChanges(): void {
     if (this.havePagesMoved) {
       this.havePagesMoved = false
+      this.shownPages = [...this.pages]
       this.editor?.viewer.pagesMoved()
     }
     const changed = [...this.changedObjects]

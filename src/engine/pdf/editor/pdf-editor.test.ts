@@ -86,7 +86,10 @@ test('undo and redo scroll to a change that is out of sight', async () => {
   viewer.scroll = { x: 0, y: viewer.places.at(2)!.top }
   editor.zyl_undo()
   editor.zyl_redo()
-  expect(scrollTo.mock.calls.map(([{ page }]) => page)).toEqual([0, 0])
+  editor.zyl_removePages([0])
+  viewer.scroll = { x: 0, y: viewer.places.at(1)!.top }
+  editor.zyl_undo()
+  expect(scrollTo.mock.calls.map(([{ page }]) => page)).toEqual([0, 0, 0])
 })
 
 test.each([0, 90, 180, 270])('a page that is rotated by %i° is shown from its top', async turn => {
