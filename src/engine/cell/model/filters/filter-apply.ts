@@ -60,6 +60,11 @@ export function applyFilter(
   return { shownRows, dataRows: isHidden.length, firstChanged }
 }
 
+/** Hides and shows the rows of a filter whose range has changed. Its numbers can have got another format meanwhile. */
+export function reapplyFilter(sheet: Worksheet, filter: Readonly<AutoFilterModel>): void {
+  applyFilter(sheet, withCurrentTexts(sheet, filter))
+}
+
 /**
  * Returns the last row that a filter can hide. If the filter covers all rows of the sheet, the unused rows at the end
  * are never hidden.

@@ -5,6 +5,7 @@ import { RgbColor } from '../../format/cell-colors'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFormat } from '../../format/cell-format'
 import { CellRectangle } from '../cell-rectangle'
+import { setNumberFormat } from '../range/range-format'
 import { deleteCells, insertCells, insertRows, removeRows } from '../structure/insert-delete'
 import { moveBlock } from '../structure/move-block'
 import { TableStyle, TableStyleElement } from '../tables/table-styles'
@@ -131,6 +132,21 @@ test('A filtered table keeps its rows hidden when single cells are inserted or d
   expect(states).toEqual([[5], [6], [5], []])
   while (history.currentIndex > start) history.undo()
   expect(describeWorkbook(sheet.workbook)).toBe(before)
+})
+
+test('Numbers with a new format stay visible when a filtered column beside them is deleted, or the list is moved', () => {
+  const sheet = openTables(['Price|Kind', '5|x', '6|x', '5|y'])
+  addFilterOrTable(sheet, at('A1:B4'))
+  const values = ['5', '6'].map(text => ({ text, isShown: text === '5' }))
+  applyToColumn(sheet, undefined, 'A1', { values })
+  applyToColumn(sheet, undefined, 'B1', show('x'))
+  setNumberFormat(sheet.getRangeByAddress('A2:A4')!, '0.00')
+  deleteCells(sheet, at('B:B'), 'left')
+  expect(hidden(sheet)).toEqual([3])
+  sheet.workbook.history.undo()
+  const targetSheet = sheet.workbook.sheets[1]!
+  moveBlock(sheet, at('A1:B4'), { row: 0, column: 3 }, { targetSheet })
+  expect([hidden(sheet), hidden(targetSheet)]).toEqual([[], [3, 4]])
 })
 
 test('Cells that are moved or copied into a table header rename its columns', () => {

@@ -23,7 +23,7 @@ import {
 import { nextInsertedColumnName, writeHeader } from '../tables/table-column-names'
 import { TableColumn, type TablePart } from '../tables/table-part'
 import type { AutoFilterModel } from './auto-filter'
-import { applyFilter, hideMovedRows, showFilteredRows } from './filter-apply'
+import { hideMovedRows, reapplyFilter, showFilteredRows } from './filter-apply'
 import { RowSet } from './row-set'
 import { bakeTableFormats, copyTablesWithRange } from './table-copies'
 
@@ -92,7 +92,7 @@ function shiftFilter(
   }
   // Rows that were hidden by a deleted column are shown again.
   const hasLostFilter = filterColumns.some((column, i) => !stays[i] && !column.isFree)
-  if (hasLostFilter) doLater(sheet, () => applyFilter(sheet, changed))
+  if (hasLostFilter) doLater(sheet, () => reapplyFilter(sheet, changed))
   return changed
 }
 
@@ -268,7 +268,7 @@ function transferTables(transfer: BlockTransfer, isCopy: boolean): void {
       const movedFilter = isFree ? landing : undefined
       if (movedFilter) applySheetFilter(targetSheet, movedFilter)
       for (const { autoFilter } of [...moved, { autoFilter: movedFilter }]) {
-        if (autoFilter?.isApplied()) doLater(sheet, () => applyFilter(targetSheet, autoFilter))
+        if (autoFilter?.isApplied()) doLater(sheet, () => reapplyFilter(targetSheet, autoFilter))
       }
     },
     { sheet: targetSheet, range: target },

@@ -13,7 +13,7 @@ import { changeTableRange, replaceTable, tellOfResizedTable } from '../tables/ta
 import { keyOf } from '../tables/table-column-names'
 import type { TablePart } from '../tables/table-part'
 import type { Worksheet } from '../worksheet'
-import { applyFilter, showFilteredRows } from './filter-apply'
+import { reapplyFilter, showFilteredRows } from './filter-apply'
 import { removeFilter } from './filter-removal'
 import { fillInsertedRows, copyFormulas, copyNumberFormats } from './new-table-rows'
 import { writeTableCells } from './totals-row'
@@ -226,5 +226,5 @@ function restoreTotals(sheet: Worksheet, { name, columns: before = [] }: Table):
 function showLeftRows(sheet: Worksheet, before: CellRectangle, after: CellRectangle): void {
   if (after.r2 < before.r2) showFilteredRows(sheet, new CellRectangle(before.c1, after.r2 + 1, before.c2, before.r2))
   const filter = sheet.tables.find(({ ref }) => ref?.isEqual(after))?.autoFilter
-  if (filter && after.c2 < before.c2) applyFilter(sheet, filter)
+  if (filter && after.c2 < before.c2) reapplyFilter(sheet, filter)
 }
