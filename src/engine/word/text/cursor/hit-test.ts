@@ -156,12 +156,6 @@ function nearestRange({ ranges }: CParagraphLine, x: number): number {
   return nearest
 }
 
-/**
- * A point counts as being at the edge of its line if the start of the first character, or the end of the last one, is
- * at least this many times farther away.
- */
-const edgeShare = 20
-
 /** Returns the number of elements in the range that are before the cursor. */
 function elementsBefore(geometry: RangeGeometry, x: number, line: CParagraphLine, goesBehindMark: boolean): number {
   const { count, elements, widths, levels } = geometry
@@ -185,10 +179,10 @@ function elementsBefore(geometry: RangeGeometry, x: number, line: CParagraphLine
     return goesBehindMark && line.isLast && !isAtStart ? count : 0
   }
   // If the first or last text of the line has the opposite direction, its first or last character isn't at the edge of
-  // the line. If the point is at that edge or beyond it, the cursor goes before or after the text.
+  // the line. Only if the point is beside the text, the cursor goes before or after it.
   const isTurned = (index: number): boolean => levels[index]! > geometry.baseLevel
-  if (isTurned(0) && isAtEdge(geometry, 'start', x, geometry.startOf(0))) return 0
-  if (isTurned(end - 1) && isAtEdge(geometry, 'end', x, geometry.endOf(end - 1))) {
+  if (isTurned(0) && isBeyond(geometry, 'start', x)) return 0
+  if (isTurned(end - 1) && isBeyond(geometry, 'end', x)) {
     return goesBehindMark && least > 0 && line.isLast ? count : end
   }
   let first = nearest
@@ -197,16 +191,15 @@ function elementsBefore(geometry: RangeGeometry, x: number, line: CParagraphLine
   while (behind < end && geometry.joinsBefore(behind)) behind++
   const [from, to] = [geometry.startOf(first), geometry.endOf(behind - 1)]
   const isBehind = Math.abs(x - to) < Math.abs(x - from)
-  const isBeyond = isBehind && behind >= end && least > 0
-  if (goesBehindMark && isBeyond && line.isLast) return count
+  const isBehindText = isBehind && behind >= end && least > 0
+  if (goesBehindMark && isBehindText && line.isLast) return count
   return isBehind ? behind : first
 }
 
-/** Whether `x` is at this edge of the line or beyond it, and not at `inner`, the outermost character's place. */
-function isAtEdge(geometry: RangeGeometry, side: 'start' | 'end', x: number, inner: number): boolean {
+/** Whether `x` is at this edge of the line or outside of it. */
+function isBeyond(geometry: RangeGeometry, side: 'start' | 'end', x: number): boolean {
   const edge = geometry.edge(side)
-  const isBeyond = edge === geometry.left ? x <= edge : x >= edge
-  return isBeyond || Math.abs(x - edge) <= Math.abs(x - inner) / edgeShare
+  return edge === geometry.left ? x < edge + positionTolerance : x > edge - positionTolerance
 }
 
 function isMark(kind: number): boolean {

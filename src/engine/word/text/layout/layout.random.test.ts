@@ -202,6 +202,14 @@ test.each([
   expect(reached).toEqual(Bidi ? [text.length, 0] : [0, text.length])
 })
 
+test('a tap on the outermost letter of a line leads there, also in text that runs the other way', () => {
+  const paragraph = textParagraph('عقد lease agreement')
+  paragraph.pr = new CParagraphProps({ Bidi: true }).share()
+  layOut(paragraph, { width: 100 })
+  const { visibleX: left } = paragraph.lines[0]!.ranges[0]!
+  expect(placeAt(paragraph, hitTest(paragraph, left + 0.2, 1, 0)!.position)!.position).toBe(4)
+})
+
 test('dividing text into runs changes neither lines nor glyphs', () => {
   const random = new Random(7)
   const text = samples.slice(0, 6).join('')
