@@ -680,6 +680,16 @@ describe('totals below a list keep their places', () => {
     expect(screens.rows()).toEqual(['Item|Cost', 'Food|=SUM(B3:B4)', 'b|2', 'a|1', 'Rent|=SUM(B6)', 'c|3'])
   })
 
+  test('and averages of groups keep their places, too', async () => {
+    const screens = await TestScreens.open({
+      Sheet1: ['Item | Cost', 'a | 1', 'b | 2', 'Average | =AVERAGE(B2:B3)', 'c | 3', 'd | 4', '| =AVERAGE(B5:B6)'],
+    })
+    screens.select('B3')
+    screens.editor.zyl_sortCells(true, true)
+    expect(screens.rows('A1:A6').join(' ')).toBe('Item b a Average d c')
+    expect(screens.rows('B4')).toEqual(['=AVERAGE(B2:B3)'])
+  })
+
   test('and rows above the first group are sorted if they are no headings', async () => {
     const car = ['Car | =SUM(B5:B6)', 'Fuel | 50', 'Tax | 70']
     const screens = await TestScreens.open({ Sheet1: ['Item | Cost', 'Food | 300', 'Rent | 500', ...car] })

@@ -13,7 +13,7 @@ import { withCurrentTexts } from './current-values'
 import { type FilterStep, recordFilterChange } from './filter-change'
 import { FilterColumn, type FilterSettings } from './filter-column'
 import { numberOf } from './filtered-cell'
-import { findTotalRow } from './list-foot'
+import { findTotalRow } from './column-totals'
 import type { RowSet } from './row-set'
 import { filterInView } from './view-filters'
 

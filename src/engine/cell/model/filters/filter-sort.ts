@@ -13,7 +13,8 @@ import { cellOfButton, type FilterOwner } from './auto-filter-manager'
 import { ColorFilter } from './color-filter'
 import { withRowsBelow } from './current-region'
 import { rangeWithNewRows } from './filter-apply'
-import { groupsOf, withoutFoot } from './list-foot'
+import { withoutFoot } from './list-foot'
+import { groupsOf } from './sort-groups'
 import { SortBy, SortCondition, SortState } from './sort-state'
 
 interface SortPlace {

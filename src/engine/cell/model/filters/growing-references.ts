@@ -10,7 +10,7 @@ import { setValueData } from '../cells/cell-values'
 import { runsOfFormula } from '../cells/formula-cells'
 import { onTableResized } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
-import { findTotalRow } from './list-foot'
+import { findTotalRow } from './column-totals'
 
 type Stack = readonly StackEntry[]
 

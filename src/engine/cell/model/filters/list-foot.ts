@@ -1,14 +1,8 @@
 /** Finds the foot of a list: the sums, taxes and totals below its data, with the notes among and below them. */
-import { isCellReference } from '../../formula/changes/reference-shift'
-import { OperandType, type StackEntry } from '../../formula/operand-types'
 import { CellRectangle } from '../cell-rectangle'
-import { type CellAccess, CellValueType } from '../cells/cell-access'
-import { copyCellFormula } from '../cells/cell-formula'
-import { formulaAt } from '../cells/formula-cells'
-import { isSubtotal, isSumFunction } from '../cells/formula-format'
-import { stackFrom } from '../cells/formula-results'
-import type { CellPosition } from '../sheet-selection'
+import { CellValueType } from '../cells/cell-access'
 import type { Worksheet } from '../worksheet'
+import { findTotalRow, isPlainSum, isTotal, readAbove, referencesOf } from './column-totals'
 import { currentRegion } from './current-region'
 import { withoutTitle } from './list-title'
 
@@ -69,12 +63,6 @@ function addsRowsUp(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): boolea
   })
   return hasSums && !hasOthers
 }
-
-const isPlainSum = ({ formula }: CellAccess, isSum = isSumFunction): boolean =>
-  formula?.stack.every(entry => {
-    const type = typeof entry === 'number' ? undefined : entry.type
-    return isSum(entry) || (type !== OperandType.Function && type !== OperandType.Operator)
-  }) === true
 
 function hasNumbers(sheet: Worksheet, row: number, first: number, last: number): boolean {
   if (first > last) return false
@@ -143,119 +131,4 @@ const readsRow = (cells: readonly CellRectangle[], row: number): boolean =>
 function beginsWithTotal(sheet: Worksheet, cells: readonly CellRectangle[], firstRow: number): boolean {
   const { c1, r1 } = cells.reduce((first, range) => (range.r1 < first.r1 ? range : first))
   return findTotalRow(sheet, new CellRectangle(c1, r1), firstRow) !== undefined
-}
-
-/**
- * Returns the first row in which one of the cells is a total of cells above it, beginning with `firstRow`. Undefined if
- * there is none.
- */
-export function findTotalRow(sheet: Worksheet, cells: CellRectangle, firstRow: number): number | undefined {
-  return sheet.visitExistingCells(cells, cell => (isTotal(cell, readAbove(cell, firstRow)) ? cell.row : undefined))
-}
-
-/** Whether the cell only adds up cells above it, without any other calculation. */
-export const isSumOfCellsAbove = (cell: CellAccess): boolean => summedCells(cell, 0, cell.row - 1).length > 0
-
-/** Returns the cells of its column in these rows that a cell adds up, or none if it calculates anything else. */
-function summedCells(cell: CellAccess, first: number, last: number): SummedCells {
-  const read = isPlainSum(cell, isSumOrSubtotal) ? readInColumn(cell, first, last) : []
-  return isTotal(cell, read) ? read : []
-}
-
-const isSumOrSubtotal = (entry: StackEntry): boolean => isSumFunction(entry) || isSubtotal(entry)
-
-/**
- * Whether a cell that reads these cells of its column is a total. It reads several rows, or is the sum of a list with a
- * single row. In a balance, the cell above is added to one of another column.
- */
-function isTotal(cell: CellAccess, read: readonly CellRectangle[]): boolean {
-  if (countRows(read) !== 1) return read.length > 0
-  const isSum = isPlainSum(cell, isSumOrSubtotal) && cell.formula!.stack.some(isSumOrSubtotal)
-  return isSum && referencesOf(cell).length === 1
-}
-
-/**
- * Returns the parts of a list that are sorted, each by itself: sums of rows in the list stay in place, and a part
- * consists of rows between them that the same sums add up. Above the last sum, rows that no sum adds up are only sorted
- * if all have numbers, because headings of groups have none.
- */
-export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRectangle[] {
-  const { c1, r1, c2, r2 } = list
-  const sums: CellPosition[] = []
-  /** How many more sums than the row above include a row. Parts can only begin at these rows. */
-  const changes = new Map([[r1, 0]])
-  const change = (row: number, by: number): void => void changes.set(row, (changes.get(row) ?? 0) + by)
-  // The sum of the last group can be in the foot of the list.
-  sheet.visitExistingCells(new CellRectangle(c1, r1, c2, r2 + 1), cell => {
-    const { row, column } = cell
-    const summed = summedCells(cell, r1, r2)
-    if (summed.length === 0) return
-    sums.push({ row, column })
-    change(row, 0)
-    change(row + 1, 0)
-    for (const rows of summed) {
-      change(rows.r1, 1)
-      change(rows.r2 + 1, -1)
-    }
-  })
-  if (sums.every(({ row }) => row > r2)) return [list]
-  const rowsOfSums = new Set(sums.map(({ row }) => row))
-  const lastSum = sums.reduce((last, { row }) => Math.max(last, row), r1)
-  const columns = new Set(sums.map(({ column }) => column))
-  const starts = [...changes.keys()].filter(row => row <= r2).sort((one, other) => one - other)
-  let sumCount = 0
-  return starts.flatMap((start, index) => {
-    sumCount += changes.get(start)!
-    const part = new CellRectangle(c1, start, c2, (starts[index + 1] ?? r2 + 1) - 1)
-    const isSorted =
-      !rowsOfSums.has(start) && (sumCount > 0 || start > lastSum || hasNumbersInAllRows(sheet, part, columns))
-    return isSorted ? [part] : []
-  })
-}
-
-/** Whether each row of the cells has a number in at least one of these columns. */
-function hasNumbersInAllRows(sheet: Worksheet, cells: CellRectangle, columns: ReadonlySet<number>): boolean {
-  const rows = new Set<number>()
-  sheet.visitExistingCells(cells, ({ valueType }, row, column) => {
-    if (valueType === CellValueType.Number && columns.has(column)) rows.add(row)
-  })
-  return rows.size === cells.height
-}
-
-const countRows = (ranges: readonly CellRectangle[]): number => ranges.reduce((sum, { height }) => sum + height, 0)
-
-/** Returns the cells above itself that a formula reads in its own column, beginning with `firstRow`. */
-const readAbove = (cell: CellAccess, firstRow: number): readonly CellRectangle[] =>
-  readInColumn(cell, firstRow, cell.row - 1)
-
-/**
- * Returns the cells in these rows that a formula reads in its own column. A formula that is repeated in the next row
- * belongs to the data, for example in a running balance, and counts as if it read none.
- */
-function readInColumn(cell: CellAccess, first: number, last: number): readonly CellRectangle[] {
-  const { row, column } = cell
-  if (first > last) return []
-  const cells = new CellRectangle(column, first, column, last)
-  const read = referencesOf(cell).flatMap(range => range.intersection(cells) ?? [])
-  return read.length > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? [] : read
-}
-
-/** Returns the cells on the same sheet that the formula of a cell reads. */
-function referencesOf({ formula, sheet, row, column }: CellAccess): readonly CellRectangle[] {
-  if (!formula) return []
-  return stackFrom(formula, row, column).flatMap(entry => {
-    const isName = typeof entry === 'object' && 'resolveToArea' in entry
-    const found = isName ? entry.resolveToArea(new CellRectangle(column, row)) : entry
-    return isCellReference(found) && found.sheet === sheet ? found.range : []
-  })
-}
-
-/** Whether the cell has the same formula as the one in another row of its column, as if one had been copied. */
-export function isCopyOfCell({ formula, sheet, row, column }: CellAccess, otherRow: number): boolean {
-  const other = formulaAt(sheet, otherRow, column)
-  if (!other || !formula) return false
-  if (other === formula) return true
-  const copy = copyCellFormula({ formula: other, row: otherRow, column }, { sheet, row, column })
-  const ownFormula = copyCellFormula({ formula, row, column }, { sheet, row, column })
-  return copy?.text === ownFormula?.text
 }

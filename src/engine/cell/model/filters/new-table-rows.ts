@@ -10,7 +10,7 @@ import { codeOf } from '../cells/typed-value'
 import { Range } from '../range/range'
 import { changeFormats } from '../range/range-format'
 import type { Worksheet } from '../worksheet'
-import { isCopyOfCell } from './list-foot'
+import { isCopyOfCell } from './column-totals'
 
 /** Completes rows that were inserted between the others. Only their parts inside of tables change. */
 export function fillInsertedRows(sheet: Worksheet, inserted: CellRectangle): void {

@@ -4,7 +4,7 @@ import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-r
 import { getPromotedRange, getPromoteTarget, promote } from '../../model/fill/promote'
 import { currentRegion } from '../../model/filters/current-region'
 import { writeWithSums } from '../../model/filters/growing-references'
-import { findTotalRow } from '../../model/filters/list-foot'
+import { findTotalRow } from '../../model/filters/column-totals'
 import { isRowFiltered } from '../../model/lines/filtered-rows'
 import { Range } from '../../model/range/range'
 import { usedExtent } from '../../model/sheet-extent'

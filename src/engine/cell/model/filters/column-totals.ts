@@ -1,0 +1,79 @@
+/** Finds out which cells of its own column a formula reads, and whether it is their total. */
+import { isCellReference } from '../../formula/changes/reference-shift'
+import { OperandType, type StackEntry } from '../../formula/operand-types'
+import { CellRectangle } from '../cell-rectangle'
+import type { CellAccess } from '../cells/cell-access'
+import { copyCellFormula } from '../cells/cell-formula'
+import { formulaAt } from '../cells/formula-cells'
+import { isSubtotal, isSumFunction } from '../cells/formula-format'
+import { stackFrom } from '../cells/formula-results'
+import type { Worksheet } from '../worksheet'
+
+/**
+ * Returns the first row in which one of the cells is a total of cells above it, beginning with `firstRow`. Undefined if
+ * there is none.
+ */
+export function findTotalRow(sheet: Worksheet, cells: CellRectangle, firstRow: number): number | undefined {
+  return sheet.visitExistingCells(cells, cell => (isTotal(cell, readAbove(cell, firstRow)) ? cell.row : undefined))
+}
+
+/** Whether the cell only adds up cells above it, without any other calculation. */
+export const isSumOfCellsAbove = (cell: CellAccess): boolean =>
+  isPlainSum(cell, isSumOrSubtotal) && isTotal(cell, readAbove(cell, 0))
+
+const isSumOrSubtotal = (entry: StackEntry): boolean => isSumFunction(entry) || isSubtotal(entry)
+
+/**
+ * Whether a cell that reads these cells of its column is a total. It reads several rows, or is the sum of a list with a
+ * single row. In a balance, the cell above is added to one of another column.
+ */
+export function isTotal(cell: CellAccess, read: readonly CellRectangle[]): boolean {
+  if (countRows(read) !== 1) return read.length > 0
+  const isSum = isPlainSum(cell, isSumOrSubtotal) && cell.formula!.stack.some(isSumOrSubtotal)
+  return isSum && referencesOf(cell).length === 1
+}
+
+const countRows = (ranges: readonly CellRectangle[]): number => ranges.reduce((sum, { height }) => sum + height, 0)
+
+/** Returns the cells above itself that a formula reads in its own column, beginning with `firstRow`. */
+export const readAbove = (cell: CellAccess, firstRow: number): readonly CellRectangle[] =>
+  readInColumn(cell, firstRow, cell.row - 1)
+
+/**
+ * Returns the cells in these rows that a formula reads in its own column. A formula that is repeated in the next row
+ * belongs to the data, for example in a running balance, and counts as if it read none.
+ */
+export function readInColumn(cell: CellAccess, first: number, last: number): readonly CellRectangle[] {
+  const { row, column } = cell
+  if (first > last) return []
+  const cells = new CellRectangle(column, first, column, last)
+  const read = referencesOf(cell).flatMap(range => range.intersection(cells) ?? [])
+  return read.length > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? [] : read
+}
+
+/** Returns the cells on the same sheet that the formula of a cell reads. */
+export function referencesOf({ formula, sheet, row, column }: CellAccess): readonly CellRectangle[] {
+  if (!formula) return []
+  return stackFrom(formula, row, column).flatMap(entry => {
+    const isName = typeof entry === 'object' && 'resolveToArea' in entry
+    const found = isName ? entry.resolveToArea(new CellRectangle(column, row)) : entry
+    return isCellReference(found) && found.sheet === sheet ? found.range : []
+  })
+}
+
+/** Whether the cell has the same formula as the one in another row of its column, as if one had been copied. */
+export function isCopyOfCell({ formula, sheet, row, column }: CellAccess, otherRow: number): boolean {
+  const other = formulaAt(sheet, otherRow, column)
+  if (!other || !formula) return false
+  if (other === formula) return true
+  const copy = copyCellFormula({ formula: other, row: otherRow, column }, { sheet, row, column })
+  const ownFormula = copyCellFormula({ formula, row, column }, { sheet, row, column })
+  return copy?.text === ownFormula?.text
+}
+
+/** Whether a formula only has sums. `isSum` decides which functions count as one. */
+export const isPlainSum = ({ formula }: CellAccess, isSum = isSumFunction): boolean =>
+  formula?.stack.every(entry => {
+    const type = typeof entry === 'number' ? undefined : entry.type
+    return isSum(entry) || (type !== OperandType.Function && type !== OperandType.Operator)
+  }) === true
