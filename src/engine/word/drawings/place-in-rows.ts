@@ -1,5 +1,4 @@
-import { writeFrame } from '../../common/drawing/control/commands/written-frame'
-import { copyFrame } from '../../common/drawing/control/tracks/box-track'
+import { moveBy } from '../../common/drawing/control/commands/pasted-copies'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { scaleDrawing } from './fit-drawing'
 
@@ -10,12 +9,6 @@ export const gap = 5
 interface Size {
   readonly width: number
   readonly height: number
-}
-
-/** Moves a drawing to the right and down, by distances in mm. */
-export function moveBy(drawing: GraphicObjectBase, across: number, down: number): void {
-  writeFrame(drawing, { ...copyFrame(drawing), x: drawing.x + across, y: drawing.y + down })
-  drawing.recalculate()
 }
 
 /**

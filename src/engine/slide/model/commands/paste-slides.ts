@@ -1,8 +1,7 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
-import { getPasteOffset } from '../../../common/drawing/control/commands/pasted-copies'
+import { getPasteOffset, moveBy } from '../../../common/drawing/control/commands/pasted-copies'
 import { getBoundsOfList } from '../../../common/drawing/control/selection/selection-bounds'
-import { copyFrame } from '../../../common/drawing/control/tracks/box-track'
-import { ensureOwnFrame, writeFrame } from '../../../common/drawing/control/commands/written-frame'
+import { ensureOwnFrame } from '../../../common/drawing/control/commands/written-frame'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { copyDrawings } from '../../../common/drawing/objects/shape/connector-ties'
@@ -122,7 +121,7 @@ export function pasteDrawings(
     }
     if (pasted && !isSameSize(pasted.presentation.size, page.size)) moveOnto(page.size, copies)
     const aside = getPasteOffset(others, copies)
-    if (aside > 0) moveBy(copies, aside, aside)
+    if (aside > 0) for (const copy of copies) moveBy(copy, aside, aside)
     selectPlaced(drawingsOn(page), copies)
   })
 }
@@ -132,12 +131,7 @@ function moveOnto({ width, height }: PageSize, drawings: readonly GraphicObjectB
   const bounds = getBoundsOfList(drawings)?.union
   if (!bounds) return
   const distance = (start: number, end: number, length: number): number => Math.min(Math.max(-start, length - end), 0)
-  moveBy(drawings, distance(bounds.left, bounds.right, width), distance(bounds.top, bounds.bottom, height))
-}
-
-function moveBy(drawings: readonly GraphicObjectBase[], across: number, down: number): void {
-  for (const drawing of drawings) {
-    writeFrame(drawing, { ...copyFrame(drawing), x: drawing.x + across, y: drawing.y + down })
-    drawing.recalculate()
-  }
+  const across = distance(bounds.left, bounds.right, width)
+  const down = distance(bounds.top, bounds.bottom, height)
+  for (const drawing of drawings) moveBy(drawing, across, down)
 }

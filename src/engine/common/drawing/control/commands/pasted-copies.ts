@@ -1,6 +1,8 @@
 import { emuPerMillimetre } from '../../../base/constants/units'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { copyFrame } from '../tracks/box-track'
 import { frameOnPage, withMembers } from './grouping'
+import { writeFrame } from './written-frame'
 
 /** Distance between a drawing and its copy on each axis, in mm. */
 export const copyStep = 152_400 / emuPerMillimetre
@@ -33,6 +35,12 @@ export function getPasteOffset(
     if (isThere && (isAsLarge || kind === 'tableFrame')) offset += copyStep
   }
   return offset
+}
+
+/** Moves a drawing to the right and down, by distances in mm. */
+export function moveBy(drawing: GraphicObjectBase, across: number, down: number): void {
+  writeFrame(drawing, { ...copyFrame(drawing), x: drawing.x + across, y: drawing.y + down })
+  drawing.recalculate()
 }
 
 /**
