@@ -411,15 +411,19 @@ describe('resizing a table', () => {
     expect(checkTableResizeRange(screens.editor.view!.activeSheetView, range)).toBe(expected)
   })
 
-  test('is done by dragging its corner', async () => {
+  test.each([
+    ['into another cell', -20, 'B2:D5 a b Column1'],
+    ['down, by a finger that is beside it and hardly moves aside', 5, 'B2:C5 a b'],
+  ])('is done by dragging its corner %s', async (_way, start, expected) => {
     const screens = await openTable()
     const { view } = screens.editor
     view!.resize({ width: 600, height: 500 })
     const drag = tableResizeDrag(view!, screens.sheet.tables[0]!, () => {})
     const { left, top } = view!.activeSheetView.getVisibleCell(3, 4)!
-    drag.move({ x: left + 5, y: top + 5 })
+    drag.move({ x: left + start, y: top - 20 })
+    drag.move({ x: left + 12, y: top + 5 })
     drag.end()
-    expect(tableOf(screens)).toBe('B2:D5 a b Column1')
+    expect(tableOf(screens)).toBe(expected)
     screens.undoAll()
   })
 })

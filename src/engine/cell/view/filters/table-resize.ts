@@ -68,12 +68,16 @@ export function tableResizeDrag(view: BookView, { ref, name }: Readonly<TablePar
   const { activeSheetView: sheetView } = view
   const { model } = sheetView
   let range: CellRectangle | undefined
+  let start: Point | undefined
   return {
     move({ x, y }) {
       if (!ref) return undefined
-      const column = columnAtX(sheetView, x)?.column ?? ref.c2
-      const row = rowAtY(sheetView, y)?.row ?? ref.r2
-      range = new CellRectangle(ref.c1, ref.r1, Math.max(ref.c1, column), Math.max(ref.r1, row))
+      start ??= { x, y }
+      // A finger can begin outside of the table, and hardly ever moves straight.
+      const reach = fingerReach * sheetView.pixelRatio
+      const column = Math.abs(x - start.x) > reach ? columnAtX(sheetView, x)?.column : undefined
+      const row = Math.abs(y - start.y) > reach ? rowAtY(sheetView, y)?.row : undefined
+      range = new CellRectangle(ref.c1, ref.r1, Math.max(ref.c1, column ?? ref.c2), Math.max(ref.r1, row ?? ref.r2))
       redrawSelectionMarks(sheetView)
       outlineRange(sheetView, range, OutlinePart.DragOutline, viewSettings().selectionColor)
       return undefined
