@@ -6,7 +6,7 @@ import { columnAt } from '../drawing/shape-text/shape-text-hits'
 import { Matrix2D, type Point } from '../graphics/matrix-2d'
 import type { DocumentRect, SelectionBounds } from '../input/touch/touch-delegate'
 import { isPointInSelection } from '../../word/blocks/container-hit-tests'
-import { fingerReach, PointerSelection } from '../../word/blocks/pointer-selection'
+import { isInFingerReach, PointerSelection } from '../../word/blocks/pointer-selection'
 import type { SelectionBounds as TextSelectionBounds, PageRect } from '../../word/text/block-element'
 import type { ViewPort } from './view-port'
 
@@ -75,7 +75,7 @@ export function textCaretRect(controller: GraphicObjectsController, view: Screen
 /** Whether a tap hits the selection in the text of a drawing, or the caret there. */
 export function isOnEditedText(controller: GraphicObjectsController, view: Screen, point: Point): boolean {
   const caret = textCaretPlace(controller, view, 0.5)
-  if (caret) return Math.max(Math.abs(caret.x - point.x), Math.abs(caret.y - point.y)) < fingerReach
+  if (caret) return isInFingerReach(point, caret)
   const text = getEditedText(controller)
   const pagePoint = view.toPage(point)
   if (!text || !pagePoint) return false

@@ -16,7 +16,7 @@ import type { ScrollerOptions, ScrollerState } from '../../common/input/touch/to
 import type { PinchZoom } from '../../common/page/pinch-zoom'
 import { dragTextEnd, selectedTextEnds, textCaretRect } from '../../common/page/text-ends'
 import { maxZoom, minZoom } from '../../common/page/zoom-limits'
-import { fingerReach } from '../../word/blocks/pointer-selection'
+import { isInFingerReach } from '../../word/blocks/pointer-selection'
 import { linkAt } from '../model/commands/slide-pointer'
 import { drawingsOn, type SlideDrawings } from '../model/slide-drawings'
 import { pressComment } from './comment-press'
@@ -94,11 +94,11 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
   }
 
   /** Whether a tap was on the caret. It may have moved the caret, but not to another line. */
-  private isOnCaret({ x, y }: Point): boolean {
+  private isOnCaret(point: Point): boolean {
     const { caretBefore: before } = this
     const now = this.getCaret()
     if (!before || !now || Math.abs(now.y - before.y) > before.height / 2) return false
-    return Math.max(Math.abs(before.x - x), Math.abs(before.y + before.height / 2 - y)) < fingerReach
+    return isInFingerReach(point, { x: before.x, y: before.y + before.height / 2 })
   }
 
   /**

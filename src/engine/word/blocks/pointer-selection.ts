@@ -1,3 +1,4 @@
+import type { Point } from '../../common/graphics/matrix-2d'
 import type { CursorMove, DocPosEdge } from '../text/block-element'
 import type { Direction } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -75,6 +76,11 @@ export function moveCursorToPoint(
  * beside the text.
  */
 export const fingerReach = 16
+
+/** Whether a finger at one point means the caret at the other. Both are in layout pixels. */
+export function isInFingerReach(finger: Point, caret: Point): boolean {
+  return Math.max(Math.abs(finger.x - caret.x), Math.abs(finger.y - caret.y)) < fingerReach
+}
 
 export interface TextPress {
   /** Number of quick presses at the same place. Two select a word, three a paragraph. */

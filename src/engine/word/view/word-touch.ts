@@ -11,7 +11,7 @@ import {
 import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-touch'
 import type { PageRect } from '../text/block-element'
 import { transformAtCursor } from '../blocks/container-cursor'
-import { fingerReach, longPress } from '../blocks/pointer-selection'
+import { isInFingerReach, longPress } from '../blocks/pointer-selection'
 import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
 import { isTypedInto } from '../controls/control-locks'
 import { kindOfControl } from '../controls/control-settings'
@@ -134,12 +134,11 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     const { page, caretBefore: before } = this
     const { caretOnPage: now } = page.view
     if (!before || !now || now.page !== before.page || Math.abs(now.y - before.y) > before.height / 2) return
-    const { x, y } = page.view.toScreen({ ...before, y: before.y + before.height / 2 })
+    const middle = page.view.toScreen({ ...before, y: before.y + before.height / 2 })
     // The caret is at the start of a placeholder, wherever it is tapped.
     const isOnPlaceholder = now.x === before.x && this.touchedControl?.isPlaceholder() === true
     // This tap is the way to paste at the caret, because a long press would select a word, which pasting replaces.
-    const isOnCaret = Math.max(Math.abs(x - point.x), Math.abs(y - point.y)) < fingerReach
-    if (isOnCaret || isOnPlaceholder) this.page.touch?.showMenu()
+    if (isInFingerReach(point, middle) || isOnPlaceholder) this.page.touch?.showMenu()
   }
 
   /** Picture control under the finger. Undefined unless the user is only filling in forms. */
