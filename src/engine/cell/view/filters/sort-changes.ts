@@ -1,5 +1,5 @@
 /** Sorts the selection, or the block of cells around it. */
-import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { detectHeaderRow } from '../../model/fill/header-detection'
@@ -141,10 +141,6 @@ export function applySortSettings(view: SheetGridView, settings: SortDialogSetti
     bookView.bus.trigger('selectionChanged')
   }
   if (restoresOnly || model.isForbidden('sort')) return restore()
-  const report = (error: ErrorId): void => {
-    bookView.bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
-    restore()
-  }
   checkCellRights(view, [range], undefined, isAllowed => {
     if (!isAllowed) return restore()
     bookView.coEditing.lock([{ sheetId: model.id }], isGranted => {
@@ -152,8 +148,8 @@ export function applySortSettings(view: SheetGridView, settings: SortDialogSetti
       restore()
       if (!isGranted) return
       const error = model.workbook.history.runAction(ActionDescription.Unnamed, () => sortWithSettings(model, settings))
-      if (error) report(error)
-      else restore()
+      if (error) bookView.bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
+      restore()
     })
   })
 }
