@@ -323,10 +323,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
 
   draw(renderer: RendererBase, mode: DrawingMode): void {
     if (!this.isShown(mode)) return
-    if (!this.isDrawnByFile) {
-      if (this.keepsPicture) this.paintPicture(renderer)
-      else this.paintContent(renderer)
-    }
+    if (!this.isDrawnByFile) this.paintAboveBackground(renderer)
     if (mode === 'screen' && this.drawing) return this.drawing.draw(renderer)
     if (mode === 'screen' && this.takesInput && !this.isActive) shadeFillable(this, renderer)
   }
@@ -338,9 +335,13 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
 
   /** Draws the field from its properties, unless it keeps its appearance from the file. */
   paint(renderer: RendererBase): void {
-    if (this.keepsPicture) return this.paintPicture(renderer)
-    drawWidgetBox(this, renderer)
-    this.paintContent(renderer)
+    if (!this.keepsPicture) drawWidgetBox(this, renderer)
+    this.paintAboveBackground(renderer)
+  }
+
+  private paintAboveBackground(renderer: RendererBase): void {
+    if (this.keepsPicture) this.paintPicture(renderer)
+    else this.paintContent(renderer)
   }
 
   /** Address of a picture of the appearance in the file, or undefined if there is none. */
