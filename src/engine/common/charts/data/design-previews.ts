@@ -40,7 +40,7 @@ export function paintDesign(chart: CChartDrawing, design: number): string {
   return zyl_getPreview(sample, pictureSize)
 }
 
-/** Returns the background of the slide as a fill for the chart. Of a picture, it shows the part behind the chart. */
+/** Returns a fill that looks like the slide behind the chart. If the slide has a picture, the fill shows a part of it. */
 function backgroundBehind({ parent, bounds }: CChartDrawing): Readonly<CFillSpec> | undefined {
   const { backgroundFill, size } = parent ?? {}
   const { fill } = backgroundFill ?? {}

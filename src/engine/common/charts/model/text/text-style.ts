@@ -32,14 +32,14 @@ const defaultSize = 10
  * properties of the chart.
  */
 export function getDefaultTextStyle(chart: CChartDrawing | undefined): ChartTextStyle {
-  return createStyle(themeOf(chart), isDark(chart), [chart?.chartSpace.txPr])
+  return createStyle(themeOf(chart), needsLightText(chart), [chart?.chartSpace.txPr])
 }
 
 /**
  * Whether a chart needs light text. Styles up to 32 have the background of the slide. Those from 33 to 40 are light,
  * and the others dark, unless the chart has its own fill.
  */
-function isDark(chart: CChartDrawing | undefined): boolean {
+function needsLightText(chart: CChartDrawing | undefined): boolean {
   if (!chart) return false
   const { chartSpace, colorContext, props } = chart
   const { style = 2 } = chartSpace
@@ -102,7 +102,7 @@ export function textSurroundings(chart: CChartDrawing | undefined, txPr?: Readon
   if (!ofTheme) known.set(theme, (ofTheme = new Map()))
   const { mapping } = chart?.colorContext ?? {}
   const sources = [chart?.chartSpace.txPr, txPr]
-  const hasLightText = isDark(chart)
+  const hasLightText = needsLightText(chart)
   const key = [hasLightText, ...[theme.props.fontScheme, mapping, ...sources].map(numberOfRecord)].join()
   let surroundings = ofTheme.get(key)
   if (!surroundings) {
