@@ -405,19 +405,19 @@ test('links are copied as links, even if a formula adds them', async () => {
   ])
 })
 
-test.each(['a', ''])(
-  'an area merged around "%s" is copied with its lines, which belong to several cells',
-  async text => {
-    const screens = await TestScreens.open({ Sheet1: [text] })
-    const { editor, sheet } = screens
-    mergeCells(sheet.getRangeByAddress('A1:B2')!)
-    screens.select('A1:B2')
-    const color = new zyl_CColor()
-    editor.zyl_setCellProperty('borders', { lines: ['end', 'bottom'], style: BorderStyle.thin, color })
-    await editor.zyl_Copy()
-    expect(phone.clip.match(/border-\w+:\.5pt solid/g)).toEqual(['border-right:.5pt solid', 'border-bottom:.5pt solid'])
-  },
-)
+test.each([
+  ['with', 'a'],
+  ['without', ''],
+])('a merged area %s text is copied with the lines around it, which belong to several cells', async (_, text) => {
+  const screens = await TestScreens.open({ Sheet1: [text] })
+  const { editor, sheet } = screens
+  mergeCells(sheet.getRangeByAddress('A1:B2')!)
+  screens.select('A1:B2')
+  const color = new zyl_CColor()
+  editor.zyl_setCellProperty('borders', { lines: ['end', 'bottom'], style: BorderStyle.thin, color })
+  await editor.zyl_Copy()
+  expect(phone.clip.match(/border-\w+:\.5pt solid/g)).toEqual(['border-right:.5pt solid', 'border-bottom:.5pt solid'])
+})
 
 test('links of web pages are pasted, and comments on the cells are kept', async () => {
   phone.copy(

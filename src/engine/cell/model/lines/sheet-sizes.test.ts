@@ -67,38 +67,32 @@ test('Consecutive rows with the same change are recorded as one', () => {
   expect([sheet.countHiddenRows(0, 200_000), sheet.rows.lastRow, sheet.rows.load(4)?.height]).toEqual([0, 5, 20])
 })
 
+/** Returns a sheet with a filtered list whose first row has the names. The filter hides the rows with `hidden`. */
+function openFiltered(rows: readonly string[], hidden: string) {
+  const { sheet } = openSheet(rows)
+  addFilterOrTable(sheet, new CellRectangle(0, 0, 0, rows.length - 1))
+  const values = [...new Set(rows.slice(1))].map(text => ({ text, isShown: text !== hidden }))
+  applyToColumn(sheet, undefined, 'A1', { values })
+  return { sheet, hiddenRows: () => [1, 2, 3].filter(row => sheet.isRowHidden(row)) }
+}
+
 test("A row can't be shown or resized while a filter hides it, but rows in the list that the user has hidden can", () => {
-  const { sheet } = openSheet(['Kind', 'a', 'b', 'a'])
-  addFilterOrTable(sheet, CellRectangle.fromA1('A1:A4')!)
-  applyToColumn(sheet, undefined, 'A1', {
-    values: [
-      { text: 'a', isShown: true },
-      { text: 'b', isShown: false },
-    ],
-  })
-  const hidden = () => [1, 2, 3].filter(row => sheet.isRowHidden(row))
+  const { sheet, hiddenRows } = openFiltered(['Kind', 'a', 'b', 'a'], 'b')
   setRowsHidden(sheet, true, 1, 3)
   setRowsHidden(sheet, false, 0, 9)
-  expect(hidden()).toEqual([2])
+  expect(hiddenRows()).toEqual([2])
   setRowsHidden(sheet, true, 1)
   setRowHeight(sheet, 30, 0, lastSheetRow)
-  expect([hidden(), sheet.rows.load(2)?.height, sheet.format.defaultRowHeight]).toEqual([[2], undefined, 30])
+  expect([hiddenRows(), sheet.rows.load(2)?.height, sheet.format.defaultRowHeight]).toEqual([[2], undefined, 30])
   expect(sheet.rows.lastRow).toBeLessThan(10)
 })
 
 test('Rows that the user has hidden in a filtered list can be shown after their numbers got another format', () => {
-  const { sheet } = openSheet(['Price', '5', '6', '5'])
-  addFilterOrTable(sheet, CellRectangle.fromA1('A1:A4')!)
-  applyToColumn(sheet, undefined, 'A1', {
-    values: [
-      { text: '5', isShown: true },
-      { text: '6', isShown: false },
-    ],
-  })
+  const { sheet, hiddenRows } = openFiltered(['Price', '5', '6', '5'], '6')
   setNumberFormat(sheet.getRangeByAddress('A2:A4')!, '0.00')
   setRowsHidden(sheet, true, 1)
   setRowsHidden(sheet, false, 0, 9)
-  expect([1, 2, 3].filter(row => sheet.isRowHidden(row))).toEqual([2])
+  expect(hiddenRows()).toEqual([2])
 })
 
 test('Resizing rows removes the mark of an adjacent collapsed group', () => {
