@@ -145,6 +145,16 @@ test('a sheet can be filled in with a mouse and a keyboard', async ({ page }) =>
   await keyboard.type('seven')
   await keyboard.press('Enter')
 
+  await keyboard.press('Shift+ArrowUp')
+  await keyboard.press('Shift+ArrowUp')
+  await frame.locator('#btn-edit').click()
+  await frame.getByText('Cell', { exact: true }).click()
+  await frame.getByText('Merge cells').click()
+  await message.waitFor()
+  // Undoing would change the cells that the question is about.
+  await keyboard.press('Control+z')
+  await message.getByText('Cancel').click()
+
   const contents = []
   for (const row of [4, 5, 6, 7, 8, 9, 10, 11]) contents.push(await user.contentOf(`F${row}`))
   expect(contents).toEqual(['one', 'two', 'three', 'four', '=1', 'five', 'six', 'seven'])

@@ -21,7 +21,7 @@ interface ToolbarProps {
 /** Bar above the document. */
 export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
   const { isHidden, isReadOnly, onBack, onSearch, onSettings, onCollaboration, onRename, editButtons } = props
-  const { stores, editorApi, translation, openPanels, mainPanels } = useServices()
+  const { stores, editorApi, translation, openPanels, mainPanels, dialogs } = useServices()
   const { storeToolbarSettings: settings, storeAppOptions: options, storeDocumentInfo } = stores
   const isDisabled = settings.disabledControls
   const text = (name: string) => translation.t(`Toolbar.${name}`)
@@ -33,8 +33,9 @@ export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
   }
   const run = (step: 'undo' | 'redo') => editorApi.get()?.[`zyl_${step}`]()
   useUndoKeys(step => {
-    // The panel for formatting follows the document, so undoing also works while it is open.
-    const isVisible = mainPanels.isOpen('edit') || !openPanels.isDocumentCovered
+    // The panel for formatting follows the document, so undoing also works while it is open. A question that was asked
+    // from there needs an answer first.
+    const isVisible = (mainPanels.isOpen('edit') && !dialogs.isOpen) || !openPanels.isDocumentCovered
     if (can[step] && isVisible) run(step)
   })
   const title = options.customization['toolbarHideFileName'] === true ? '' : storeDocumentInfo.dataDoc?.title
