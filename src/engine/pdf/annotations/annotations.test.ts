@@ -212,6 +212,15 @@ test('a new note covers no other note, and is placed at the point of a long pres
   expect(top).toBeCloseTo(20 / 0.3528, 0)
 })
 
+test('a new note is placed beside the selected mark', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'Highlight', { Rect: [40, 280, 200, 300] })
+  const editor = await openInEditor(await file.save())
+  setMouseDownObject(editor.document, allAnnotations(editor)[0])
+  editor.zyl_addComment(new zyl_CCommentData())
+  expect(allAnnotations(editor).at(-1)!.rect.left).toBe(200)
+})
+
 test('a free text shows the new text of its comment', async () => {
   const file = await pdfOf({})
   const look = file.context.flateStream('1 0 0 rg 0 0 50 30 re f', { Subtype: 'Form', BBox: [0, 0, 50, 30] })

@@ -8,12 +8,14 @@ import {
   registerCommentDisplayCommands,
 } from '../../common/editor/comments/comment-commands'
 import type { zyl_CCommentData } from '../../common/editor/comments/comment-data'
+import { CPdfAnnotation } from '../annotations/annotation'
 import { CPdfComment } from '../annotations/annotation-props'
 import { addNote, changeComment, findAnnotation, removeAnnotation } from '../annotations/comment-changes'
 import { noteIconSize } from '../annotations/note-icons'
 import { setMouseDownObject } from '../document/active-object'
 import { areaOnPage } from '../document/page-transforms'
 import type { CPdfFile } from '../file/pdf-file'
+import { PdfAnnotationType } from '../module/pdf-codes'
 import { PdfEditor } from './pdf-editor'
 
 /**
@@ -39,8 +41,8 @@ function endsOnLeft(file: CPdfFile, page: number): boolean {
 }
 
 /**
- * Returns the position of a new note, in points: after the selected text, at the last long press, or else in the middle
- * of the visible page.
+ * Returns the position of a new note, in points: after the selected text, at the last long press, beside the selected
+ * object, or else in the middle of the visible page.
  */
 function placeForNote({ viewer, document, longPressPoint }: PdfEditor) {
   const { file } = document
@@ -50,6 +52,10 @@ function placeForNote({ viewer, document, longPressPoint }: PdfEditor) {
     const [x, top] = endsOnLeft(file, selected.page) ? [left - noteIconSize, upperLeft] : [right, upperRight]
     return { page: selected.page, x, y: top - noteIconSize / 2 }
   }
+  const { current } = document.active
+  const isNote = current instanceof CPdfAnnotation && current.type === PdfAnnotationType.Text
+  if (current?.page && !isNote && !longPressPoint)
+    return { page: current.page.index, x: current.bounds.right, y: current.bounds.top - noteIconSize / 2 }
   const { page } = longPressPoint ?? viewer.getMostVisiblePage(0)
   const size = noteIconSize * millimetresPerPoint
   const { x, y } = longPressPoint ?? viewer.getCenterPosition(page, size, size)
