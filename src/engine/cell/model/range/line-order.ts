@@ -119,13 +119,15 @@ function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormu
     formulas.push({ row, column, formula })
   })
   const { r1, r2, c1, c2 } = order.range
-  // The first row can continue the one above it, as in a numbering.
-  const reordered = order.byColumns
-    ? new CellRectangle(Math.max(0, c1 - 1), 0, c2, lastSheetRow)
-    : new CellRectangle(0, Math.max(0, r1 - 1), lastSheetColumn, r2)
+  const firstLine = order.byColumns ? c1 : r1
+  const linesFrom = (line: number): CellRectangle =>
+    order.byColumns ? new CellRectangle(line, 0, c2, lastSheetRow) : new CellRectangle(0, line, lastSheetColumn, r2)
   return formulas.map(({ row, column, formula }) => {
     const target = order.follow({ row, column })
     if (target.row === row && target.column === column) return { ...target, formula }
+    // The first row can continue the one above it, as in a numbering.
+    const isFirst = order.lineOf({ row, column }) === firstLine
+    const reordered = linesFrom(isFirst ? Math.max(0, firstLine - 1) : firstLine)
     const moves = stackFrom(formula, row, column).some(
       entry => isCellReference(entry) && entry.sheet === sheet && entry.range.intersects(reordered),
     )
