@@ -1,6 +1,5 @@
 /** Inserts new shapes and pictures at the active cell. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
-import { millimetresPerPixel } from '../../../common/base/constants/units'
 import { runObjectsCommand } from '../../../common/drawing/control/commands/command-protocol'
 import { pointerDown, pointerUp } from '../../../common/drawing/control/controller'
 import { DrawingAction } from '../../../common/drawing/control/commands/drawing-actions'
@@ -115,45 +114,30 @@ const pictureGap = 5
 /** Size, in mm, of pictures that don't specify one, such as some vector graphics. */
 const usualSize: Size = { width: 50, height: 50 }
 
-interface PictureOptions {
-  readonly cell?: CellPosition
-  /** Size of each picture, in pixels. Undefined if the pictures get their natural size. */
-  readonly size?: Size
-  /** Whether the pictures are placed below each other. Otherwise, each covers most of the previous one. */
-  readonly isColumn?: boolean
-}
-
-/** Inserts pictures in one undo step, and selects them. The pictures must already be loaded. */
-export function insertPictures(
-  objects: SheetDrawingObjects,
-  ids: readonly string[],
-  options: PictureOptions = {},
-): void {
-  const { controller, sheet } = objects
+/**
+ * Inserts pictures in one undo step, and selects them. The pictures must already be loaded. They are placed below each
+ * other if `isColumn` is true. Otherwise, each covers most of the previous one.
+ */
+export function insertPictures(objects: SheetDrawingObjects, ids: readonly string[], { isColumn = false } = {}): void {
+  const { controller, sheet, places } = objects
   if (!mayInsertDrawings(objects)) return
-  const { cell = sheet.selection.activeCell, size, isColumn = false } = options
   const insert = (): void => {
     clearSelection(controller)
-    const requestedSize = size && {
-      width: Math.max(1, size.width) * millimetresPerPixel,
-      height: Math.max(1, size.height) * millimetresPerPixel,
-    }
-    const sizes = ids.map(id => fitPictureToView(objects, requestedSize ?? imageLoader.getNaturalSize(id) ?? usualSize))
-    let end = 0
-    const offsets = sizes.map(fitted => {
-      const offset = end
-      end += isColumn ? fitted.height + pictureGap : cascadeStep
-      return offset
+    const { activeCell } = sheet.selection
+    let height = 0
+    const pictures = ids.map((id, index) => {
+      const size = fitPictureToView(objects, imageLoader.getNaturalSize(id) ?? usualSize)
+      const top = isColumn && index > 0 ? height + pictureGap : index * cascadeStep
+      height = Math.max(height, top + size.height)
+      return { id, size, top }
     })
-    const height = Math.max(...sizes.map((fitted, index) => offsets[index]! + fitted.height))
-    const { y } = placeAtCell(objects, cell, { width: 0, height })
-    ids.forEach((id, index) => {
-      const fitted = sizes[index]!
+    const { y } = placeAtCell(objects, activeCell, { width: 0, height })
+    pictures.forEach(({ id, size, top }, index) => {
+      const { x } = placeAtCell(objects, activeCell, size)
       const step = isColumn ? 0 : index * cascadeStep
-      const across = objects.places?.isRightToLeft ? -step : step
+      const across = places?.isRightToLeft ? -step : step
       const picture = new CPictureShape()
-      const { x } = placeAtCell(objects, cell, fitted)
-      fillPictureShape(picture, id, { x: x + across, y: y + offsets[index]!, ...fitted })
+      fillPictureShape(picture, id, { x: x + across, y: y + top, ...size })
       objects.insertDrawing(picture)
       selectDrawing(controller, picture, 0)
     })
