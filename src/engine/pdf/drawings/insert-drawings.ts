@@ -17,7 +17,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { createShape, getDefaultShapeSize } from '../../common/drawing/objects/shape/shape-factory'
 import { imageLoader } from '../../common/images/image-loader'
-import { gap, placeInRows } from '../../word/drawings/place-in-rows'
+import { gap, placeInRows } from '../../common/drawing/control/commands/place-in-rows'
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
 import { PdfAction } from '../document/pdf-dfh'

@@ -1,7 +1,7 @@
 import { getPasteOffset, moveBy } from '../../common/drawing/control/commands/pasted-copies'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
-import { gap, placeInRows } from '../../word/drawings/place-in-rows'
+import { gap, placeInRows } from '../../common/drawing/control/commands/place-in-rows'
 import { drawingsOn } from '../model/slide-drawings'
 import { addDrawing, type PageSize, type SlidePage } from '../model/slide-page'
 import { selectPlaced } from '../model/commands/place-objects'

@@ -1,4 +1,5 @@
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
+import type { Room } from '../../common/drawing/control/commands/fit-drawing'
 import { isInk } from '../../common/drawing/control/commands/ink-tools'
 import { getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
 import { emuPerMillimetre, millimetresPerPixel } from '../../common/base/constants/units'
@@ -151,12 +152,6 @@ export function sizeOfPicture(image: PictureSize, room: number): { width: number
   return { width, height: Math.max(smallest, (width * natural.height) / natural.width) }
 }
 
-/** Width and height in mm. */
-export interface PictureRoom {
-  readonly width: number
-  readonly height: number
-}
-
 /** Height that a line needs below an inline picture, in mm. */
 const restOfLine = 1
 
@@ -164,7 +159,7 @@ const restOfLine = 1
  * Returns the room for something that must be seen as a whole, in mm. Its height is that of the page, and infinite in
  * text boxes, which can grow.
  */
-export function roomOnPage(manager: WordDrawingsManager): PictureRoom {
+export function roomOnPage(manager: WordDrawingsManager): Room {
   const { width, height } = availablePictureSize(manager)
   if (getTextTargetDrawing(manager) instanceof Shape) return { width, height: Infinity }
   const paragraph = getCurrentParagraph(currentText(manager.document))
@@ -187,7 +182,7 @@ export function sizeForPage(manager: WordDrawingsManager, natural: PictureSize):
  * Returns the room for a picture at the cursor, in mm: the text box, cell, column or header without the paragraph's
  * indents.
  */
-export function availablePictureSize(manager: WordDrawingsManager): PictureRoom {
+export function availablePictureSize(manager: WordDrawingsManager): Room {
   const paragraph = getCurrentParagraph(currentText(manager.document))
   const { width, height } = roomAround(manager, paragraph)
   const { Left = 0, Right = 0, FirstLine = 0 } = (paragraph && compiledProps(paragraph).ParaPr.Ind) ?? {}
@@ -195,7 +190,7 @@ export function availablePictureSize(manager: WordDrawingsManager): PictureRoom 
   return { width: width - Left - Right - Math.max(FirstLine, 0), height }
 }
 
-function roomAround(manager: WordDrawingsManager, paragraph: CParagraph | undefined): PictureRoom {
+function roomAround(manager: WordDrawingsManager, paragraph: CParagraph | undefined): Room {
   const { document } = manager
   const target = getTextTargetDrawing(manager)
   if (target instanceof Shape) {

@@ -1,13 +1,16 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import type { PastedText } from '../../common/binary/word/paste-reader'
+import { fitDrawing, scaleDrawing, type Room } from '../../common/drawing/control/commands/fit-drawing'
+import { transformFields } from '../../common/drawing/objects/drawing-props'
+import { Shape } from '../../common/drawing/objects/shape/shape'
+import { findSizeForText } from '../../common/drawing/shape-text/text-fitting'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { findCursorPlace } from '../document/held-view'
 import { currentText } from '../document/position-types'
 import { allDrawings, drawingsAmong, graphicOf } from '../drawings/drawing-holders'
 import type { WordDrawingsManager } from '../drawings/drawings-manager'
-import { fitDrawing, scaleDrawing } from '../drawings/fit-drawing'
-import { roomOnPage, type PictureRoom } from '../drawings/insert-drawing'
+import { roomOnPage } from '../drawings/insert-drawing'
 import { Table } from '../tables/table'
 import { scaleTable } from '../tables/table-sizes'
 import {
@@ -94,13 +97,13 @@ function distanceFromCorner({ placement }: CParagraphDrawing, text: Bounds): Poi
  * Returns the largest size of a floating drawing. A background that begins beyond the edges of the paper may end as far
  * beyond the opposite ones.
  */
-function withBleed({ width, height }: PictureRoom, drawing: CParagraphDrawing, text: Bounds): PictureRoom {
+function withBleed({ width, height }: Room, drawing: CParagraphDrawing, text: Bounds): Room {
   const { x, y } = distanceFromCorner(drawing, text)
   return { width: width - 2 * Math.min(x, 0), height: height - 2 * Math.min(y, 0) }
 }
 
 /** Moves a floating drawing onto the paper if it would be completely beyond its right or lower edge. */
-function keepOnPaper(drawing: CParagraphDrawing, paper: PictureRoom, text: Bounds): void {
+function keepOnPaper(drawing: CParagraphDrawing, paper: Room, text: Bounds): void {
   const moved = drawing.placement.copy()
   const [across, down] = [moved.PositionH?.copy(), moved.PositionV?.copy()]
   const { x, y } = distanceFromCorner(drawing, text)
@@ -131,7 +134,7 @@ function scaleWithDrawings(table: Table, factor: number): void {
  * of its page or column, and would now be measured from those of the cell. Its distance below its paragraph is only kept
  * if text was copied with it. Otherwise, the cell would become higher by this distance.
  */
-function moveIntoCell(drawing: CParagraphDrawing, room: PictureRoom, hasText: boolean): void {
+function moveIntoCell(drawing: CParagraphDrawing, room: Room, hasText: boolean): void {
   const { placement } = drawing
   const graphic = graphicOf(drawing)
   if (!graphic || placement.LayoutInCell === false) return
@@ -149,4 +152,17 @@ function moveIntoCell(drawing: CParagraphDrawing, room: PictureRoom, hasText: bo
     moved.PositionV = new CDrawingPositionV({ RelativeFrom: DrawingRelationV.paragraph, Value: 0 }).share()
   }
   drawing.placement = moved.share()
+}
+
+/** Makes a shape larger if some of its text would be hidden. Part of the caller's undo step. */
+export function showAllText(drawing: CParagraphDrawing): void {
+  const shape = graphicOf(drawing)
+  if (!(shape instanceof Shape)) return
+  shape.recalculate()
+  const { shownText } = shape
+  const size = shownText && !shownText.measured.fits ? findSizeForText(shape, shownText) : undefined
+  if (!size) return
+  transformFields.extX.set(shape, size.width)
+  transformFields.extY.set(shape, size.height)
+  drawing.onDrawingResized()
 }

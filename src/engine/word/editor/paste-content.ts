@@ -10,6 +10,7 @@ import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { pasteOptionsFor, pastePlainText, pasteText } from '../../common/clipboard/paste-processor'
 import { detectPayloads } from '../../common/clipboard/payloads'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
+import { fitDrawing, type Room } from '../../common/drawing/control/commands/fit-drawing'
 import { selectDrawing } from '../../common/drawing/control/selection/selection'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { followSteps, pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
@@ -27,14 +28,13 @@ import { hasSelection } from '../document/selected-texts'
 import { graphicOf } from '../drawings/drawing-holders'
 import { selectOnly } from '../drawings/drawing-selection'
 import { drawingsOf } from '../drawings/drawings-manager'
-import { fitDrawing, showAllText } from '../drawings/fit-drawing'
-import { holderFor, roomOnPage, type PictureRoom } from '../drawings/insert-drawing'
+import { holderFor, roomOnPage } from '../drawings/insert-drawing'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { CRunProps } from '../text/props/run-props'
-import { fitPastedText } from './fit-pasted-text'
+import { fitPastedText, showAllText } from './fit-pasted-text'
 import type { WordEditor } from './word-editor'
 
 /** Pastes the content. `selectAgain` restores the selection that it replaces, after anything that took time. */
@@ -102,7 +102,7 @@ async function readDrawings({ document }: WordEditor, payload: string): Promise<
   return runWithCode(() => drawingsForText(payload, { holderFor: holderOf, width: room.width }))
 }
 
-function roomFor(document: Document): PictureRoom {
+function roomFor(document: Document): Room {
   const manager = drawingsOf(document)
   return manager ? roomOnPage(manager) : { width: Infinity, height: Infinity }
 }

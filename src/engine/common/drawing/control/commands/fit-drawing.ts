@@ -1,20 +1,21 @@
-import { isNormalRotation } from '../../common/drawing/format/rotation'
-import { transformFields } from '../../common/drawing/objects/drawing-props'
-import { applyImageSize } from '../../common/drawing/objects/drawing-size'
-import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { Shape } from '../../common/drawing/objects/shape/shape'
-import { findSizeForText } from '../../common/drawing/shape-text/text-fitting'
-import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
-import { unscaledRunProps } from '../text/paragraph/compiled-props'
-import { runsOf } from '../text/paragraph/paragraph-content'
-import { graphicOf } from './drawing-holders'
-import type { PictureRoom } from './insert-drawing'
+import { isNormalRotation } from '../../format/rotation'
+import { transformFields } from '../../objects/drawing-props'
+import { applyImageSize } from '../../objects/drawing-size'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { unscaledRunProps } from '../../../../word/text/paragraph/compiled-props'
+import { runsOf } from '../../../../word/text/paragraph/paragraph-content'
 
 /** Text is not made smaller than this, in points, so that it can be read. */
 const smallestText = 8
 
+/** Space that is available for drawings, in mm. */
+export interface Room {
+  readonly width: number
+  readonly height: number
+}
+
 /** Makes a drawing that is larger than the room smaller, in proportion and with its text, and returns it. */
-export function fitDrawing(drawing: GraphicObjectBase, room: PictureRoom): GraphicObjectBase {
+export function fitDrawing(drawing: GraphicObjectBase, room: Room): GraphicObjectBase {
   const { extX = 0, extY = 0, rot = 0 } = drawing.getFrame()
   const [across, down] = isNormalRotation(rot) ? [extX, extY] : [extY, extX]
   const factor = Math.min(room.width / across, room.height / down)
@@ -49,17 +50,4 @@ function scaleText(drawing: GraphicObjectBase, factor: number): void {
       if (run.holdsEndMark()) paragraph.markPr = run.pr
     }
   }
-}
-
-/** Makes a shape larger if some of its text would be hidden. Part of the caller's undo step. */
-export function showAllText(drawing: CParagraphDrawing): void {
-  const shape = graphicOf(drawing)
-  if (!(shape instanceof Shape)) return
-  shape.recalculate()
-  const { shownText } = shape
-  const size = shownText && !shownText.measured.fits ? findSizeForText(shape, shownText) : undefined
-  if (!size) return
-  transformFields.extX.set(shape, size.width)
-  transformFields.extY.set(shape, size.height)
-  drawing.onDrawingResized()
 }

@@ -1,21 +1,15 @@
-import { moveBy } from '../../common/drawing/control/commands/pasted-copies'
-import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { scaleDrawing } from './fit-drawing'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { scaleDrawing, type Room } from './fit-drawing'
+import { moveBy } from './pasted-copies'
 
 /** Distance between pasted drawings below or beside each other, in mm. */
 export const gap = 5
-
-/** Size of a page, in mm. */
-interface Size {
-  readonly width: number
-  readonly height: number
-}
 
 /**
  * Places drawings in the middle of a page so that none covers another: below each other if there is room, or else in
  * the rows in which they have to be reduced least.
  */
-export function placeInRows(drawings: readonly GraphicObjectBase[], { width, height }: Size): void {
+export function placeInRows(drawings: readonly GraphicObjectBase[], { width, height }: Room): void {
   const layouts = drawings.map((_, i) => {
     const rows = inRowsOf(i + 1, drawings)
     const all = { width: Math.max(...rows.map(row => row.width)), height: lengthWithGaps(rows.map(row => row.height)) }
