@@ -164,8 +164,9 @@ function finishText({ formulaBar, cellEditor }: BookView): void {
  * Replaces the typed text with the list entry, or the word offered as its completion, that differs from it only in case,
  * because phones begin words with a capital.
  */
-function replaceWithListEntry(editor: CellTextEditor, { cell }: EditorOptions): void {
-  if (!cell || !editor.isChanged || editor.isFormula) return
+function replaceWithListEntry(editor: CellTextEditor, { cell, savedOver }: EditorOptions): void {
+  const isTyped = editor.isChanged || savedOver !== undefined
+  if (!cell || !isTyped || editor.isFormula) return
   const { text, completion } = editor
   const { values = completion === undefined ? [] : [completion] } = listEntries(cell.sheet, cell) ?? {}
   const entry = values.includes(text) ? text : values.find(value => value.toLowerCase() === text.toLowerCase())
