@@ -73,8 +73,8 @@ function stack(drawings: readonly GraphicObjectBase[], { height }: PageSize, bot
 }
 
 /**
- * Moves the drawings to the middle of the slide. They keep their distances, unless they would be outside of the slide
- * then, or have no places at all because they were in a line of text.
+ * Moves the drawings to the middle of the slide, where they keep their distances. If they need more room than the slide
+ * has, or have no places because they were in a line of text, they are placed in rows.
  */
 function moveToMiddle(drawings: readonly GraphicObjectBase[], size: PageSize): void {
   const left = Math.min(...drawings.map(({ x }) => x))

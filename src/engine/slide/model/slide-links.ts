@@ -61,7 +61,7 @@ type RestoreLink = (address: string) => void
 /** The links that led to a slide when it was removed. */
 interface LostLinks {
   readonly links: readonly RestoreLink[]
-  /** Pasted copy of the slide to which they lead now. */
+  /** Pasted copy of the slide that has got these links. Undefined until there is one. */
   heir?: Slide
 }
 

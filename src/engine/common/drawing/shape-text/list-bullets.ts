@@ -100,8 +100,8 @@ export function keepListMarkers(originals: readonly CParagraph[], converted: rea
 const tolerance = 0.1
 
 /**
- * Gives indented paragraphs after a list item no bullet, and the level of the item whose text is above them. This is not
- * always the last item, because an item can go on below its sub-items.
+ * Gives indented paragraphs after a list item no bullet, and the level of the item that they continue. This is not always
+ * the last item, because an item can go on below its sub-items.
  */
 function markFurtherParagraphs(converted: readonly CParagraph[]): void {
   /** Indents of the items that can go on, in mm, by their level. */

@@ -62,7 +62,7 @@ export function getWordRangeAtCursor(
   const end = isText(after) ? getWordEndPos(paragraph, position, { endsBehindWord: true }) : position
   const start = isText(before) ? getWordStartPos(paragraph, position) : position
   if (!start || !end || start.compare(end) >= 0) return undefined
-  const word = inFields(paragraph, {
+  const word = withoutFieldEdges(paragraph, {
     start: edgeOfNumber(paragraph, start, -1),
     end: edgeOfNumber(paragraph, end, 1),
   })
@@ -70,10 +70,10 @@ export function getWordRangeAtCursor(
 }
 
 /**
- * Returns a word without the hidden characters at its ends if a field begins or ends there of which the word is only a
- * part. Otherwise, the first word of a table of contents would select the whole table.
+ * Returns a word without the hidden characters at its ends if it is only a part of a field that begins or ends there.
+ * Otherwise, the first word of a table of contents would select the whole table.
  */
-function inFields(paragraph: CParagraph, word: PositionRange): PositionRange {
+function withoutFieldEdges(paragraph: CParagraph, word: PositionRange): PositionRange {
   const [first, last] = [besideLetter(paragraph, word.start, -1), besideLetter(paragraph, word.end, 1)]
   if (first.fields === last.fields) return word
   return { start: first.position ?? word.start, end: last.position ?? word.end }
