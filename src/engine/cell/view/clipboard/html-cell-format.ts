@@ -1,8 +1,9 @@
 /** Converts the styles of pasted HTML to cell formats. */
 import { parseCssColour, readLength } from '../../../common/clipboard/html/css-values'
 import { lettersOf } from '../../../common/clipboard/html/html-letters'
+import { linkAround } from '../../../common/clipboard/html/html-links'
 import type { HtmlNode } from '../../../common/clipboard/html/html-node'
-import { isLink, type StyleCascade } from '../../../common/clipboard/html/style-cascade'
+import type { StyleCascade } from '../../../common/clipboard/html/style-cascade'
 import { CellAlignment, HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
 import { type BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
 import { CellThemeSlot, RgbColor, ThemeColor } from '../../format/cell-colors'
@@ -59,14 +60,12 @@ export function readFont(node: HtmlNode, styles: StyleCascade, hasSize: boolean)
   if (isStruck) font.strike = true
   if (script) font.vertAlign = scripts[script]
   if (color !== undefined) font.color = new RgbColor({ rgb: color })
-  else if (isInLink(node)) {
+  else if (linkAround(node) !== undefined) {
     font.color = new ThemeColor({ theme: CellThemeSlot.hlink })
     font.underline = CellUnderline.single
   }
   return font
 }
-
-const isInLink = (node: HtmlNode | undefined): boolean => node !== undefined && (isLink(node) || isInLink(node.parent))
 
 /** Raised and lowered text in cells, by its CSS value. */
 export const scripts = { super: CellVertAlign.superscript, sub: CellVertAlign.subscript } as const

@@ -1,8 +1,8 @@
 /**
  * Converts pasted HTML to cells. Tables are converted cell by cell, and each paragraph outside of them becomes a row.
  */
-import { externalAddress } from '../../../common/base/links'
 import { CommentNode, type HtmlNode, TextNode } from '../../../common/clipboard/html/html-node'
+import { linkAround } from '../../../common/clipboard/html/html-links'
 import { ListMarkers } from '../../../common/clipboard/html/list-markers'
 import { getPictureSize, type PictureIds } from '../../../common/clipboard/html/html-pictures'
 import { isBlock, shownChildren } from '../../../common/clipboard/html/shown-content'
@@ -255,10 +255,8 @@ function innermost(node: HtmlNode): HtmlNode {
 /** Returns the first link that leads out of the page, because a cell can have only one. */
 function linkOf(pieces: readonly HtmlPiece[]): string | undefined {
   for (const { node } of pieces) {
-    for (let at: HtmlNode | undefined = node; at; at = at.parent) {
-      const address = at.name === 'a' ? externalAddress(at.attribute('href') ?? '') : undefined
-      if (address !== undefined) return address
-    }
+    const address = linkAround(node)
+    if (address !== undefined) return address
   }
   return undefined
 }

@@ -1,7 +1,6 @@
 /** Converts pasted HTML to paragraphs, lists, pictures and tables of a document. */
 import { history } from '../../base/history/history'
 import { runWithoutHistory } from '../../base/history/run-without-history'
-import { externalAddress } from '../../base/links'
 import { objectRegistry } from '../../base/object-registry'
 import type { PastedText } from '../../binary/word/paste-reader'
 import { Document } from '../../../word/document/document'
@@ -21,6 +20,7 @@ import { CRunFonts } from '../../../word/text/props/run-fonts'
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
 import { styleDefaultFields } from '../../../word/text/styles/style-changes'
 import { isEquation, readEquation } from './html-equations'
+import { linkAddress } from './html-links'
 import { formatMarkers, listKindOf, setListKind } from './html-lists'
 import { type HtmlNode, TextNode } from './html-node'
 import { getPictureSize } from './html-pictures'
@@ -176,7 +176,7 @@ class HtmlWalk {
 
   private walkLink(node: HtmlNode): void {
     const href = node.attribute('href')?.trim() ?? ''
-    const address = externalAddress(href)
+    const address = linkAddress(node)
     const anchor = href.startsWith('#') && href.length > 1 ? href.slice(1) : undefined
     if (address === undefined && anchor === undefined) this.walk(node)
     else this.paragraph.whileInLink({ address, anchor, tooltip: node.attribute('title') }, () => this.walk(node))

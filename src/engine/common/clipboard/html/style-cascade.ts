@@ -1,6 +1,6 @@
 /** Calculates the CSS styles of the elements in pasted HTML, from style rules, attributes and parent elements. */
-import { externalAddress } from '../../base/links'
 import { CssTextParser, parseDeclarations, type CssRule } from './css-text-parser'
+import { linkAddress } from './html-links'
 import type { HtmlNode } from './html-node'
 
 type Declarations = ReadonlyMap<string, string>
@@ -143,7 +143,7 @@ export class StyleCascade {
   private findOwn(node: HtmlNode): Declarations {
     const { name, attributes } = node
     if (attributes.size === 0 && !defaults.has(name) && !this.rules.has(name)) return noDeclarations
-    let key = isLink(node) ? `${name}\nlink` : name
+    let key = linkAddress(node) === undefined ? name : `${name}\nlink`
     for (const attribute of styledBy) {
       const value = attributes.get(attribute)
       if (value !== undefined) key += `\n${attribute}=${value}`
@@ -172,11 +172,6 @@ export class StyleCascade {
   }
 }
 
-/** Whether the element is a link that leads out of the page. Other links look like the text around them. */
-export function isLink(node: HtmlNode): boolean {
-  return node.name === 'a' && externalAddress(node.attribute('href') ?? '') !== undefined
-}
-
 /** HTML attributes that change the style of an element. */
 const styledBy = ['class', 'style', 'align', 'valign', 'bgcolor', 'width', 'height', 'color', 'face', 'size', 'dir']
 
@@ -192,8 +187,8 @@ function presentationalStyle(node: HtmlNode): Declarations {
     if (cssValue) found.set(property, cssValue)
   }
   const length = (value: string): string => (/^\d+(?:\.\d+)?$/.test(value) ? `${value}px` : value)
-  // Without a colour of its own, a link doesn't have that of the text around it.
-  if (isLink(node)) found.set('color', 'initial')
+  // A link that leads out of the page doesn't inherit the colour of the text around it.
+  if (linkAddress(node) !== undefined) found.set('color', 'initial')
   // The `align` attribute of a table positions the table, not its text.
   if (node.name !== 'table') readAttribute('align', 'text-align')
   readAttribute('valign', 'vertical-align')
