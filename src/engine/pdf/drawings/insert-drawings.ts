@@ -117,7 +117,8 @@ export function pasteDrawings(document: CPdfDocument, drawings: readonly Graphic
 
 /**
  * Inserts drawings without places of their own: below each other, and below `text` if they were copied together. The
- * text is moved up if there is no room below it. Drawings alone are also beside each other and smaller if necessary.
+ * text is moved up if there is no room below it. Without a text, drawings that don't fit below each other are also placed
+ * beside each other, and reduced if necessary.
  */
 export function insertColumn(
   document: CPdfDocument,

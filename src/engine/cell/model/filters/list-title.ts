@@ -2,6 +2,7 @@ import { CellRectangle } from '../cell-rectangle'
 import { detectHeaderRow } from '../fill/header-detection'
 import type { Worksheet } from '../worksheet'
 
+/** Returns the columns of a range that are filled in a row, from left to right. */
 export function filledColumns(sheet: Worksheet, { c1, c2 }: CellRectangle, row: number): readonly number[] {
   const columns: number[] = []
   sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), cell => {
@@ -11,9 +12,8 @@ export function filledColumns(sheet: Worksheet, { c1, c2 }: CellRectangle, row: 
 }
 
 /**
- * Returns the list without the titles directly above its row of names. A title is the only filled cell of its row. The
- * names are at least as many as the cells filled below them, but the first column needs none; further columns may only
- * have sums.
+ * Returns the list without the titles above its row of names. A title is the only filled cell of its row. The first row
+ * with more cells has the names if it has one for each cell filled directly below it. The first column needs no name.
  */
 export function withoutTitle(sheet: Worksheet, range: CellRectangle): CellRectangle {
   const { c1, r1, c2, r2, width } = range
