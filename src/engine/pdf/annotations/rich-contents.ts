@@ -77,10 +77,13 @@ function runPropsOf(segment: Readonly<PdfRichTextSegment>, usual: Readonly<PdfRi
   const [red = 0, green = 0, blue = 0] = (color ?? []).map(part => Math.round(part * 255))
   return new CRunProps({
     Bold: segment.bold,
+    BoldCS: segment.bold,
     Italic: segment.italic,
+    ItalicCS: segment.italic,
     Strikeout: segment.strikethrough,
     Underline: segment.underlined,
     FontSize: size,
+    FontSizeCS: size,
     Unifill: solidFillFromRgb(red, green, blue),
     VertAlign: vertical === undefined ? undefined : vertical < 0 ? VertAlign.SubScript : VertAlign.SuperScript,
     ...(actual && { RFonts: allFonts(actual) }),

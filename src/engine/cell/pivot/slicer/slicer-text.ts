@@ -102,10 +102,14 @@ function createText(
       const shape = createShape('textRect', { x: 0, y: 0, width, height })
       drawingFields.deleted.put(shape, false)
       const [paragraph] = addTextContent(shape).content
+      const { size = usualFontSize, bold = isHeader, italic } = font ?? {}
       const props = new CRunProps({
-        FontSize: font?.size ?? usualFontSize,
-        Bold: font?.bold ?? isHeader,
-        Italic: font?.italic,
+        FontSize: size,
+        FontSizeCS: size,
+        Bold: bold,
+        BoldCS: bold,
+        Italic: italic,
+        ItalicCS: italic,
         Unifill: solidFillFromRgb(...componentsOf(color)),
       })
       if (font?.name) props.FontFamily = fontNamed(font.name)

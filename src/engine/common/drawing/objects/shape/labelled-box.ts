@@ -9,7 +9,11 @@ import { drawingFields, shapeFields } from '../drawing-props'
 import type { GraphicObjectBase } from '../graphic-object-base'
 import { addTextContent, createShape } from './shape-factory'
 
-const labelText = new CRunProps({ FontSize: 10, Unifill: solidFillFromRgb(0x5c, 0x64, 0x70) }).share()
+const labelText = new CRunProps({
+  FontSize: 10,
+  FontSizeCS: 10,
+  Unifill: solidFillFromRgb(0x5c, 0x64, 0x70),
+}).share()
 const paleFill = solidFillFromRgb(0xee, 0xf0, 0xf4).share()
 const paleLine = new CLineSpec({ fill: solidFillFromRgb(0xc4, 0xc9, 0xd2) }).share()
 
