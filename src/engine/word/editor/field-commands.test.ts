@@ -33,6 +33,7 @@ import { insertAtPlace } from '../text/containers/item-rows'
 import { createFieldRuns } from '../text/fields/field-char'
 import { createTextRun } from '../text/fields/field-result'
 import { registerFieldDocument } from '../text/fields/field-document'
+import type { TextPlace } from '../text/cursor/text-walk'
 import { RefKind } from '../text/fields/ref-instruction'
 import { stretchesOfResult } from '../text/fields/field-editing'
 import { compiledRunProps, surroundingsOf, unscaledRunProps } from '../text/paragraph/compiled-props'
@@ -51,6 +52,10 @@ beforeEach(resetEngine)
 const texts = ({ document }: WordEditor) =>
   document.paragraphs.map(paragraph => getText(paragraph, { paragraphSeparator: '' }))
 
+/** Places before and after the result of a field, inside the field. */
+const startOf = ({ separator }: CFieldCharGroup): TextPlace => ({ run: separator!.run!, position: 1 })
+const endOf = ({ end }: CFieldCharGroup): TextPlace => ({ run: end!.run!, position: 0 })
+
 const textOfField = (field: CFieldCharGroup) =>
   stretchesOfResult(field)
     .flatMap(({ run, position, count }) => run.elements.slice(position, position + count))
@@ -66,8 +71,7 @@ test('a reference keeps the formatting that a user has given it', () => {
   moveCursorToEnd(document)
   editor.zyl_enterText(': ')
   const field = insertFieldAtCursor(document, ' REF place ')!
-  const result = { run: field.separator!.run!, position: 1 }
-  selectBetween(document, result, { run: field.end!.run!, position: 0 })
+  selectBetween(document, startOf(field), endOf(field))
   editor.zyl_setTextProperty('italic', true)
   editor.zyl_setTextProperty('bold', true)
   expect(field.instructionText).toBe(' REF place  \\* MERGEFORMAT ')
@@ -138,17 +142,16 @@ test('lines written above and below a table of contents stay when it is updated'
   const { document } = editor
   setParagraphStyle(document.paragraphs[1]!, document.styles.headingStyleId(0))
   addTableOfContents(document)
-  const { separator, end } = findTableOfContents(document)!
-  const start = { run: separator!.run!, position: 1 }
-  moveCursorToPlace(document, { run: end!.run!, position: 0 })
+  const field = findTableOfContents(document)!
+  moveCursorToPlace(document, endOf(field))
   editor.zyl_enterText('\nBelow')
-  moveCursorToPlace(document, start)
+  moveCursorToPlace(document, startOf(field))
   editor.zyl_enterText('\n')
   moveCursorToStart(document)
   editor.zyl_enterText('Above')
-  moveCursorToPlace(document, start)
+  moveCursorToPlace(document, startOf(field))
   editor.zyl_enterText('Title\n')
-  moveCursorToPlace(document, start)
+  moveCursorToPlace(document, startOf(field))
   editor.zyl_updateFields()
   expect(texts(editor)).toEqual(['Above', 'Title', 'One 1', 'Below', '', 'One'])
 })
@@ -156,13 +159,13 @@ test('lines written above and below a table of contents stay when it is updated'
 test('text that goes on after a field stays when the field is updated', () => {
   const editor = editorWith('page |')
   const { document } = editor
-  const { separator, end } = insertFieldAtCursor(document, ' SEQ a ')!
+  const field = insertFieldAtCursor(document, ' SEQ a ')!
   finishLayout(document)
-  moveCursorToPlace(document, { run: end!.run!, position: 0 })
+  moveCursorToPlace(document, endOf(field))
   editor.zyl_setTextProperty('bold', true)
   editor.zyl_enterText(' and')
   editor.zyl_enterText(' more')
-  moveCursorToPlace(document, { run: separator!.run!, position: 1 })
+  moveCursorToPlace(document, startOf(field))
   editor.zyl_enterText('7')
   editor.zyl_updateFields()
   expect(texts(editor)).toEqual(['page 1 and more'])
@@ -179,12 +182,12 @@ test('a break, a note or pasted text after a field stays when the field is updat
   ]) {
     const editor = editorWith('|¶next')
     const { document } = editor
-    const { separator, end } = insertFieldAtCursor(document, ' SEQ a ')!
+    const field = insertFieldAtCursor(document, ' SEQ a ')!
     finishLayout(document)
-    moveCursorToPlace(document, { run: end!.run!, position: 0 })
+    moveCursorToPlace(document, endOf(field))
     insert(editor)
     const before = describe(document, { withMarks: false })
-    moveCursorToPlace(document, { run: separator!.run!, position: 1 })
+    moveCursorToPlace(document, startOf(field))
     editor.zyl_updateFields()
     expect(describe(document, { withMarks: false })).toBe(before)
   }
@@ -205,8 +208,8 @@ test('a double tap on the first word of a field selects only the word', () => {
   installTestFonts('gg')
   const editor = editorWith('|')
   const { document } = editor
-  const { separator } = insertFieldAtCursor(document, ' SEQ a ')!
-  insertAtPlace({ run: separator!.run!, position: 1 }, [createTextRun('Number ')])
+  const field = insertFieldAtCursor(document, ' SEQ a ')!
+  insertAtPlace(startOf(field), [createTextRun('Number ')])
   finishLayout(document)
   const { x, y } = document.paragraphs[0]!.parts[0]!
   const selected = [1, 8].map(distance => {
@@ -225,12 +228,12 @@ test('Enter at the end of a field begins a line outside, but stays in the text f
     const editor = editorWith('|')
     const { document } = editor
     insertFieldAtCursor(document, instruction)
-    const { separator, end } = document.fields.fields[0] as CFieldCharGroup
-    if (isInside) insertAtPlace({ run: separator!.run!, position: 1 }, [createTextRun('Street')])
+    const field = document.fields.fields[0] as CFieldCharGroup
+    if (isInside) insertAtPlace(startOf(field), [createTextRun('Street')])
     finishLayout(document)
-    moveCursorToPlace(document, { run: end!.run!, position: 0 })
+    moveCursorToPlace(document, endOf(field))
     editor.zyl_enterText('\nCity')
-    expect(end!.run!.paragraph).toBe(document.paragraphs[isInside ? 1 : 0])
+    expect(endOf(field).run.paragraph).toBe(document.paragraphs[isInside ? 1 : 0])
   }
 })
 

@@ -46,12 +46,8 @@ export function moveMarksOutOf(container: CInlineContainer): void {
   if (!parent || reaching.length + around.length === 0) return
   removeMarks([...reaching, ...around])
   const index = parent.content.indexOf(container)
-  const [before, behind] = [false, true].map(isBehind => [
-    ...reaching.filter(({ isStart }) => isStart === isBehind),
-    ...around.filter(({ isStart }) => isStart !== isBehind),
-  ])
-  insertItems(parent, index + 1, behind!)
-  insertItems(parent, index, before!)
+  insertItems(parent, index + 1, [...reaching.filter(isStart), ...around.filter(isEnd)])
+  insertItems(parent, index, [...reaching.filter(isEnd), ...around.filter(isStart)])
   if (paragraph) correctContent(paragraph)
 }
 
@@ -60,13 +56,19 @@ function marksAroundText(items: readonly ParagraphItem[]): readonly PairedMark[]
   const isText = (item: ParagraphItem): boolean => !isMark(item) && !item.isEmpty()
   const [first, last] = [items.findIndex(isText), items.findLastIndex(isText)]
   if (first < 0) return []
-  const starts = items.slice(0, first).filter(isMark)
-  const ends = items.slice(last + 1).filter(isMark)
+  const starts = items.slice(0, first).filter(isMark).filter(isStart)
+  const ends = items
+    .slice(last + 1)
+    .filter(isMark)
+    .filter(isEnd)
   return starts.flatMap(start => {
-    const end = ends.find(mark => start.isStart && keyOf(mark, !mark.isStart) === keyOf(start, true))
+    const end = ends.find(mark => keyOf(mark, true) === keyOf(start, true))
     return end ? [start, end] : []
   })
 }
+
+const isStart = (mark: PairedMark): boolean => mark.isStart
+const isEnd = (mark: PairedMark): boolean => !mark.isStart
 
 const isMark = (item: ParagraphItem): item is PairedMark =>
   item instanceof CParagraphBookmark || item instanceof CParagraphCommentMark
@@ -83,8 +85,9 @@ function pairedMarksIn(items: readonly ParagraphItem[]): readonly PairedMark[] {
   })
 }
 
-function keyOf(mark: PairedMark, isStart: boolean): string {
-  return `${mark.itemKind} ${isStart} ${mark instanceof CParagraphBookmark ? mark.bookmarkId : mark.commentId}`
+/** Returns a key for the start or end mark of the bookmark or comment to which a mark belongs. */
+function keyOf(mark: PairedMark, ofStart: boolean): string {
+  return `${mark.itemKind} ${ofStart} ${mark instanceof CParagraphBookmark ? mark.bookmarkId : mark.commentId}`
 }
 
 function hasPartner(mark: PairedMark): boolean {
