@@ -43,3 +43,19 @@ test.for([
     await expect.poll(() => area.evaluate(showsText)).toBe(true)
   },
 )
+
+test('an open list of fonts is drawn again, too', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('letter')
+  await user.openPanel('edit')
+  await user.choose('Font')
+  const name = user.frame.getByLabel('Courier New', { exact: true })
+  const hasText = () =>
+    name.evaluate(element => {
+      const { width, height } = element as HTMLCanvasElement
+      return (element as HTMLCanvasElement).getContext('2d')!.getImageData(0, 0, width, height).data.some(Boolean)
+    })
+  await expect.poll(hasText).toBe(true)
+  await user.frame.locator('.modal-in').last().evaluate(emptyCanvases)
+  expect(await hasText()).toBe(true)
+})

@@ -54,10 +54,17 @@ function FontThumbnail({ font, sprite: source }: { readonly font: ListedFont; re
   const canvas = useRef<HTMLCanvasElement>(null)
   const width = useMemo(() => coveredWidth(source, font.imgidx), [source, font])
   useEffect(() => {
-    const context = canvas.current?.getContext('2d')
-    if (!canvas.current || !context) return
-    context.clearRect(0, 0, canvas.current.width, canvas.current.height)
-    source.getImage(font.imgidx, canvas.current, context)
+    const element = canvas.current
+    const context = element?.getContext('2d')
+    if (!element || !context) return undefined
+    const paint = () => {
+      context.clearRect(0, 0, element.width, element.height)
+      source.getImage(font.imgidx, element, context)
+    }
+    paint()
+    // Web views empty canvases while the app is in the background.
+    element.addEventListener('contextrestored', paint)
+    return () => element.removeEventListener('contextrestored', paint)
   }, [font, source])
   if (width === 0) return font.name
   return (
