@@ -129,15 +129,23 @@ test('typing over a selected control replaces only its content', () => {
   }
 })
 
-test('a tap leads to its side of an edge of a control, and out of one at the end in which nothing can be typed', () => {
+/** Returns an editor with a control after the text "Name: ", and a function that presses at a distance from its start. */
+function editorWithControl(settings: Parameters<typeof addControl>[1], text?: string) {
   installTestFonts('gg')
-  const typedAt = (settings: ConstructorParameters<typeof CContentControlSettings>[0], fromStart: boolean) => {
-    const editor = editorWith('Name: |')
-    const control = addControl(editor.document, settings, 'Mary Stone')
-    finishLayout(editor.document)
-    const [{ x, y, width }] = controlRects(control, 0) as [ReturnType<typeof controlRects>[number]]
+  const editor = editorWith('Name: |')
+  const control = addControl(editor.document, settings, text)
+  finishLayout(editor.document)
+  const [{ x, y, width } = { x: 0, y: 0, width: 0 }] = controlRects(control, 0)
+  const press = (distance: number, presses = 1) =>
+    new PointerSelection(editor.document).press(x + distance, y + 1, 0, { presses })
+  return { editor, control, x, width, press }
+}
+
+test('a tap near the edge of a control leads to its side of the edge, and behind a list at the end out of it', () => {
+  const typedAt = (settings: Parameters<typeof addControl>[1], fromStart: boolean) => {
+    const { editor, control, width, press } = editorWithControl(settings, 'Mary Stone')
     return (distance: number) => {
-      new PointerSelection(editor.document).press(x + distance + (fromStart ? 0 : width), y + 1, 0)
+      press(distance + (fromStart ? 0 : width))
       type(editor, 'X')
       const texts = [textOf(editor), textOfControl(control)]
       editor.zyl_undo()
@@ -157,13 +165,9 @@ test('a tap leads to its side of an edge of a control, and out of one at the end
 })
 
 test('after a double tap on a word of a control and Backspace, the new word is in the control', () => {
-  installTestFonts('gg')
   const after = ['Mary Stone', 'Mary'].map(text => {
-    const editor = editorWith('Name: |')
-    const control = addControl(editor.document, { placeholder: 'DefaultPlaceholder_TEXT' }, text)
-    finishLayout(editor.document)
-    const [{ x, y }] = controlRects(control, 0) as [ReturnType<typeof controlRects>[number]]
-    new PointerSelection(editor.document).press(x + 3, y + 1, 0, { presses: 2 })
+    const { editor, control, press } = editorWithControl({ placeholder: 'DefaultPlaceholder_TEXT' }, text)
+    press(3, 2)
     pressKey(editor.document, { key: 'Backspace', ctrlKey: false, shiftKey: false, metaKey: false })
     const emptied = textOf(editor)
     type(editor, 'Ann')
@@ -176,12 +180,8 @@ test('after a double tap on a word of a control and Backspace, the new word is i
 })
 
 test('a long press on a placeholder selects it from its start to its end, where the handles are', () => {
-  installTestFonts('gg')
-  const editor = editorWith('Name: |')
-  const control = addControl(editor.document, { placeholder: 'DefaultPlaceholder_TEXT' })
-  finishLayout(editor.document)
-  const [{ x, y, width }] = controlRects(control, 0) as [ReturnType<typeof controlRects>[number]]
-  new PointerSelection(editor.document).press(x + 3, y + 1, 0, { presses: 2 })
+  const { editor, x, width, press } = editorWithControl({ placeholder: 'DefaultPlaceholder_TEXT' })
+  press(3, 2)
   const { start, end } = getSelectionBounds(editor.document) ?? {}
   expect([start?.x, end?.x]).toEqual([x, x + width])
 })
