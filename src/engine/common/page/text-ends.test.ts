@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { Matrix2D } from '../graphics/matrix-2d'
-import { selectedTextRect } from './text-ends'
+import { isTapOnCaret, selectedTextRect } from './text-ends'
 
 const place = (x: number, y: number) => ({ x, y, width: 0, height: 5, page: 0 })
 
@@ -15,4 +15,26 @@ test.each([
       page: 0,
     },
   )
+})
+
+test.each([
+  ['upright text', [1, 0, 0, 1, 0, 0]],
+  ['text upside down', [-1, 0, 0, -1, 300, 300]],
+  ['text that runs down', [0, 1, -1, 0, 300, 0]],
+] as const)('a tap on the caret may move it, but not to another line: %s', (_name, matrix) => {
+  const transform = new Matrix2D(...matrix)
+  const caretAt = (x: number, y: number) => ({ rect: { x, y, width: 0, height: 20, page: 0 }, transform })
+  const isOnCaret = (x: number, y: number, now: readonly [x: number, y: number]) =>
+    isTapOnCaret(
+      { x: transform.mapX(x, y), y: transform.mapY(x, y) },
+      { toScreen: point => point },
+      caretAt(100, 100),
+      caretAt(...now),
+    )
+  const [besideCaret, lineBelow, tooFar] = [
+    isOnCaret(110, 110, [108, 100]),
+    isOnCaret(100, 122, [100, 120]),
+    isOnCaret(130, 110, [130, 100]),
+  ]
+  expect({ besideCaret, lineBelow, tooFar }).toEqual({ besideCaret: true, lineBelow: false, tooFar: false })
 })

@@ -8,6 +8,7 @@ import type { DocumentRect, SelectionBounds } from '../input/touch/touch-delegat
 import { isPointInSelection } from '../../word/blocks/container-hit-tests'
 import { isInFingerReach, PointerSelection } from '../../word/blocks/pointer-selection'
 import type { SelectionBounds as TextSelectionBounds, PageRect } from '../../word/text/block-element'
+import type { TurnedRect } from './selected-text'
 import type { ViewPort } from './view-port'
 
 export const mapped = ({ x, y }: Point, transform: Readonly<Matrix2D>): Point => ({
@@ -72,10 +73,38 @@ export function textCaretRect(controller: GraphicObjectsController, view: Screen
   return from && to && { ...from, width: 0, height: to.y - from.y }
 }
 
-/** Whether a tap hits the selection in the text of a drawing, or the caret there. */
-export function isOnEditedText(controller: GraphicObjectsController, view: Screen, point: Point): boolean {
-  const caret = textCaretPlace(controller, view, 0.5)
-  if (caret) return isInFingerReach(point, caret)
+/** Returns the caret in the text of a drawing, or undefined if there is none. */
+export function textCaret(controller: GraphicObjectsController): TurnedRect | undefined {
+  const { caret, transform } = getTouchAnswers(controller)
+  return caret && { rect: { ...caret, width: 0 }, transform }
+}
+
+/**
+ * Whether a tap was on the caret, so that the menu opens. The tap may have moved the caret from `before` to `now`, but
+ * not to another line. This is the way to paste at the caret, because a long press would select a word, which pasting
+ * replaces.
+ */
+export function isTapOnCaret(
+  tap: Point,
+  view: Pick<Screen, 'toScreen'>,
+  before: TurnedRect | undefined,
+  now: TurnedRect | undefined,
+): boolean {
+  if (!before || !now || now.rect.page !== before.rect.page) return false
+  const [[upper, lower], [upperNow]] = [caretEnds(before), caretEnds(now)]
+  const [x, y] = [lower.x - upper.x, lower.y - upper.y]
+  const isInOtherLine = Math.abs((upperNow.x - upper.x) * x + (upperNow.y - upper.y) * y) > (x * x + y * y) / 2
+  const middle = { x: upper.x + x / 2, y: upper.y + y / 2, page: before.rect.page }
+  return !isInOtherLine && isInFingerReach(tap, view.toScreen(middle))
+}
+
+/** Returns the ends of a caret on its page, in mm. In turned text, the first one can be below or beside the other. */
+function caretEnds({ rect: { x, y, height }, transform = new Matrix2D() }: TurnedRect): readonly [Point, Point] {
+  return [mapped({ x, y }, transform), mapped({ x, y: y + height }, transform)]
+}
+
+/** Whether a tap hits the selected text in a drawing. */
+export function isOnSelectedText(controller: GraphicObjectsController, view: Screen, point: Point): boolean {
   const text = getEditedText(controller)
   const pagePoint = view.toPage(point)
   if (!text || !pagePoint) return false

@@ -6,7 +6,7 @@ import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
 import type { DocumentRect, SelectionBounds } from '../../common/input/touch/touch-delegate'
 import type { TurnedRect } from '../../common/page/selected-text'
 import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-touch'
-import { dragTextEnd } from '../../common/page/text-ends'
+import { dragTextEnd, isTapOnCaret } from '../../common/page/text-ends'
 import type { PagePoint } from '../../common/page/view-port'
 import { blurActiveObject, cancelObjectPress } from '../document/active-object'
 import type { SelectedText } from '../file/text-selection'
@@ -31,6 +31,8 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   private isOnSelection = false
   /** Whether a finger rests where there is neither text nor an object. This shows the menu for pasting. */
   private isRestingOnPage = false
+  /** Caret before a touch. Undefined if no text had it. */
+  private caretBefore: TurnedRect | undefined = undefined
 
   private menuWait: ReturnType<typeof setTimeout> | undefined = undefined
   /** Moves one end of the text selection in a drawing, while a finger drags that end. */
@@ -46,6 +48,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
       return
     }
     const pagePoint = view.screenToPage(point)
+    this.caretBefore = this.caret
     if (this.page.touch?.mode !== TouchMode.LongPressDrag) {
       this.isOnSelection =
         pagePoint !== undefined && view.file?.isSelectedAt(pagePoint.page, pagePoint.x, pagePoint.y) === true
@@ -87,7 +90,9 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     }
     if (restedWord) return
     if (page.releaseObjects(point)) {
-      if (!page.touch?.gesture?.isMoved) this.showMenuSoon()
+      if (page.touch?.gesture?.isMoved) return
+      if (isTapOnCaret(point, page.view, this.caretBefore, this.caret)) page.touch?.showMenu()
+      else this.showMenuSoon()
       return
     }
     const { view } = page
@@ -112,6 +117,10 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     const { view, editor } = this.page
     const isWriting = getEditedText(editor.drawings) ?? editor.document.active.current?.input
     return isWriting ? (view.selectedText[0] ?? view.caret) : undefined
+  }
+
+  private get caret(): TurnedRect | undefined {
+    return this.page.view.selectedText.length === 0 ? this.textPlace : undefined
   }
 
   override getCaret(): DocumentRect | undefined {

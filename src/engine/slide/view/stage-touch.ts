@@ -14,9 +14,9 @@ import {
 } from '../../common/input/touch/touch-delegate'
 import type { ScrollerOptions, ScrollerState } from '../../common/input/touch/touch-scroller'
 import type { PinchZoom } from '../../common/page/pinch-zoom'
-import { dragTextEnd, selectedTextEnds, textCaretRect } from '../../common/page/text-ends'
+import type { TurnedRect } from '../../common/page/selected-text'
+import { dragTextEnd, isTapOnCaret, selectedTextEnds, textCaret, textCaretRect } from '../../common/page/text-ends'
 import { maxZoom, minZoom } from '../../common/page/zoom-limits'
-import { isInFingerReach } from '../../word/blocks/pointer-selection'
 import { linkAt } from '../model/commands/slide-pointer'
 import { drawingsOn, type SlideDrawings } from '../model/slide-drawings'
 import { pressComment } from './comment-press'
@@ -35,7 +35,7 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
   private lastPoint: Point = { x: 0, y: 0 }
   private isTap = false
   /** Position of the caret before a tap. Undefined if the text didn't have the focus. */
-  private caretBefore: DocumentRect | undefined = undefined
+  private caretBefore: TurnedRect | undefined = undefined
   private menuWait: ReturnType<typeof setTimeout> | undefined = undefined
 
   constructor(stage: SlideStage) {
@@ -64,7 +64,7 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
     const isResting = this.mode === TouchMode.LongPressDrag
     const isOnTrack = this.mode === TouchMode.DrawingTrack
     this.isTap = !isResting
-    this.caretBefore = this.isTap && !isOnTrack && this.stage.host.textInput.hasFocus ? this.getCaret() : undefined
+    this.caretBefore = this.isTap && !isOnTrack && this.stage.host.textInput.hasFocus ? this.caret : undefined
     this.drag = this.stage.press(point, {
       isFinger: true,
       isResting,
@@ -84,21 +84,16 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
     this.drag = undefined
     drag?.end(point)
     if (!drag) return
-    const isOnCaret = this.isOnCaret(point)
+    const isOnCaret = isTapOnCaret(point, this.stage, this.caretBefore, this.caret)
     const { caretOnPage } = this.stage
     if (caretOnPage) this.stage.scrollTo(caretOnPage)
     if (!this.isTap || this.manager?.gesture?.isMoved) return
-    // This is the way to paste at the caret, because a long press would select a word, which pasting replaces.
     if (isOnCaret) this.manager?.showMenu()
     else this.showMenuSoon()
   }
 
-  /** Whether a tap was on the caret. It may have moved the caret, but not to another line. */
-  private isOnCaret(point: Point): boolean {
-    const { caretBefore: before } = this
-    const now = this.getCaret()
-    if (!before || !now || Math.abs(now.y - before.y) > before.height / 2) return false
-    return isInFingerReach(point, { x: before.x, y: before.y + before.height / 2 })
+  private get caret(): TurnedRect | undefined {
+    return this.drawings && textCaret(this.drawings.controller)
   }
 
   /**

@@ -9,9 +9,10 @@ import {
   type SelectionBounds,
 } from '../../common/input/touch/touch-delegate'
 import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-touch'
-import type { PageRect } from '../text/block-element'
+import type { TurnedRect } from '../../common/page/selected-text'
+import { isTapOnCaret } from '../../common/page/text-ends'
 import { transformAtCursor } from '../blocks/container-cursor'
-import { isInFingerReach, longPress } from '../blocks/pointer-selection'
+import { longPress } from '../blocks/pointer-selection'
 import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
 import { isTypedInto } from '../controls/control-locks'
 import { kindOfControl } from '../controls/control-settings'
@@ -49,7 +50,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
   /** Whether this is a tap on a drawing, provided that the finger doesn't move. */
   private isTapOnDrawing = false
   /** Position of the caret before the touch. Undefined if the text didn't have the focus. */
-  private caretBefore: PageRect | undefined = undefined
+  private caretBefore: TurnedRect | undefined = undefined
   /** Whether a finger drags a border of a table. */
   private isOnTable = false
   private menuWait: ReturnType<typeof setTimeout> | undefined = undefined
@@ -77,7 +78,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     if (this.isReading || this.touchedPicture) return
     this.isOnDrawnSelection = isTapped && isOnDrawnSelection(editor.document, place)
     if (this.isOnDrawnSelection) return
-    this.caretBefore = isTapped && this.page.textInput.hasFocus ? view.caretOnPage : undefined
+    this.caretBefore = isTapped && this.page.textInput.hasFocus ? view.caret : undefined
     this.isOnDrawing = pressDrawings(this.page, place, { isFinger: true, isResting })
     this.isTapOnDrawing = this.isOnDrawing && !isResting
     if (this.isOnDrawing) {
@@ -129,16 +130,16 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     if (!isAnswered) this.showMenuAtCaret(point)
   }
 
-  /** Shows the menu if the tap was on the caret. A tap that moves the caret to another line shows none. */
+  /** Shows the menu if the tap was on the caret, or on the placeholder that has the caret. */
   private showMenuAtCaret(point: Point): void {
-    const { page, caretBefore: before } = this
-    const { caretOnPage: now } = page.view
-    if (!before || !now || now.page !== before.page || Math.abs(now.y - before.y) > before.height / 2) return
-    const middle = page.view.toScreen({ ...before, y: before.y + before.height / 2 })
+    const { page, caretBefore: before, touchedControl } = this
+    const { caret: now } = page.view
+    if (!before || !now) return
+    const { rect } = before
+    const isUnmoved = now.rect.page === rect.page && now.rect.x === rect.x && now.rect.y === rect.y
     // The caret is at the start of a placeholder, wherever it is tapped.
-    const isOnPlaceholder = now.x === before.x && this.touchedControl?.isPlaceholder() === true
-    // This tap is the way to paste at the caret, because a long press would select a word, which pasting replaces.
-    if (isInFingerReach(point, middle) || isOnPlaceholder) this.page.touch?.showMenu()
+    const isOnPlaceholder = isUnmoved && touchedControl?.isPlaceholder() === true
+    if (isOnPlaceholder || isTapOnCaret(point, page.view, before, now)) page.touch?.showMenu()
   }
 
   /** Picture control under the finger. Undefined unless the user is only filling in forms. */

@@ -18,8 +18,10 @@ import type { FingerTrack } from '../../../common/input/touch/gestures'
 import type { DocumentRect, SelectionBounds } from '../../../common/input/touch/touch-delegate'
 import {
   dragTextEnd as dragEnd,
-  isOnEditedText,
+  isOnSelectedText,
+  isTapOnCaret,
   selectedTextEnds as getTextEnds,
+  textCaret,
   textCaretPlace,
   textCaretRect,
 } from '../../../common/page/text-ends'
@@ -177,10 +179,20 @@ export function shapeCaretRect(book: BookView): DocumentRect | undefined {
   return textCaretRect(controller, view.viewPort)
 }
 
-/** Whether a tap hits the cursor or the selection in the text of a drawing, so that the menu opens. */
-export function isOnShapeText(book: BookView, point: Point): boolean {
+/**
+ * Called when a tap begins. Returns a function that answers, when the tap has ended, whether it was on the cursor in the
+ * text of a drawing, so that the menu opens.
+ */
+export function watchShapeCaret(book: BookView, point: Point): () => boolean {
   const { controller, view } = drawingObjectsOf(book)
-  return isOnEditedText(controller, view.viewPort, point)
+  const before = textCaret(controller)
+  return () => isTapOnCaret(point, view.viewPort, before, textCaret(controller))
+}
+
+/** Whether a tap hits the selected text in a drawing, so that the menu opens. */
+export function isOnSelectedShapeText(book: BookView, point: Point): boolean {
+  const { controller, view } = drawingObjectsOf(book)
+  return isOnSelectedText(controller, view.viewPort, point)
 }
 
 export function selectedTextEnds(book: BookView): SelectionBounds | undefined {

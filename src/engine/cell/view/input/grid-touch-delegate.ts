@@ -24,12 +24,13 @@ import { maySelect, rangeAtPoint } from '../selection/selection-from-pointer'
 import {
   dragTextEnd,
   fingerTrackAt,
-  isOnShapeText,
+  isOnSelectedShapeText,
   pressDrawings,
   selectedDrawingsBox,
   selectedTextEnds,
   shapeCaretPlace,
   shapeCaretRect,
+  watchShapeCaret,
 } from '../drawings/drawing-gestures'
 import { drawingSelection } from '../drawings/drawing-requests'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
@@ -76,6 +77,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   private endX = 0
   /** Whether a drawing was tapped. Its menu opens when the finger leaves. */
   private isTapOnDrawing = false
+  /** Returns whether a tap on a drawing was on the cursor in its text. Undefined if it can't have been. */
+  private wasOnCaret: (() => boolean) | undefined
   /** Moves the grabbed end of the selected text in a drawing. Undefined if no such end is grabbed. */
   private moveTextEnd: ((point: Point) => void) | undefined
 
@@ -104,9 +107,10 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   private press(point: Point, isTap: boolean): void {
     const { view } = this
     const canvasPoint = this.toCanvas(point)
-    this.opensMenu = isTap && pointerState.clickCount === 1 && !view.cellEditor.isOpen && isOnShapeText(view, point)
-    // A tap near the caret still moves it, for example by one letter.
-    if (this.opensMenu && this.hasSelection()) return
+    const isFirstTap = isTap && pointerState.clickCount === 1 && !view.cellEditor.isOpen
+    this.opensMenu = isFirstTap && isOnSelectedShapeText(view, point)
+    if (this.opensMenu) return
+    this.wasOnCaret = isFirstTap ? watchShapeCaret(view, point) : undefined
     const drawingDrag = isOverEditor(view.cellEditor, canvasPoint)
       ? undefined
       : pressDrawings(view, canvasPoint, true, !isTap)
@@ -195,7 +199,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     this.dragScroll.stop()
     this.drag = undefined
     drag?.end()
-    const opensDrawingMenu = this.isTapOnDrawing && !this.getManager().gesture?.isMoved && this.getSelectedObject()
+    const isTapOnDrawing = this.isTapOnDrawing && !this.getManager().gesture?.isMoved
+    const opensDrawingMenu = isTapOnDrawing && (this.getSelectedObject() || this.wasOnCaret?.())
     this.isTapOnDrawing = false
     if (!this.opensMenu && !opensDrawingMenu) return
     this.opensMenu = false
