@@ -7,7 +7,7 @@ import { isCellReference } from '../../formula/changes/reference-shift'
 import { releaseFormulas } from '../../formula/changes/structure-changes'
 import { isOnOtherSheet } from '../../formula/changes/sheet-references'
 import type { ParsedFormula } from '../../formula/parsed-formula'
-import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { CellRectangle } from '../cell-rectangle'
 import type { ReorderData } from '../history/undo-data'
 import type { SheetHyperlink } from '../sheet-hyperlink'
 import type { SheetArea } from '../sheet-range-set'
@@ -110,8 +110,8 @@ interface MovedFormula extends CellPosition {
 
 /**
  * Returns the formulas at their new positions. References to other sheets stay the same, because nothing is reordered
- * there. So do those of formulas that read none of the reordered rows (or columns), such as the sum of a list farther
- * down. A shared formula is not copied if its cell stays within the range that shares it and all its references move.
+ * there. So do those of formulas that read none of the reordered cells, such as the sum of a list beside them. A shared
+ * formula is not copied if its cell stays within the range that shares it and all its references move.
  */
 function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormula[] {
   const formulas: MovedFormula[] = []
@@ -119,22 +119,23 @@ function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormu
     formulas.push({ row, column, formula })
   })
   const { r1, r2, c1, c2 } = order.range
-  const firstLine = order.byColumns ? c1 : r1
-  const linesFrom = (line: number): CellRectangle =>
-    order.byColumns ? new CellRectangle(line, 0, c2, lastSheetRow) : new CellRectangle(0, line, lastSheetColumn, r2)
+  // The first row can continue the one above it, as in a numbering.
+  const withLineBefore = order.byColumns
+    ? new CellRectangle(Math.max(0, c1 - 1), r1, c2, r2)
+    : new CellRectangle(c1, Math.max(0, r1 - 1), c2, r2)
   return formulas.map(({ row, column, formula }) => {
     const target = order.follow({ row, column })
     if (target.row === row && target.column === column) return { ...target, formula }
-    // The first row can continue the one above it, as in a numbering.
-    const isFirst = order.lineOf({ row, column }) === firstLine
-    const reordered = linesFrom(isFirst ? Math.max(0, firstLine - 1) : firstLine)
-    const moves = stackFrom(formula, row, column).some(
-      entry => isCellReference(entry) && entry.sheet === sheet && entry.range.intersects(reordered),
-    )
+    const isFirst = order.lineOf({ row, column }) === (order.byColumns ? c1 : r1)
+    const reordered = isFirst ? withLineBefore : order.range
+    const references = stackFrom(formula, row, column).filter(isCellReference)
+    const readsOthers =
+      references.length > 0 && !references.some(({ sheet: on, range }) => on === sheet && range.intersects(reordered))
     const isShared = formula.shared?.range.containsCell(target.row, target.column)
-    if (isShared && moves && !formula.stack.some(entry => isOnOtherSheet(entry, sheet))) return { ...target, formula }
+    if (isShared && !readsOthers && !formula.stack.some(entry => isOnOtherSheet(entry, sheet)))
+      return { ...target, formula }
     const offset = { rows: target.row - row, columns: target.column - column }
-    const targets = moves ? { offset, movesOn: sheet } : {}
+    const targets = readsOthers ? {} : { offset, movesOn: sheet }
     return { ...target, formula: copySingleFormula({ formula, row, column }, { sheet, ...target }, targets) ?? formula }
   })
 }

@@ -315,12 +315,12 @@ describe('sorting', () => {
     expect(describeWorkbook(workbook)).toBe(before)
   })
 
-  test('keeps references to other rows of the sheet, but a numbering continues the row above', () => {
-    const sheet = openSheet('0', '=A1+1|3|=C8', '=A2+1|1|=B9', '=A3+1|2|=A1*3', '', '', '', '|5|6', '|7')
+  test('keeps references to cells below, above and beside the range, but a numbering continues the row above', () => {
+    const sheet = openSheet('0', '=A1+1|3|=SUM(E2:E3)', '=A2+1|1|=B9', '=A3+1|2|=A1*3', '', '', '', '|5|6', '|7')
     const before = describeWorkbook(sheet.workbook)
     sortRange(at(sheet, 'A2:C4'), [{ line: 1 }])
     const after = describeWorkbook(sheet.workbook)
-    expect(textsOf(sheet, 'A2:C4')).toBe('=A1+1 1 =B9 =A2+1 2 =A1*3 =A3+1 3 =C8')
+    expect(textsOf(sheet, 'A2:C4')).toBe('=A1+1 1 =B9 =A2+1 2 =A1*3 =A3+1 3 =SUM(E2:E3)')
     sheet.workbook.history.undo()
     expect(describeWorkbook(sheet.workbook)).toBe(before)
     sheet.workbook.history.redo()
