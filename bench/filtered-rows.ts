@@ -5,7 +5,7 @@
 import { TestScreens } from '../src/engine/cell/editor/spreadsheet.test-model'
 import { CustomFilter, CustomFilters, FilterOperator } from '../src/engine/cell/model/filters/custom-filter'
 import { FilterColumn } from '../src/engine/cell/model/filters/filter-column'
-import { applyFilter } from '../src/engine/cell/model/filters/filter-apply'
+import { applyFilter } from '../src/engine/cell/model/filters/filter-rows'
 import { replaceSheetFilter } from '../src/engine/cell/model/tables/table-changes'
 
 const most = 6

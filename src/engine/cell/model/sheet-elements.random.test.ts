@@ -5,7 +5,7 @@ import { registerMissingFunctions } from '../formula/missing-functions.test-mode
 import { addComment } from './comments/comment-changes'
 import { CommentData } from './comments/comment-data'
 import { AutoFilterModel } from './filters/auto-filter'
-import { applyFilter } from './filters/filter-apply'
+import { applyFilter } from './filters/filter-rows'
 import { CustomFilter, CustomFilters, FilterOperator } from './filters/custom-filter'
 import { FilterColumn } from './filters/filter-column'
 import { addSparklineGroup } from './sparklines/sparkline-changes'

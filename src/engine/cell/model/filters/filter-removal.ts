@@ -3,7 +3,7 @@ import type { CellRectangle } from '../cell-rectangle'
 import { replaceSheetFilter, replaceTable } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
 import type { FilterOwner } from './auto-filter-manager'
-import { showFilteredRows } from './filter-apply'
+import { showFilteredRows } from './filter-rows'
 
 /**
  * Removes the tables and the sheet's filter that are completely inside the range. Their cells stay, and the rows that

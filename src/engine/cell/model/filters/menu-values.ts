@@ -13,7 +13,8 @@ import type { Worksheet } from '../worksheet'
 import { columnWithId, type FilterOwner } from './auto-filter-manager'
 import { withCurrentTexts } from './current-values'
 import { DateGroupItem, DateRange, DateTimeGrouping } from './date-group'
-import { hideRows, rangeWithNewRows } from './filter-apply'
+import { rangeWithNewRows } from './filter-apply'
+import { hideRows } from './filter-rows'
 import {
   type AutoFilterDialogOptions,
   type AutoFilterValueItem,

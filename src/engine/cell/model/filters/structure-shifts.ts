@@ -23,7 +23,7 @@ import {
 import { nextInsertedColumnName, writeHeader } from '../tables/table-column-names'
 import { TableColumn, type TablePart } from '../tables/table-part'
 import type { AutoFilterModel } from './auto-filter'
-import { hideMovedRows, reapplyFilter, showFilteredRows } from './filter-apply'
+import { hideMovedRows, reapplyFilter, showFilteredRows } from './filter-rows'
 import { RowSet } from './row-set'
 import { bakeTableFormats, copyTablesWithRange } from './table-copies'
 

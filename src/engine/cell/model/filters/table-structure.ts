@@ -13,7 +13,7 @@ import { changeTableRange, replaceTable, tellOfResizedTable } from '../tables/ta
 import { keyOf } from '../tables/table-column-names'
 import type { TablePart } from '../tables/table-part'
 import type { Worksheet } from '../worksheet'
-import { reapplyFilter, showFilteredRows } from './filter-apply'
+import { reapplyFilter, showFilteredRows } from './filter-rows'
 import { removeFilter } from './filter-removal'
 import { fillInsertedRows, copyFormulas, copyNumberFormats } from './new-table-rows'
 import { writeTableCells } from './totals-row'

@@ -10,7 +10,7 @@ import { registerStructureFollower, restoreOnUndo } from '../structure/structure
 import type { Workbook } from '../workbook'
 import type { Worksheet } from '../worksheet'
 import { activeView } from './auto-filter-manager'
-import { hideRows } from './filter-apply'
+import { hideRows } from './filter-rows'
 import { recordFilterChange } from './filter-change'
 import { RowSet } from './row-set'
 

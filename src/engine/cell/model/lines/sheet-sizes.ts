@@ -1,7 +1,7 @@
 /** Sets the sizes of rows and columns, and hides or shows them. Each function is an action of its own. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
-import { filterTest } from '../filters/filter-apply'
+import { filterTest } from '../filters/filter-rows'
 import { cutWidth, maxRowHeight } from '../sheet-format'
 import type { Worksheet } from '../worksheet'
 import { changeColumns, changeRows } from './line-changes'

@@ -3,7 +3,7 @@ import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
-import { filterTest } from '../../model/filters/filter-apply'
+import { filterTest } from '../../model/filters/filter-rows'
 import {
   changeOutlineLevels,
   changeOutlineLines,
