@@ -13,8 +13,9 @@ export function registerRowFilter(filter: RowFilter): RowFilter {
 }
 
 /**
- * Whether a filter hides the row. Sorting, filling and `SUBTOTAL` skip such rows. Sorting and filling don't skip rows
- * that the user has hidden.
+ * Whether the row is hidden and belongs to a filtered list. Sorting, filling and `SUBTOTAL` skip such rows, even if the
+ * user has hidden them. Sorting and filling don't skip other hidden rows. `filterTest` is slower, but also finds out
+ * whether the filter is the reason.
  */
 export function isRowFiltered(sheet: Worksheet, row: number): boolean {
   return hidesRow(sheet, row)
