@@ -9,7 +9,7 @@ import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { getSideFrame } from '../../word/tables/cell-edges'
 import { getMinMaxWidth } from '../../word/tables/cell-widths'
-import { computeGrid } from '../../word/tables/column-widths'
+import { computeGrid, sum } from '../../word/tables/column-widths'
 import type { Table } from '../../word/tables/table'
 
 /**
@@ -115,5 +115,3 @@ function widenForText(
   }
   return widened
 }
-
-const sum = (widths: readonly number[]): number => widths.reduce((total, width) => total + width, 0)

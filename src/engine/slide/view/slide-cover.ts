@@ -17,7 +17,7 @@ export interface SlideCover {
   pageListChanged?(): void
   /** Called when an image has been loaded that may have been missing when slides were drawn. */
   pictureCame?(): void
-  /** Draws everything again. */
+  /** Draws everything again, for example after the web view has emptied all canvases. */
   redrawAll?(): void
   /** Called when the size of the area for slides on the screen has changed. */
   resized?(): void

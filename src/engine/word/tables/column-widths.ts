@@ -102,7 +102,7 @@ function targetWidth(table: Table, room: WidthBase): number | undefined {
   return share ? ((room.base + room.beyond) * share) / 100 : undefined
 }
 
-function sum(widths: readonly number[]): number {
+export function sum(widths: readonly number[]): number {
   return widths.reduce((total, width) => total + width, 0)
 }
 
