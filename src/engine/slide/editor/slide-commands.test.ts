@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
-import { BulletColorType, BulletType, ThemeColorSlot } from '../../common/base/constants/drawing-codes'
+import { BulletColorType, BulletType, PlaceholderType, ThemeColorSlot } from '../../common/base/constants/drawing-codes'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
@@ -38,11 +38,12 @@ import { builtInThemes, createThemedMaster } from '../model/built-in-themes'
 import { commentList, CSlideComment } from '../model/comments/slide-comment'
 import { CSlideBackground, pageFields } from '../model/page-props'
 import { followLayout } from '../model/layout-choice'
+import { placeholderOf } from '../model/placeholders'
 import { presentationLists } from '../model/presentation'
 import { presentationFields } from '../model/presentation-props'
 import { SlideAction } from '../model/slide-dfh'
 import { drawSlidePage } from '../model/slide-painting'
-import { addDrawing } from '../model/slide-page'
+import { addDrawing, detachDrawing } from '../model/slide-page'
 import { titleOf } from '../model/slide-titles'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
@@ -469,6 +470,10 @@ test('new slides are numbered if all slides were, also in another design', async
   }
   const setNumber = (hasSlideNumber: boolean, toAll: boolean): void =>
     editor.zyl_setHeaderFooter({ hasSlideNumber }, toAll)
+  // Slides of a layout without a number get that of the master.
+  const layout = editor.presentation.slideMasters[0]!.layouts[1]!
+  const number = layout.drawings.find(drawing => placeholderOf(drawing)?.type === PlaceholderType.sldNum)
+  runWithoutHistory(() => detachDrawing(layout, number!))
   setNumber(true, false)
   expect(isNewNumbered()).toBe(false)
   setNumber(true, true)

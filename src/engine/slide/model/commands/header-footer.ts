@@ -43,16 +43,17 @@ function findMarginal({ drawings }: SlidePage, type: PlaceholderType): Shape | u
 }
 
 /**
- * Returns the placeholder of a slide for a type of header or footer. If it is missing, a new one is created like that
- * of the layout or master. Returns undefined if they have none either.
+ * Returns the placeholder of a slide or layout for a type of header or footer. If it is missing, a new one is created
+ * like that of the slide's layout or of the master. Returns undefined if they have none either.
  */
-function ensureMarginal(slide: Slide, type: PlaceholderType): Shape | undefined {
-  const { layout, master } = slide
-  const found = findMarginal(slide, type)
+function ensureMarginal(page: Slide | SlideLayout, type: PlaceholderType): Shape | undefined {
+  const { master } = page
+  const layout = page instanceof Slide ? page.layout : undefined
+  const found = findMarginal(page, type)
   const source = found ? undefined : ((layout && findMarginal(layout, type)) ?? (master && findMarginal(master, type)))
   if (!source) return found
   const created = placeholderFor(source)
-  addDrawing(slide, created)
+  addDrawing(page, created)
   return created
 }
 
@@ -117,6 +118,8 @@ export function applyHeaderFooterToSlide(slide: Slide, settings: HeaderFooterSet
 /** Sets whether slides that are added later get a slide number. */
 function numberNewSlides({ slideMasters }: CPresentation, isNumbered: boolean): void {
   for (const page of slideMasters.flatMap(master => [master, ...master.layouts])) {
+    // New slides only get placeholders that their layout has.
+    if (isNumbered && page instanceof SlideLayout) ensureMarginal(page, sldNum)
     const { hf } = page.props
     // Layouts without flags follow their master, and masters without flags give new slides no number.
     if (!hf && (!isNumbered || page instanceof SlideLayout)) continue
