@@ -36,7 +36,7 @@ const CLICK_DISTANCE = 3
 export const CLICK_TIME = 500
 /** Time after which a resting finger is a long press, in ms. */
 export const LONG_PRESS_TIME = 750
-/** Distance in pixels from which a finger drags the drawing, handle or edge that it has touched. Until then it taps it. */
+/** Smallest distance in pixels at which a finger drags what it has touched, such as a drawing or the edge of a column. */
 export const FINGER_DRAG_DISTANCE = 10
 
 /** Placeholder for the target of a release that hit no element. */
