@@ -182,8 +182,8 @@ export interface ReferenceTargets {
   readonly sheets?: { readonly from: Worksheet; readonly to: Worksheet }
   /** Distance between the formula and its copy. Relative references move by it. */
   readonly offset?: CellOffset
-  /** Only sheet on which relative references move. By default, they move on every sheet. */
-  readonly movesOn?: Worksheet
+  /** Decides which references stay the same instead of moving. By default, all relative references move. */
+  readonly isFixed?: (entry: StackEntry) => boolean
   /** New names of the tables on a copied sheet, by their old names in upper case. */
   readonly tableNames?: ReadonlyMap<string, string>
 }
@@ -197,10 +197,10 @@ export function isOnOtherSheet(entry: StackEntry, sheet: Worksheet): boolean {
 /** Returns the entries of a formula for its copy in another place. */
 export function copyReferences(
   stack: readonly StackEntry[],
-  { sheets, offset, movesOn, tableNames }: ReferenceTargets,
+  { sheets, offset, isFixed, tableNames }: ReferenceTargets,
 ): readonly StackEntry[] {
   return stack.map(original => {
-    const isMoving = offset !== undefined && (movesOn === undefined || !isOnOtherSheet(original, movesOn))
+    const isMoving = offset !== undefined && !isFixed?.(original)
     const entry = isMoving ? replaceCells(original, range => range.move(offset)?.normalise()) : original
     if (typeof entry === 'number') return entry
     if ('range' in entry) {

@@ -3,9 +3,10 @@ import { copySingleFormula } from '../cells/cell-formula'
 import { CellColumnStore } from '../cells/cell-column-store'
 import { visitFormulaCells } from '../cells/formula-cells'
 import { stackFrom } from '../cells/formula-results'
-import { isCellReference } from '../../formula/changes/reference-shift'
+import { referencedCells } from '../../formula/changes/reference-shift'
 import { releaseFormulas } from '../../formula/changes/structure-changes'
 import { isOnOtherSheet } from '../../formula/changes/sheet-references'
+import type { StackEntry } from '../../formula/operand-types'
 import type { ParsedFormula } from '../../formula/parsed-formula'
 import { CellRectangle } from '../cell-rectangle'
 import type { ReorderData } from '../history/undo-data'
@@ -109,9 +110,9 @@ interface MovedFormula extends CellPosition {
 }
 
 /**
- * Returns the formulas at their new positions. References to other sheets stay the same, because nothing is reordered
- * there. So do those of formulas that read none of the reordered cells, such as the sum of a list beside them. A shared
- * formula is not copied if its cell stays within the range that shares it and all its references move.
+ * Returns the formulas at their new positions. Their references to reordered cells move along. All others stay the same,
+ * such as those to a tax rate above the range, so that each row (or column) keeps its values. A shared formula is not
+ * copied if its cell stays within the range that shares it and reads the right cells there.
  */
 function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormula[] {
   const formulas: MovedFormula[] = []
@@ -128,15 +129,18 @@ function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormu
     if (target.row === row && target.column === column) return { ...target, formula }
     const isFirst = order.lineOf({ row, column }) === (order.byColumns ? c1 : r1)
     const reordered = isFirst ? withLineBefore : order.range
-    const references = stackFrom(formula, row, column).filter(isCellReference)
-    const readsOthers =
-      references.length > 0 && !references.some(({ sheet: on, range }) => on === sheet && range.intersects(reordered))
-    const isShared = formula.shared?.range.containsCell(target.row, target.column)
-    if (isShared && !readsOthers && !formula.stack.some(entry => isOnOtherSheet(entry, sheet)))
-      return { ...target, formula }
     const offset = { rows: target.row - row, columns: target.column - column }
-    const targets = readsOthers ? {} : { offset, movesOn: sheet }
-    return { ...target, formula: copySingleFormula({ formula, row, column }, { sheet, ...target }, targets) ?? formula }
+    const isFixed = (entry: StackEntry): boolean =>
+      isOnOtherSheet(entry, sheet) || referencedCells(entry)?.intersects(reordered) === false
+    /** Whether a shared formula would move this reference with its cell, although it has to stay the same. */
+    const isMovedWrongly = (entry: StackEntry): boolean => {
+      const cells = referencedCells(entry)
+      return cells !== undefined && isFixed(entry) && !cells.move(offset)?.isEqual(cells)
+    }
+    const isShared = formula.shared?.range.containsCell(target.row, target.column)
+    if (isShared && !stackFrom(formula, row, column).some(isMovedWrongly)) return { ...target, formula }
+    const copy = copySingleFormula({ formula, row, column }, { sheet, ...target }, { offset, isFixed })
+    return { ...target, formula: copy ?? formula }
   })
 }
 
