@@ -65,7 +65,7 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
       if (openPanels.isDocumentCovered) return
       const found = commands.initMenuItems(fitsOnScreen)
       if (found.length === 0) return
-      placeAreaTarget(TARGET_ID, { x, y: Math.max(y, 0), height })
+      placeAreaTarget(TARGET_ID, { x, y, height })
       findPlace.current = findNewPlace
       setItems(found)
       setExtraItems(commands.initExtraItems(fitsOnScreen))

@@ -7,6 +7,7 @@ test.each([
   ['below the toolbar', 100, 20, 130],
   ['filling the view', 56, 700, 64],
   ['reaching from the toolbar to the lower edge', 100, 620, 64],
+  ['above the view', -60, 20, 64],
 ])('a menu is above, below or on a selection %s, and never over the toolbar', (_what, top, height, expected) => {
   const place = popoverPlace({
     anchor: { left: 200, top, height },

@@ -28,7 +28,7 @@ export function popoverPlace({ anchor, popover, room, pageWidth, insets }: Surro
   const highest = room.top + MARGIN
   const lowest = room.bottom - popover.height - MARGIN
   const above = Math.min(anchor.top - popover.height - DISTANCE, lowest)
-  const below = anchor.top + anchor.height + DISTANCE
+  const below = Math.max(anchor.top + anchor.height + DISTANCE, highest)
   const rightmost = pageWidth - popover.width - MARGIN - insets.right
   return {
     top: above >= highest ? above : below <= lowest ? below : highest,
