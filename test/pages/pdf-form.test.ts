@@ -91,4 +91,17 @@ test('a field near the bottom of the screen stays visible when the keyboard open
   await user.page.keyboard.type('Rome')
   await expect.poll(() => user.ask(editor => editor.input.textAroundCaret(9).before)).toBe('Rome')
   expect(await input.getAttribute('title')).toBeNull()
+
+  const caret = await user.ask(({ viewer }) => {
+    const { rect, transform } = viewer.caret!
+    const [x, y] = [rect.x, rect.y + rect.height / 2]
+    return viewer.toScreen({
+      x: transform?.mapX(x, y) ?? x,
+      y: transform?.mapY(x, y) ?? y,
+      page: rect.page,
+    })
+  })
+  const area = await stableBox(user.frame.locator('#id_main_view'))
+  await user.page.touchscreen.tap(area.x + caret.x, area.y + caret.y)
+  await user.frame.getByRole('button', { name: 'Paste', exact: true }).waitFor()
 })

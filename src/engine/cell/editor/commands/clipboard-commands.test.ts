@@ -346,6 +346,7 @@ test('text in a shape is copied and pasted with its formatting', async () => {
   expect(looks()).not.toContain(true)
   editor.zyl_SpecialPaste('withSourceFormatting')
   expect(describe(text)).toBe('one two¶three|')
+  expect(editor.canCopy()).toBe(false)
   selectAll(text)
   await editor.zyl_Copy()
   expect(phone.clip).toMatch(/one <.*font-weight:bold.*color:#ff0000.*two/)

@@ -10,6 +10,7 @@ import {
 import { copiedPictureAddresses } from '../../../common/clipboard/drawing-html'
 import type { HtmlNode } from '../../../common/clipboard/html/html-node'
 import { removeSelection } from '../../../common/drawing/control/text/text-commands'
+import { getEditedText } from '../../../common/drawing/control/text/text-target'
 import { clipboardOf, copyButtons, pasteButtons } from '../../../common/editor/clipboard/clipboards'
 import { longestClip } from '../../../common/editor/clipboard/native-clipboard'
 import { pasteOptionsOf } from '../../../common/editor/clipboard/paste-offers'
@@ -18,6 +19,7 @@ import {
   type CommandMethods,
   type RestrictedCommandMethods,
 } from '../../../common/editor/command-table'
+import { isSelectionUse } from '../../../word/blocks/container-selection'
 import { functionSeams } from '../../formula/functions/function-seams'
 import { deleteSpan } from '../../view/cell-editor/editor-text'
 import { markedCells } from '../../view/clipboard/copy-marks'
@@ -36,7 +38,9 @@ interface NativeCopy {
 
 const unrestricted = {
   canCopy(editor: SpreadsheetEditor): boolean {
-    return editor.view !== undefined
+    const { view } = editor
+    const text = view && getEditedText(drawingObjectsOf(view).controller)
+    return text ? isSelectionUse(text) : view !== undefined
   },
 
   fillCopyData(editor: SpreadsheetEditor, collector: CopyCollector, _kinds: number): void {

@@ -62,7 +62,8 @@ const rows: Readonly<Record<string, MenuRow>> = {
   },
   delete: {
     text: 'menuDelete',
-    isOffered: editor => editor.canRemoveSelected(),
+    // Beside a caret, the item would seem to delete text, and not the whole object.
+    isOffered: editor => editor.canRemoveSelected() && (editor.canCopy() || !editor.isWriting()),
     run: editor => editor.zyl_removeSelected(),
   },
   selectall: {

@@ -74,10 +74,11 @@ export class SheetContextMenuController extends SelectionMenu {
     hasLink: boolean,
   ): readonly MenuItem[] {
     const { RangeShape, RangeShapeText } = c_oZylSelectionType
+    const mayCopy = editor.canCopy() && editor.isCopyingAllowed
     const items: readonly (readonly [event: string, text: string, isOffered: boolean])[] = [
       ['openlink', 'menuOpenLink', hasLink],
-      ['cut', 'menuCut', mayChange && editor.isCopyingAllowed],
-      ['copy', 'menuCopy', editor.isCopyingAllowed],
+      ['cut', 'menuCut', mayChange && mayCopy],
+      ['copy', 'menuCopy', mayCopy],
       ['paste', 'menuPaste', mayChange && type === RangeShapeText],
       ['editDrawing', 'menuEdit', mayChange],
       ['writeInShape', 'menuText', mayChange && type === RangeShape],
