@@ -755,6 +755,16 @@ test('two titles above names without a corner keep their places', async () => {
   expect(screens.sheet.autoFilter?.ref?.toA1()).toBe('A3:C5')
 })
 
+test('totals above the names of a list keep their places', async () => {
+  const totals = ['Total|=SUM(B4:B6)', 'Shown|=SUBTOTAL(9,B4:B6)']
+  const screens = await TestScreens.open({ Sheet1: [...totals, 'Name|Cost', 'b|3', 'c|1', 'a|2'] })
+  screens.select('B5')
+  screens.editor.zyl_sortCells(false, true)
+  expect(screens.rows()).toEqual([...totals, 'Name|Cost', 'c|1', 'a|2', 'b|3'])
+  screens.editor.zyl_setFilter(true)
+  expect(screens.sheet.autoFilter?.ref?.toA1()).toBe('A3:B6')
+})
+
 test('a running balance is part of the list instead of a total below it', async () => {
   const screens = await TestScreens.open({
     Sheet1: ['Day | Spent | Left', '3 | 1 | =100-B2', '2 | 4 | =C2-B3', '1 | 5 | =C3-B4', '0 | 6 | =C4-B5'],

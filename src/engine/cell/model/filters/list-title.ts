@@ -1,6 +1,9 @@
 import { CellRectangle } from '../cell-rectangle'
+import { CellValueType } from '../cells/cell-access'
+import { formulaAt } from '../cells/formula-cells'
 import { detectHeaderRow } from '../fill/header-detection'
 import type { Worksheet } from '../worksheet'
+import { readInColumn } from './column-totals'
 
 /** Returns the columns of a range that are filled in a row, from left to right. */
 export function filledColumns(sheet: Worksheet, { c1, c2 }: CellRectangle, row: number): readonly number[] {
@@ -12,14 +15,32 @@ export function filledColumns(sheet: Worksheet, { c1, c2 }: CellRectangle, row: 
 }
 
 /**
- * Returns the list without the titles above its row of names. A title is the only filled cell of its row. The first row
- * with more cells has the names if it has one for each cell filled directly below it. The first column needs no name.
+ * Whether a row has a number that is calculated from a column below it, with the name of the column between them. Other
+ * formulas can be above the name, too.
+ */
+function hasTotalAboveName(sheet: Worksheet, { c1, c2, r2 }: CellRectangle, row: number): boolean {
+  const found = sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), cell => {
+    const { valueType, column } = cell
+    const read = valueType === CellValueType.Number ? readInColumn(cell, row + 1, r2) : []
+    if (read.length === 0) return undefined
+    let nameRow = row + 1
+    while (formulaAt(sheet, nameRow, column)) nameRow++
+    const hasName = sheet.visitCell(nameRow, column, name => name?.valueType === CellValueType.String)
+    return (hasName && read.every(({ r1 }) => r1 > nameRow)) || undefined
+  })
+  return found === true
+}
+
+/**
+ * Returns the list without the titles and totals above its row of names. A title is the only filled cell of its row. The
+ * first row with more cells has the names if it has one for each cell filled directly below it. The first column needs
+ * no name.
  */
 export function withoutTitle(sheet: Worksheet, range: CellRectangle): CellRectangle {
   const { c1, r1, c2, r2, width } = range
   if (width === 1) return range
   let row = r1
-  while (row < r2 && filledColumns(sheet, range, row).length < 2) row++
+  while (row < r2 && (filledColumns(sheet, range, row).length < 2 || hasTotalAboveName(sheet, range, row))) row++
   if (row === r1 || row === r2) return range
   const rest = new CellRectangle(c1, row, c2, r2)
   const isMerged = (sheet.merges.at(row - 1, c1)?.range.width ?? 1) > 1
