@@ -756,11 +756,12 @@ test('two titles above names without a corner keep their places', async () => {
 })
 
 test('totals above the names of a list keep their places', async () => {
-  const totals = ['Total|=SUM(B4:B6)', 'Shown|=SUBTOTAL(9,B4:B6)']
-  const screens = await TestScreens.open({ Sheet1: [...totals, 'Name|Cost', 'b|3', 'c|1', 'a|2'] })
+  const totals = ['Total|=B7', 'Shown|=SUBTOTAL(9,B4:B6)']
+  const sum = 'Sum|=SUM(B4:B6)'
+  const screens = await TestScreens.open({ Sheet1: [...totals, 'Name|Cost', 'b|3', 'c|1', 'a|2', sum] })
   screens.select('B5')
   screens.editor.zyl_sortCells(false, true)
-  expect(screens.rows()).toEqual([...totals, 'Name|Cost', 'c|1', 'a|2', 'b|3'])
+  expect(screens.rows()).toEqual([...totals, 'Name|Cost', 'c|1', 'a|2', 'b|3', sum])
   screens.editor.zyl_setFilter(true)
   expect(screens.sheet.autoFilter?.ref?.toA1()).toBe('A3:B6')
 })

@@ -36,7 +36,7 @@ export function listAround(sheet: Worksheet, cell: CellRectangle): CellRectangle
 
 /** Returns the connected block of filled cells around `cells`, without a title above it and sums below it. */
 export function filledListAround(sheet: Worksheet, cells: CellRectangle): CellRectangle {
-  return withoutTitle(sheet, withoutFoot(sheet, currentRegion(sheet, cells)))
+  return withoutFoot(sheet, withoutTitle(sheet, currentRegion(sheet, cells)))
 }
 
 /** Returns the list without columns at its end that only add up other columns. */
