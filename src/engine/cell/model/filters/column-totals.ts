@@ -61,12 +61,16 @@ export function referencesOf({ formula, sheet, row, column }: CellAccess): reado
   })
 }
 
-/** Whether the cell has the same formula as the one in another row of its column, as if one had been copied. */
-export function isCopyOfCell({ formula, sheet, row, column }: CellAccess, otherRow: number): boolean {
-  const other = formulaAt(sheet, otherRow, column)
+/** Whether two cells have the same formula, as if one had been copied. By default, they are in the same column. */
+export function isCopyOfCell(
+  { formula, sheet, row, column }: Pick<CellAccess, 'formula' | 'sheet' | 'row' | 'column'>,
+  otherRow: number,
+  otherColumn = column,
+): boolean {
+  const other = formulaAt(sheet, otherRow, otherColumn)
   if (!other || !formula) return false
   if (other === formula) return true
-  const copy = copyCellFormula({ formula: other, row: otherRow, column }, { sheet, row, column })
+  const copy = copyCellFormula({ formula: other, row: otherRow, column: otherColumn }, { sheet, row, column })
   const ownFormula = copyCellFormula({ formula, row, column }, { sheet, row, column })
   return copy?.text === ownFormula?.text
 }

@@ -9,6 +9,7 @@ import { isOnOtherSheet } from '../../formula/changes/sheet-references'
 import type { StackEntry } from '../../formula/operand-types'
 import type { ParsedFormula } from '../../formula/parsed-formula'
 import { CellRectangle } from '../cell-rectangle'
+import { isCopyOfCell } from '../filters/column-totals'
 import type { ReorderData } from '../history/undo-data'
 import type { SheetHyperlink } from '../sheet-hyperlink'
 import type { SheetArea } from '../sheet-range-set'
@@ -120,26 +121,29 @@ function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormu
     formulas.push({ row, column, formula })
   })
   const { r1, r2, c1, c2 } = order.range
-  // The first row can continue the one above it, as in a numbering.
+  // The first row can continue the one above it, as in a numbering. Its formula is then repeated in the next row.
   const withLineBefore = order.byColumns
     ? new CellRectangle(Math.max(0, c1 - 1), r1, c2, r2)
     : new CellRectangle(c1, Math.max(0, r1 - 1), c2, r2)
   return formulas.map(({ row, column, formula }) => {
     const target = order.follow({ row, column })
     if (target.row === row && target.column === column) return { ...target, formula }
-    const isFirst = order.lineOf({ row, column }) === (order.byColumns ? c1 : r1)
-    const reordered = isFirst ? withLineBefore : order.range
+    const cell = { formula, sheet, row, column }
+    const continues = order.byColumns
+      ? column === c1 && isCopyOfCell(cell, row, column + 1)
+      : row === r1 && isCopyOfCell(cell, row + 1)
+    const reordered = continues ? withLineBefore : order.range
     const offset = { rows: target.row - row, columns: target.column - column }
     const isFixed = (entry: StackEntry): boolean =>
       isOnOtherSheet(entry, sheet) || referencedCells(entry)?.intersects(reordered) === false
-    /** Whether a shared formula would move this reference with its cell, although it has to stay the same. */
-    const isMovedWrongly = (entry: StackEntry): boolean => {
+    /** Whether the shared formula would read other cells from the new position although they are fixed. */
+    const isLost = (entry: StackEntry): boolean => {
       const cells = referencedCells(entry)
       return cells !== undefined && isFixed(entry) && !cells.move(offset)?.isEqual(cells)
     }
     const isShared = formula.shared?.range.containsCell(target.row, target.column)
-    if (isShared && !stackFrom(formula, row, column).some(isMovedWrongly)) return { ...target, formula }
-    const copy = copySingleFormula({ formula, row, column }, { sheet, ...target }, { offset, isFixed })
+    if (isShared && !stackFrom(formula, row, column).some(isLost)) return { ...target, formula }
+    const copy = copySingleFormula(cell, { sheet, ...target }, { offset, isFixed })
     return { ...target, formula: copy ?? formula }
   })
 }

@@ -328,10 +328,10 @@ describe('sorting', () => {
   })
 
   test('keeps references to a tax rate above and a total below in formulas that also read their own rows', () => {
-    const sheet = openSheet('|9', '', '3|=A3*B1|=A3/A6', '1|=A4*B1|=A4/A6', '2|=A5*B1|=A5/A6', '=SUM(A3:A5)')
+    const sheet = openSheet('', '|9', '3|=A3*B2|=A3/A6', '1|=A4*B2|=A4/A6', '2|=A5*B2|=A5/A6', '=SUM(A3:A5)')
     const before = describeWorkbook(sheet.workbook)
     sortRange(at(sheet, 'A3:C5'), byA)
-    expect(textsOf(sheet, 'A3:C5')).toBe('1 =A3*B1 =A3/A6 2 =A4*B1 =A4/A6 3 =A5*B1 =A5/A6')
+    expect(textsOf(sheet, 'A3:C5')).toBe('1 =A3*B2 =A3/A6 2 =A4*B2 =A4/A6 3 =A5*B2 =A5/A6')
     sheet.workbook.history.undo()
     expect(describeWorkbook(sheet.workbook)).toBe(before)
   })
