@@ -120,19 +120,11 @@ function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormu
   visitFormulaCells(sheet, order.range, (formula, row, column) => {
     formulas.push({ row, column, formula })
   })
-  const { r1, r2, c1, c2 } = order.range
-  // The first row can continue the one above it, as in a numbering. Its formula is then repeated in the next row.
-  const withLineBefore = order.byColumns
-    ? new CellRectangle(Math.max(0, c1 - 1), r1, c2, r2)
-    : new CellRectangle(c1, Math.max(0, r1 - 1), c2, r2)
   return formulas.map(({ row, column, formula }) => {
     const target = order.follow({ row, column })
     if (target.row === row && target.column === column) return { ...target, formula }
     const cell = { formula, sheet, row, column }
-    const continues = order.byColumns
-      ? column === c1 && isCopyOfCell(cell, row, column + 1)
-      : row === r1 && isCopyOfCell(cell, row + 1)
-    const reordered = continues ? withLineBefore : order.range
+    const reordered = cellsInOrder(order, cell)
     const offset = { rows: target.row - row, columns: target.column - column }
     const isFixed = (entry: StackEntry): boolean =>
       isOnOtherSheet(entry, sheet) || referencedCells(entry)?.intersects(reordered) === false
@@ -146,6 +138,24 @@ function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormu
     const copy = copySingleFormula(cell, { sheet, ...target }, { offset, isFixed })
     return { ...target, formula: copy ?? formula }
   })
+}
+
+/**
+ * Returns the reordered cells, as a formula sees them. The first row (or column) can continue the one before it, as in a
+ * numbering. Its formula is then repeated in the next one, and the cells before it are included.
+ */
+function cellsInOrder(
+  { range, byColumns }: LineOrder,
+  cell: MovedFormula & { readonly sheet: Worksheet },
+): CellRectangle {
+  const { r1, r2, c1, c2 } = range
+  const { row, column } = cell
+  if (byColumns) {
+    const continues = column === c1 && isCopyOfCell(cell, row, column + 1)
+    return continues ? new CellRectangle(Math.max(0, c1 - 1), r1, c2, r2) : range
+  }
+  const continues = row === r1 && isCopyOfCell(cell, row + 1)
+  return continues ? new CellRectangle(c1, Math.max(0, r1 - 1), c2, r2) : range
 }
 
 function moveRecords(sheet: Worksheet, { range, from, to, byColumns }: LineOrder): void {
