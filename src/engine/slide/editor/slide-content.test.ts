@@ -484,7 +484,8 @@ test.each([true, false])('a table leaves a title below it free (with a text besi
   expect(table!.y + table!.extY).toBeLessThan(title!.y + 0.1)
 })
 
-test('a picture beside a text stays as large after several layouts with a single place', async () => {
+/** Opens a slide with a picture on the left and a text on the right. */
+async function editorWithPictureAndText() {
   const editor = await editorWithSlides([''])
   const { presentation } = editor
   const [slide] = presentation.slides
@@ -492,6 +493,11 @@ test('a picture beside a text stays as large after several layouts with a single
   insertPictures(presentation, ['a.png'])
   write(slide!.drawings[2], 'text')
   const [, picture, text] = slide!.drawings
+  return { editor, picture, text }
+}
+
+test('a picture beside a text stays as large after several layouts with a single place', async () => {
+  const { editor, picture, text } = await editorWithPictureAndText()
   const width = picture!.extX
   for (const type of ['title', 'obj', 'title', 'obj'] as const) changeLayout(editor, type)
   expect(picture!.extX).toBeGreaterThan(width * 0.9)
@@ -499,14 +505,8 @@ test('a picture beside a text stays as large after several layouts with a single
 })
 
 test('a picture and its caption are beside each other in a flat place', async () => {
-  const editor = await editorWithSlides([''])
-  const { presentation } = editor
-  const [slide] = presentation.slides
-  changeLayout(editor, 'twoObj')
-  insertPictures(presentation, ['a.png'])
-  write(slide!.drawings[2], 'Caption')
-  const [, picture, caption] = slide!.drawings
-  presentation.runAction(0, () => {
+  const { editor, picture, text: caption } = await editorWithPictureAndText()
+  editor.presentation.runAction(0, () => {
     const place = { x: 60, extX: 120, rot: 0, flipH: false, flipV: false }
     writeFrame(picture!, { ...place, y: 10, extY: 120 })
     writeFrame(caption!, { ...place, y: 130, extY: 20 })

@@ -191,17 +191,10 @@ export function followLayout(
     offered,
     moved ? presentKind : soughtKinds(placeholders, offered),
   )
-  const homeless: GraphicObjectBase[] = []
-  for (const { drawing, placeholder } of placeholders) {
-    if (targets.has(drawing)) continue
-    if (isEmptyPlaceholder(drawing) || isMarginal(placeholder)) {
-      removeFromPage(slide, drawing)
-    } else {
-      drawing.recalculate()
-      ensureOwnFrame(drawing)
-      homeless.push(drawing)
-    }
-  }
+  const homeless = keepContents(
+    slide,
+    placeholders.filter(({ drawing }) => !targets.has(drawing)),
+  )
   const layoutPlaces = new Map(placeholders.map(found => [found.drawing, placeOnLayout(slide, found)]))
   const mayMove = (drawing: GraphicObjectBase): boolean => !moved?.has(drawing)
   const contents = placeholdersAmong(slide.drawings).flatMap(({ drawing, placeholder }) =>
@@ -238,6 +231,22 @@ export function followLayout(
   if (fonts && !fontsBefore?.isEqual(fonts)) fitToFonts(slide)
   else fitTexts(slide, [...targets.keys(), ...homeless])
   for (const drawing of homeless) if (mayMove(drawing)) moveAside(slide, drawing)
+}
+
+/**
+ * Removes those of the placeholders that are empty or have a date, a footer or a slide number. The others keep their
+ * frames, also without a layout, and are returned.
+ */
+function keepContents(slide: Slide, placeholders: readonly PlaceholderOf[]): readonly GraphicObjectBase[] {
+  return placeholders.flatMap(({ drawing, placeholder }) => {
+    if (isEmptyPlaceholder(drawing) || isMarginal(placeholder)) {
+      removeFromPage(slide, drawing)
+      return []
+    }
+    drawing.recalculate()
+    ensureOwnFrame(drawing)
+    return [drawing]
+  })
 }
 
 /** Returns the place on the layout that a drawing fills, or undefined if there is none. */
