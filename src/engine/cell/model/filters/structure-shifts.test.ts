@@ -134,19 +134,20 @@ test('A filtered table keeps its rows hidden when single cells are inserted or d
   expect(describeWorkbook(sheet.workbook)).toBe(before)
 })
 
-test('Numbers with a new format stay visible when a filtered column beside them is deleted, or the list is moved', () => {
-  const sheet = openTables(['Price|Kind', '5|x', '6|x', '5|y'])
-  addFilterOrTable(sheet, at('A1:B4'))
-  const values = ['5', '6'].map(text => ({ text, isShown: text === '5' }))
+test('After the deletion of a filtered column or a move, a filter shows numbers with a new format, but no others', () => {
+  const sheet = openTables(['Price|Kind', '5|x', '6|x', '5|y', '5.4|x'])
+  addFilterOrTable(sheet, at('A1:B5'))
+  setNumberFormat(sheet.getRangeByAddress('A5')!, '0.0')
+  const values = ['5', '6', '5.4'].map(text => ({ text, isShown: text === '5' }))
   applyToColumn(sheet, undefined, 'A1', { values })
   applyToColumn(sheet, undefined, 'B1', show('x'))
   setNumberFormat(sheet.getRangeByAddress('A2:A4')!, '0.00')
   deleteCells(sheet, at('B:B'), 'left')
-  expect(hidden(sheet)).toEqual([3])
+  expect(hidden(sheet)).toEqual([3, 5])
   sheet.workbook.history.undo()
   const targetSheet = sheet.workbook.sheets[1]!
-  moveBlock(sheet, at('A1:B4'), { row: 0, column: 3 }, { targetSheet })
-  expect([hidden(sheet), hidden(targetSheet)]).toEqual([[], [3, 4]])
+  moveBlock(sheet, at('A1:B5'), { row: 0, column: 3 }, { targetSheet })
+  expect([hidden(sheet), hidden(targetSheet)]).toEqual([[], [3, 4, 5]])
 })
 
 test('Cells that are moved or copied into a table header rename its columns', () => {

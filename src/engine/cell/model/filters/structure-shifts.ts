@@ -268,7 +268,11 @@ function transferTables(transfer: BlockTransfer, isCopy: boolean): void {
       const movedFilter = isFree ? landing : undefined
       if (movedFilter) applySheetFilter(targetSheet, movedFilter)
       for (const { autoFilter } of [...moved, { autoFilter: movedFilter }]) {
-        if (autoFilter?.isApplied()) doLater(sheet, () => reapplyFilter(targetSheet, autoFilter))
+        const { ref } = autoFilter ?? {}
+        if (!autoFilter?.isApplied() || !ref) continue
+        const last = Math.min(ref.r2, sheet.rows.lastRow + rows)
+        const hidden = RowSet.collect(ref.r1 + 1, last, row => sheet.isRowHidden(row - rows))
+        doLater(sheet, () => hideMovedRows(targetSheet, autoFilter, ref, hidden))
       }
     },
     { sheet: targetSheet, range: target },
