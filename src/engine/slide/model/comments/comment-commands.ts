@@ -111,14 +111,14 @@ export function removeComment(presentation: CPresentation, id: string): boolean 
 }
 
 /**
- * Removes the current comment. With `isOnlyOwn`, only texts of the user are removed. A comment that contains texts of
- * others then only loses the user's replies.
+ * Removes the current comment, unless it is hidden. With `isOnlyOwn`, only texts of the user are removed. A comment that
+ * contains texts of others then only loses the user's replies.
  */
 export function removeCurrentComment(presentation: CPresentation, isOnlyOwn = false): boolean {
   const { currentSlide, focus, editor } = presentation
   const comment = focus === 'notes' ? undefined : currentSlide?.currentComment
   // The key that removes things also works for users who can edit but not comment.
-  if (!comment || editor?.permits('comment') === false) return false
+  if (!comment || !commentDisplay.admits(comment.data) || editor?.permits('comment') === false) return false
   const { data, replies } = comment
   if (!isOnlyOwn) return UserInfoParser.canDeleteComment(data.userName ?? '') && removeComment(presentation, comment.id)
   const isOwn = ({ userId, userName = '' }: Readonly<CSlideCommentData>): boolean =>
