@@ -111,8 +111,8 @@ export function removeComment(presentation: CPresentation, id: string): boolean 
 }
 
 /**
- * Removes the current comment, unless it is hidden. With `isOnlyOwn`, only texts of the user are removed. A comment that
- * contains texts of others then only loses the user's replies.
+ * Removes the current comment, unless it is hidden. With `isOnlyOwn`, only texts of the user are removed. A comment
+ * that contains texts of others then only loses the user's replies.
  */
 export function removeCurrentComment(presentation: CPresentation, isOnlyOwn = false): boolean {
   const { currentSlide, focus, editor } = presentation
