@@ -698,6 +698,19 @@ describe('totals below a list keep their places', () => {
     expect(screens.rows('A1:A6').join(' ')).toBe('Item Rent Food Car Tax Fuel')
   })
 
+  test.each([
+    ['a difference', ['Item|Cost', 'Pay|900', 'Rent|500', 'Food|300', 'Left|=B2-SUM(B3:B4)'], 'Pay Food Rent'],
+    ['two sums of its rows', ['Item|Cost', 'c|3', 'a|1', 'd|4', 'b|2', '', '|=SUM(B2:B3)', '|=SUM(B4:B5)'], 'a c b d'],
+    ['added cells', ['Item|Cost', 'c|3', 'a|1', 'b|2', 'Sum|=B2+B3+B4'], 'a b c'],
+    ['a sum without the name of the column', ['Item|2023', 'c|3', 'a|1', 'b|2', 'Sum|=SUM(B2:B4)'], 'a b c'],
+  ])('and sorting a list never changes %s below it', async (_kind, rows, sorted) => {
+    const screens = await TestScreens.open({ Sheet1: rows })
+    screens.select('B3')
+    screens.editor.zyl_sortCells(false, true)
+    expect(screens.rows('A1:A9').join(' ')).toMatch(new RegExp(`^Item ${sorted}`))
+    screens.undoAll()
+  })
+
   test('and a list in which nothing can be sorted is reported', async () => {
     const screens = await TestScreens.open({
       Sheet1: ['Item | Cost', 'Food | =SUM(B3)', 'a | 1', 'Rent | =SUM(B5)', 'b | 2'],

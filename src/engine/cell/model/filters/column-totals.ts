@@ -81,3 +81,9 @@ export const isPlainSum = ({ formula }: CellAccess, isSum = isSumFunction): bool
     const type = typeof entry === 'number' ? undefined : entry.type
     return isSum(entry) || (type !== OperandType.Function && type !== OperandType.Operator)
   }) === true
+
+/** Whether the order of the cells that a formula reads doesn't matter, because it has no operator but the plus. */
+export const onlyAdds = ({ formula }: CellAccess): boolean =>
+  formula?.stack.every(
+    entry => typeof entry === 'number' || entry.type !== OperandType.Operator || entry.name === '+',
+  ) === true

@@ -1,9 +1,9 @@
-/** Divides a list with totals of groups into the parts that can be sorted without changing them. */
-import { CellRectangle } from '../cell-rectangle'
+/** Divides a list into the parts that can be sorted without changing its totals. */
+import { CellRectangle, lastSheetRow } from '../cell-rectangle'
 import { CellValueType } from '../cells/cell-access'
 import type { CellPosition } from '../sheet-selection'
 import type { Worksheet } from '../worksheet'
-import { isTotal, readInColumn } from './column-totals'
+import { isTotal, onlyAdds, readInColumn } from './column-totals'
 
 /**
  * Returns the parts of a list that are sorted, each by itself: totals of rows in the list stay in place, and a part
@@ -16,20 +16,22 @@ export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRe
   /** How many more totals than the row above include a row. Parts can only begin at these rows. */
   const changes = new Map([[r1, 0]])
   const change = (row: number, by: number): void => void changes.set(row, (changes.get(row) ?? 0) + by)
-  // The total of the last group can be in the foot of the list.
-  sheet.visitExistingCells(new CellRectangle(c1, r1, c2, r2 + 1), cell => {
+  // Totals above and below the list count, too.
+  sheet.visitExistingCells(new CellRectangle(c1, 0, c2, lastSheetRow), cell => {
     const { row, column } = cell
     const summed = readInColumn(cell, r1, r2)
     if (!isTotal(cell, summed)) return
     totals.push({ row, column })
-    change(row, 0)
-    change(row + 1, 0)
-    for (const rows of summed) {
+    if (r1 <= row && row <= r2) {
+      change(row, 0)
+      change(row + 1, 0)
+    }
+    for (const rows of onlyAdds(cell) ? joined(summed) : summed) {
       change(rows.r1, 1)
       change(rows.r2 + 1, -1)
     }
   })
-  if (totals.every(({ row }) => row > r2)) return [list]
+  if (totals.length === 0) return [list]
   const rowsOfTotals = new Set(totals.map(({ row }) => row))
   const lastTotal = totals.reduce((last, { row }) => Math.max(last, row), r1)
   const columns = new Set(totals.map(({ column }) => column))
@@ -42,6 +44,16 @@ export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRe
       !rowsOfTotals.has(start) && (totalCount > 0 || start > lastTotal || hasNumbersInAllRows(sheet, part, columns))
     return isSorted ? [part] : []
   })
+}
+
+/** Joins cells of a column that are below each other, because "=B2+B3+B4" adds them up in every order. */
+function joined(summed: readonly CellRectangle[]): readonly CellRectangle[] {
+  return summed
+    .toSorted((one, other) => one.r1 - other.r1)
+    .reduce<readonly CellRectangle[]>((parts, next) => {
+      const last = parts.at(-1)
+      return last?.r2 === next.r1 - 1 ? [...parts.slice(0, -1), last.union(next)] : [...parts, next]
+    }, [])
 }
 
 /** Whether each row of the cells has a number in at least one of these columns. */
