@@ -36,7 +36,7 @@ import { dropSlides } from '../model/commands/slide-list'
 import { selectPages, setCurrentSlide } from '../model/current-page'
 import { builtInThemes, createThemedMaster } from '../model/built-in-themes'
 import { commentList, CSlideComment } from '../model/comments/slide-comment'
-import { CSlideBackground, pageFields } from '../model/page-props'
+import { CHeaderFooter, CSlideBackground, pageFields } from '../model/page-props'
 import { followLayout } from '../model/layout-choice'
 import { placeholderOf } from '../model/placeholders'
 import { presentationLists } from '../model/presentation'
@@ -463,21 +463,27 @@ test('all slides get what was changed on the current one, or everything if nothi
 test('new slides are numbered if all slides were, also in another design', async () => {
   const editor = await editorWithSlides(['One'], ['Two'])
   const isNewNumbered = (): boolean => {
-    editor.AddSlide(1)
-    const { hasSlideNumber } = editor.zyl_getHeaderFooter()!
+    editor.AddSlide(4)
+    const { hasSlideNumber, footer } = editor.zyl_getHeaderFooter()!
     editor.zyl_undo()
+    expect(footer).toBeUndefined()
     return hasSlideNumber
   }
   const setNumber = (hasSlideNumber: boolean, toAll: boolean): void =>
     editor.zyl_setHeaderFooter({ hasSlideNumber }, toAll)
   // Slides of a layout without a number get that of the master.
-  const layout = editor.presentation.slideMasters[0]!.layouts[1]!
+  const [master] = editor.presentation.slideMasters
+  const layout = master!.layouts[4]!
   const number = layout.drawings.find(drawing => placeholderOf(drawing)?.type === PlaceholderType.sldNum)
   runWithoutHistory(() => detachDrawing(layout, number!))
   setNumber(true, false)
   expect(isNewNumbered()).toBe(false)
   setNumber(true, true)
   expect(isNewNumbered()).toBe(true)
+  const indexes = layout.drawings.map(drawing => placeholderOf(drawing)!.idx)
+  expect(new Set(indexes).size).toBe(indexes.length)
+  // Only the number is taken over, because the text of the footer isn't.
+  runWithoutHistory(() => pageFields.hf.set(master!, new CHeaderFooter({ dt: false })))
   editor.zyl_setTheme(4)
   expect(isNewNumbered()).toBe(true)
   setNumber(false, true)

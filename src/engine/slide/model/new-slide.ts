@@ -20,15 +20,16 @@ import { addDrawing } from './slide-page'
 
 /**
  * Creates the placeholder of a slide for a placeholder of its layout. It has no formatting of its own and is empty,
- * except that dates, headers, footers and numbers have the text of the layout.
+ * except that dates, headers, footers and numbers have the text of the layout. It has the same index, unless another
+ * one is given.
  */
-export function placeholderFor(source: Shape): Shape {
+export function placeholderFor(source: Shape, index = source.props.nonVisual.nvPr.ph?.idx): Shape {
   const { ph } = source.props.nonVisual.nvPr
   const shape = new Shape()
   const ownText = ph && isForText(ph) ? createShapeText() : undefined
   const content = ph && isMarginal(ph) ? source.copy().props.txBody?.props.content : ownText
   const placeholder = ph?.copy()
-  if (placeholder) placeholder.hasCustomPrompt = undefined
+  if (placeholder) Object.assign(placeholder, { idx: index, hasCustomPrompt: undefined })
   shape.props = new CDrawingProps({
     spPr: new CShapeProps(),
     nonVisual: new CNonVisualProps({
@@ -59,8 +60,8 @@ const flagOf: { readonly [Type in PlaceholderType]?: keyof typeof CHeaderFooter.
   [PlaceholderType.sldNum]: 'sldNum',
 }
 
-/** Whether new slides with the layout get its date, footer, header or slide number. */
-function hasMarginal({ props }: CPresentation, layout: SlideLayout, type: PlaceholderType): boolean {
+/** Whether new slides with the layout get its date, footer, header or slide number, provided that it has one. */
+export function hasMarginal({ props }: CPresentation, layout: SlideLayout, type: PlaceholderType): boolean {
   const flags = layout.props.hf ?? layout.master?.props.hf
   const flag = flagOf[type]
   if (!flags || !flag || flags[flag] === false) return false

@@ -12,6 +12,7 @@ import { isTextLegible } from '../slide-background'
 import { SlideAction } from '../slide-dfh'
 import type { SlidePage } from '../slide-page'
 import { getColorSchemes, getThemes } from '../theme-list'
+import { areNewSlidesNumbered, numberNewSlides } from './header-footer'
 import { removePage } from './slide-list'
 
 /**
@@ -97,8 +98,8 @@ export function setTheme(presentation: CPresentation, index: number): boolean {
     const master = entry.master ?? (builtIn && createThemedMaster(builtIn, size))
     if (!master) return
     if (!entry.master) {
-      // New slides are still numbered if they were before.
-      pageFields.hf.set(master, getCurrentMaster(presentation)?.props.hf)
+      const before = getCurrentMaster(presentation)
+      if (before && areNewSlidesNumbered(presentation, before)) numberNewSlides([master], true)
       presentationLists.slideMasters.insert(presentation, slideMasters.length, [master])
     }
     for (const slide of slides) {

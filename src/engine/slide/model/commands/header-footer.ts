@@ -11,7 +11,8 @@ import { CRunProps } from '../../../word/text/props/run-props'
 import { runAction } from '../actions'
 import { getTargetPages } from '../current-page'
 import type { DateTimeRecord } from '../date-time-texts'
-import { placeholderFor } from '../new-slide'
+import type { MasterSlide } from '../master-slide'
+import { hasMarginal, placeholderFor } from '../new-slide'
 import { CHeaderFooter, pageFields } from '../page-props'
 import { kindOf, placeholderOf } from '../placeholders'
 import type { CPresentation } from '../presentation'
@@ -47,14 +48,27 @@ function findMarginal({ drawings }: SlidePage, type: PlaceholderType): Shape | u
  * like that of the slide's layout or of the master. Returns undefined if they have none either.
  */
 function ensureMarginal(page: Slide | SlideLayout, type: PlaceholderType): Shape | undefined {
+  const found = findMarginal(page, type)
+  if (found) return found
   const { master } = page
   const layout = page instanceof Slide ? page.layout : undefined
-  const found = findMarginal(page, type)
-  const source = found ? undefined : ((layout && findMarginal(layout, type)) ?? (master && findMarginal(master, type)))
-  if (!source) return found
-  const created = placeholderFor(source)
+  const ofLayout = layout && findMarginal(layout, type)
+  const source = ofLayout ?? (master && findMarginal(master, type))
+  if (!source) return undefined
+  const created = placeholderFor(source, ofLayout ? undefined : freeIndex([page, ...(layout ? [layout] : [])]))
   addDrawing(page, created)
   return created
+}
+
+/**
+ * Returns an index that no placeholder of the pages has. Other programs can find a placeholder on a layout by its index
+ * alone, so one with the index that it has on the master could get the place of another one.
+ */
+function freeIndex(pages: readonly SlidePage[]): string {
+  const used = new Set(pages.flatMap(({ drawings }) => drawings.map(drawing => placeholderOf(drawing)?.idx)))
+  let index = 10
+  while (used.has(String(index))) index++
+  return String(index)
 }
 
 /**
@@ -115,9 +129,14 @@ export function applyHeaderFooterToSlide(slide: Slide, settings: HeaderFooterSet
   if ('dateTime' in changes) setMarginal(slide, dt, dateTime && dateTimeContent(dateTime))
 }
 
-/** Sets whether slides that are added later get a slide number. */
-function numberNewSlides({ slideMasters }: CPresentation, isNumbered: boolean): void {
-  for (const page of slideMasters.flatMap(master => [master, ...master.layouts])) {
+/** Whether new slides with a layout of the master get a slide number. */
+export function areNewSlidesNumbered(presentation: CPresentation, { layouts }: MasterSlide): boolean {
+  return layouts.some(layout => findMarginal(layout, sldNum) && hasMarginal(presentation, layout, sldNum))
+}
+
+/** Sets whether slides that are added later with a layout of these masters get a slide number. */
+export function numberNewSlides(masters: readonly MasterSlide[], isNumbered: boolean): void {
+  for (const page of masters.flatMap(master => [master, ...master.layouts])) {
     // New slides only get placeholders that their layout has.
     if (isNumbered && page instanceof SlideLayout) ensureMarginal(page, sldNum)
     const { hf } = page.props
@@ -141,11 +160,12 @@ export function setHeaderFooter(presentation: CPresentation, settings: HeaderFoo
   const changes = currentSlide ? changesOf(getHeaderFooter(currentSlide), settings) : {}
   const isChanged = Object.keys(changes).length > 0
   const apply = (): void => {
+    const { hasSlideNumber } = isChanged ? changes : settings
+    // The numbers of slides refer to those of their layouts.
+    if (toAll && hasSlideNumber !== undefined) numberNewSlides(presentation.slideMasters, hasSlideNumber)
     for (const slide of slides) {
       applyHeaderFooterToSlide(slide, isChanged ? { ...getHeaderFooter(slide), ...changes } : settings)
     }
-    const { hasSlideNumber } = isChanged ? changes : settings
-    if (toAll && hasSlideNumber !== undefined) numberNewSlides(presentation, hasSlideNumber)
   }
   return runAction(presentation, SlideAction.HeaderFooter, apply, { pages: slides, part: 'footer' })
 }
