@@ -43,6 +43,8 @@ test.each([
   ['a name in front', ['Sales|1|2'], ['Sales: 1 2 | ']],
   ['years under a heading are numbers', ['Year|Sales', '2024|1', '2025|2'], ['Year: 2024 2025 | ', 'Sales: 1 2 | ']],
   ['a month that is still empty', ['|Jan|Feb', 'A|1|', 'B|2|'], ['Jan: 1 2 | A B', 'Feb: - - | A B']],
+  ['times beside dates', ['Day|Ann', '3/2/2026|6:00', '3/9/2026|12:00'], ['Ann: 0.25 0.5 | 46083 46090']],
+  ['dates beside texts', ['Task|End', 'A|3/2/2026', 'B|3/9/2026'], ['End: 46083 46090 | A B']],
   ['texts beside the labels', ['Item|Kind|Sales', 'A|x|1', 'B|y|2'], ['Sales: 1 2 | A B']],
 ])('series are read from the selected cells: %s', (_name, rows, expected) =>
   expect(describeSeries(rows)).toEqual(expected),

@@ -1,5 +1,5 @@
 /** Creates the series of a chart from selected cells. */
-import { NumberFormatCache } from '../../../cell/format/numbers/number-format'
+import { NumberFormatCache, NumberFormatKind } from '../../../cell/format/numbers/number-format'
 import { CellRectangle, lastSheetRow } from '../../../cell/model/cell-rectangle'
 import { type CellAccess, CellValueType } from '../../../cell/model/cells/cell-access'
 import { codeOf } from '../../../cell/model/cells/typed-value'
@@ -47,7 +47,7 @@ function toLastNumber(sheet: Worksheet, list: CellRectangle, { c1, c2 }: CellRec
   if (tables.some(table => table.intersects(list))) return list
   const end = Math.min(...tables.filter(table => table.intersects(below)).map(({ r1 }) => r1))
   sheet.visitExistingCells(below, (cell, row) => {
-    if (row < end && kindOf(cell) === 'number') r2 = Math.max(r2, row)
+    if (row < end && isMeasured(kindOf(cell))) r2 = Math.max(r2, row)
   })
   return new CellRectangle(list.c1, list.r1, list.c2, r2)
 }
@@ -58,7 +58,7 @@ function toLastNumber(sheet: Worksheet, list: CellRectangle, { c1, c2 }: CellRec
  */
 function smallListInColumns(sheet: Worksheet, columns: CellRectangle): CellRectangle | undefined {
   const rangeOf = ({ r1, c1, r2, c2 }: CellRectangle): Range => sheet.getRangeByIndexes(r1, c1, r2, c2)
-  const list = listInColumns(sheet, columns, region => valuesIn([rangeOf(region)]).includes('number'))
+  const list = listInColumns(sheet, columns, region => valuesIn([rangeOf(region)]).some(isMeasured))
   const grid = list && toGrid([rangeOf(list)])
   if (!grid) return undefined
   const { hasLabelRow, hasLabelColumn } = guessLayout(grid)
@@ -87,12 +87,19 @@ function isCornerOfList({ sheet, rectangle }: Range): boolean {
   return r1 === rectangle.r1 && c1 === rectangle.c1
 }
 
-type CellKind = 'text' | 'date' | 'number'
+/** Kinds of values. Values of a lower kind can be the labels of those of a higher kind. */
+const CellKind = { text: 1, date: 2, time: 3, number: 4 } as const
+type CellKind = (typeof CellKind)[keyof typeof CellKind]
+
+/** Whether the value is a number or a time, such as the result of a race. */
+const isMeasured = (kind: CellKind | undefined): boolean => kind === CellKind.number || kind === CellKind.time
 
 function kindOf({ valueType, format }: CellAccess): CellKind | undefined {
   if (valueType === CellValueType.Empty || valueType === CellValueType.Error) return undefined
-  if (valueType !== CellValueType.Number) return valueType === CellValueType.String ? 'text' : 'number'
-  return NumberFormatCache.get(codeOf(format)).isDateTime() ? 'date' : 'number'
+  if (valueType !== CellValueType.Number) return valueType === CellValueType.String ? CellKind.text : CellKind.number
+  const { kind } = NumberFormatCache.get(codeOf(format))
+  if (kind === NumberFormatKind.Time) return CellKind.time
+  return kind === NumberFormatKind.Date ? CellKind.date : CellKind.number
 }
 
 function valuesIn(ranges: readonly Range[]): readonly CellKind[] {
@@ -108,8 +115,9 @@ function valuesIn(ranges: readonly Range[]): readonly CellKind[] {
 
 /** Whether the cells are labels of the data. With `canBeNumbers`, numbers such as years can be labels too. */
 function areLabels(labels: readonly Range[], data: readonly Range[], canBeNumbers: boolean): boolean {
-  const kinds = valuesIn(labels)
-  return kinds.length > 0 && (canBeNumbers || !kinds.includes('number')) && valuesIn(data).includes('number')
+  const kinds = new Set(valuesIn(labels))
+  const highest = canBeNumbers ? CellKind.text : Math.max(...kinds)
+  return kinds.size > 0 && valuesIn(data).some(kind => kind > highest)
 }
 
 const shown = { skipsHidden: true }
@@ -130,7 +138,7 @@ export function needsXValues(type: ChartType): boolean {
 function withXValues(grid: RangeGrid, layout: DataLayout): DataLayout {
   const { inColumns, hasLabelRow, hasLabelColumn } = layout
   const labels = inColumns ? { top: hasLabelRow ? 1 : 0, right: 1 } : { left: hasLabelColumn ? 1 : 0, bottom: 1 }
-  if (valuesIn(grid.part(labels)).includes('text')) return layout
+  if (valuesIn(grid.part(labels)).includes(CellKind.text)) return layout
   return inColumns ? { ...layout, hasLabelColumn: false } : { ...layout, hasLabelRow: false }
 }
 
@@ -153,7 +161,8 @@ export function seriesFromGrid(grid: RangeGrid, layout: DataLayout, type: ChartT
   }).filter(({ name, values }) => {
     const kinds = valuesIn(values)
     return (
-      kinds.some(kind => kind !== 'text') || (kinds.length === 0 && name !== undefined && valuesIn(name).length > 0)
+      kinds.some(kind => kind !== CellKind.text) ||
+      (kinds.length === 0 && name !== undefined && valuesIn(name).length > 0)
     )
   })
   const [first, ...others] = lines
