@@ -6,6 +6,7 @@ import { columnAt } from '../drawing/shape-text/shape-text-hits'
 import { Matrix2D, type Point } from '../graphics/matrix-2d'
 import type { DocumentRect, SelectionBounds } from '../input/touch/touch-delegate'
 import { isPointInSelection } from '../../word/blocks/container-hit-tests'
+import { isSelectionEmpty } from '../../word/blocks/container-selection'
 import { isInFingerReach, PointerSelection } from '../../word/blocks/pointer-selection'
 import type { SelectionBounds as TextSelectionBounds, PageRect } from '../../word/text/block-element'
 import type { TurnedRect } from './selected-text'
@@ -112,31 +113,24 @@ export function isOnSelectedText(controller: GraphicObjectsController, view: Scr
 }
 
 /**
- * Starts to drag one end of the selected text. Returns a function that makes it follow the pointer, or undefined if no
- * text is selected.
+ * Starts to drag one end of the selected text. The other end remains at its place in the text. Returns a function that
+ * makes the end follow the pointer, or undefined if no text is selected.
  */
 export function dragTextEnd(
   controller: GraphicObjectsController,
-  view: Screen,
+  view: Pick<Screen, 'toPage'>,
   handle: 1 | 2,
 ): ((point: Point) => void) | undefined {
   const text = getEditedText(controller)
-  const { selection: ends, transform } = getTouchAnswers(controller)
-  if (!text || !ends) return undefined
-  const { start, end } = ends
-  const fixed =
-    handle === 1 ? { x: end.x + end.width, y: end.y + end.height / 2 } : { x: start.x, y: start.y + start.height / 2 }
-  const anchor = transform ? mapped(fixed, transform) : fixed
-  let selection: PointerSelection | undefined
+  if (!text || isSelectionEmpty(text)) return undefined
+  const selection = new PointerSelection(text)
+  selection.grabHandle(handle === 1 ? 'start' : 'end')
   return point => {
     const pagePoint = view.toPage(point)
     if (!pagePoint) return
-    // The selection only starts with the first movement, so that a tap on the end changes nothing.
-    if (!selection) {
-      selection = new PointerSelection(text)
-      selection.press(anchor.x, anchor.y, columnAt(text, anchor.x, anchor.y))
-    }
     selection.move(pagePoint.x, pagePoint.y, columnAt(text, pagePoint.x, pagePoint.y))
+    selection.release()
     syncTextCursor(controller)
+    controller.owner.selectionChanged()
   }
 }

@@ -7,7 +7,6 @@ import type { DocumentRect, SelectionBounds } from '../../common/input/touch/tou
 import type { TurnedRect } from '../../common/page/selected-text'
 import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-touch'
 import { dragTextEnd, isTapOnCaret } from '../../common/page/text-ends'
-import type { PagePoint } from '../../common/page/view-port'
 import { blurActiveObject, cancelObjectPress } from '../document/active-object'
 import type { SelectedText } from '../file/text-selection'
 import type { PdfLink } from '../module/rendering-module'
@@ -147,11 +146,8 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     const { view, editor } = this.page
     const { file } = view
     const page = editor.document.active.current?.page?.index
-    const screen = {
-      toScreen: (place: PagePoint) => view.toScreen(place),
-      toPage: (point: Point) => view.screenToPage(point, page),
-    }
-    this.dragTextEnd = file?.hasSelection ? undefined : dragTextEnd(editor.drawings, screen, handle)
+    const onPage = { toPage: (point: Point) => view.screenToPage(point, page) }
+    this.dragTextEnd = file?.hasSelection ? undefined : dragTextEnd(editor.drawings, onPage, handle)
     const selection = file?.orderedSelection
     if (!file || !selection) return
     const { start, end } = selection

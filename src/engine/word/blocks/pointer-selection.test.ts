@@ -2,7 +2,10 @@ import { beforeAll, describe as suite, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { PageRect } from '../text/block-element'
+import { selectionRects } from '../text/cursor/selection-shapes'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { setBidi } from '../text/paragraph/paragraph-setters'
 import '../text/registrations'
 import type { CBlockContainer } from './block-container'
 import { drawSelectionInColumn } from './container-drawing'
@@ -137,6 +140,28 @@ test('a selection is drawn on its pages, with the transform of rotated text', ()
   const bounds = getSelectionBounds(container)
   expect([bounds?.direction, bounds!.start.y < bounds!.end.y]).toEqual([1, true])
 })
+
+test.each([false, true])(
+  'the handles are at the edges of the selected word beside words of both directions',
+  isBidi => {
+    for (const [notation, isFromRight] of [
+      ['[שלום]| one two עולם', true],
+      ['שלום [one]| two עולם', false],
+      ['שלום one [two]| עולם', false],
+      ['one [שלום]| עולם two', true],
+      ['one שלום [עולם]| two', true],
+    ] as const) {
+      const container = open(notation)
+      const paragraph = container.content[0] as CParagraph
+      setBidi(paragraph, isBidi)
+      recalculateContainer(container)
+      const [{ x: left, width } = { x: 0, width: 0 }] = selectionRects(paragraph, 0)
+      const { start, end } = getSelectionBounds(container)!
+      const [from, to] = isFromRight ? [end, start] : [start, end]
+      expect([from.x, to.x - from.x]).toEqual([expect.closeTo(left), expect.closeTo(width)])
+    }
+  },
+)
 
 test('a paragraph that moved to the next page as a whole is found only there', () => {
   const container = open('a¶b¶c¶d', 12)

@@ -206,12 +206,5 @@ export function selectedTextEnds(book: BookView): SelectionBounds | undefined {
  */
 export function dragTextEnd(book: BookView, handle: 1 | 2): ((point: Point) => void) | undefined {
   const { controller, view } = drawingObjectsOf(book)
-  const drag = dragEnd(controller, view.viewPort, handle)
-  return (
-    drag &&
-    (point => {
-      drag(point)
-      book.requestMarks()
-    })
-  )
+  return dragEnd(controller, view.viewPort, handle)
 }

@@ -1,9 +1,9 @@
 import type { CursorPlace } from '../block-element'
+import type { Direction } from '../item-contract'
 import { placeElements, type RangeGeometry } from '../layout/range-geometry'
 import { itemAround, type LinePiece, type SelfLaidItem } from '../layout/self-laid-item'
 import { textHeights } from '../layout/text-measuring'
 import { getPositionLineRange } from '../run/run-cursor'
-import type { CTextRun } from '../run/text-run'
 import { compiledRunProps } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import { getContentPos } from './paragraph-selection'
@@ -28,6 +28,11 @@ export class CursorPoint implements CursorPlace {
 interface ShownIn {
   readonly line: number
   readonly range: number
+  /**
+   * Side of the place with the text that the cursor belongs to: 1 for the text after it, -1 for the text before it. If
+   * missing, the cursor belongs to the outer text where the direction changes.
+   */
+  readonly side?: Direction
 }
 
 /**
@@ -51,7 +56,7 @@ export function cursorPoint(
   if (!line || !range || !part) return undefined
   const { textAscent, textDescent } = textHeights(compiledRunProps(run))
   const geometry = placeElements(paragraph, range)
-  into.x = xOf(paragraph, geometry, run, position) ?? range.visibleX
+  into.x = xOf(paragraph, geometry, { run, position }, shownIn?.side) ?? range.visibleX
   into.y = part.y + line.baseline - textAscent
   into.height = textAscent + textDescent
   into.line = lineIndex
@@ -113,8 +118,8 @@ function pointInItem(
 function xOf(
   { layoutMemory }: CParagraph,
   geometry: RangeGeometry,
-  run: CTextRun,
-  position: number,
+  { run, position }: TextPlace,
+  side: Direction | undefined,
 ): number | undefined {
   const { count, runs, positions } = geometry
   const all = layoutMemory?.text.runs ?? []
@@ -126,12 +131,13 @@ function xOf(
     index = 0
     while (index < count && runs[index]! <= runIndex) index++
   }
+  if (side === 1 && index < count) return geometry.startOf(index)
   if (index === 0) {
     if (count === 0) return undefined
     return geometry.levels[0]! > geometry.baseLevel ? geometry.edge('start') : geometry.startOf(0)
   }
   // Between two texts of different directions, the cursor belongs to the outer one.
-  const isAroundNext = index < count && geometry.levels[index]! < geometry.levels[index - 1]!
+  const isAroundNext = side === undefined && index < count && geometry.levels[index]! < geometry.levels[index - 1]!
   return isAroundNext ? geometry.startOf(index) : geometry.endOf(index - 1)
 }
 

@@ -1,7 +1,7 @@
 import type { PageRect, SelectionBounds } from '../block-element'
 import { markerLeft, placeElements } from '../layout/range-geometry'
 import { ItemLineRun, LinePiece, type PieceBox } from '../layout/self-laid-item'
-import type { ParagraphItem } from '../item-contract'
+import type { Direction, ParagraphItem } from '../item-contract'
 import { getPositionLineRange } from '../run/run-cursor'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { CRunElement } from '../run/run-element'
@@ -123,8 +123,10 @@ export function selectionBounds(paragraph: CParagraph): SelectionBounds | undefi
   const [start, end] = [first, last].map((position, i): PageRect | undefined => {
     const place = placeAt(paragraph, position)
     if (!place) return undefined
-    // The end of a selection is shown after its last letter, not at the start of the next line.
-    const shownIn = isUsed ? getPositionLineRange(place.run, place.position, i === 0 ? 1 : -1) : cursor
+    // The ends of a selection are shown at its first and last letter, even if a line or a text of the other direction
+    // begins there.
+    const side: Direction = i === 0 ? 1 : -1
+    const shownIn = isUsed ? { ...getPositionLineRange(place.run, place.position, side), side } : cursor
     const point = cursorPoint(paragraph, place, shownIn)
     const line = point && paragraph.lines[point.line]
     const part = point && paragraph.parts[partIndexOfLine(paragraph, point.line)]
