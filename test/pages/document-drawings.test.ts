@@ -97,7 +97,7 @@ test('in read-only mode, a word in a text box can be found and copied, and the l
   expect((await opened).url()).toBe('https://a.example/')
 })
 
-test('a tap on selected text in a text box opens the menu', async ({ openPage }) => {
+test('a tap on selected text in a text box opens the menu, and its ends can be dragged', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { page, frame } = user
   await user.open('contract')
@@ -115,7 +115,12 @@ test('a tap on selected text in a text box opens the menu', async ({ openPage })
   await page.keyboard.press('Control+A')
   await page.touchscreen.tap(x, y)
   await frame.getByText('Copy', { exact: true }).waitFor()
-  expect(await user.ask(editor => editor.zyl_getSelectedText())).toMatch(/^Some words for a box/)
+  const selected = () => user.ask(editor => editor.zyl_getSelectedText())
+  expect(await selected()).toMatch(/^Some words for a box/)
+  await user.hold([x, y])
+  expect(await selected()).toBe('for')
+  await user.drag([x + 7, y + 9], [x + 60, y])
+  expect(await selected()).toMatch(/^for a box/)
 })
 
 test('each tap ticks or unticks a check box in a text box, even if the box is as low as its only line', async ({

@@ -6,7 +6,7 @@ import { goToPage, scrollTo, scrollToRect, snapVerticalScroll } from '../../comm
 import { pinchZoomOf } from '../../common/page/page-zoom'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import { WordDrawingDocument } from './word-drawing-document'
-import type { PagesOnScreen } from '../../common/page/pages-on-screen'
+import { type PagesOnScreen, screenToPlace } from '../../common/page/pages-on-screen'
 
 const a4 = { width: 210, height: 297 }
 
@@ -99,10 +99,8 @@ describe('points', () => {
     expect(view.toPage({ x: -5000, y: 100 })?.x).toBe(-10)
     expect(view.toPage({ x: 5000, y: 100 })?.x).toBe(220)
     expect(view.toPage({ x: NaN, y: 100 })).toBeUndefined()
-    view.fixedPage = 0
-    expect(view.toPage({ x: 100, y: gap + 100 })?.page).toBe(0)
+    expect(screenToPlace(view, { x: 100, y: gap + 100 }, 0)?.page).toBe(0)
     view.setPagesCount(0)
-    view.fixedPage = undefined
     expect(view.toPage({ x: 1, y: 1 })).toBeUndefined()
   })
 })

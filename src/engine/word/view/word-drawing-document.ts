@@ -83,8 +83,6 @@ export class WordDrawingDocument implements ViewPort {
   caret: TurnedRect | undefined = undefined
   composedText: readonly TurnedRect[] = []
   ruler: RulerContext = { kind: RULER_OBJECT_TYPE_PARAGRAPH, paragraph: undefined }
-  /** Page to which a running drag is limited. All points belong to it. Undefined if there is no such drag. */
-  fixedPage: number | undefined = undefined
 
   private readonly palette = new ThemePaletteSender(
     ({ theme, standard }) => this.editor.raise('zyl_onThemeColors', theme, standard),
@@ -189,7 +187,7 @@ export class WordDrawingDocument implements ViewPort {
   }
 
   toPage(point: Point): PagePoint | undefined {
-    return screenToPlace(this, point, this.fixedPage)
+    return screenToPlace(this, point)
   }
 
   // Caret and selection

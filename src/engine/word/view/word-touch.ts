@@ -8,12 +8,14 @@ import {
   MobileTouchDelegateBase,
   type SelectionBounds,
 } from '../../common/input/touch/touch-delegate'
+import { screenToPlace } from '../../common/page/pages-on-screen'
 import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-touch'
 import type { TurnedRect } from '../../common/page/selected-text'
-import { isTapOnCaret } from '../../common/page/text-ends'
+import { dragTextEnd, isTapOnCaret } from '../../common/page/text-ends'
 import { transformAtCursor } from '../blocks/container-cursor'
 import { longPress } from '../blocks/pointer-selection'
 import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
+import { getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
 import { isTypedInto } from '../controls/control-locks'
 import { kindOfControl } from '../controls/control-settings'
 import type { CInlineContentControl } from '../controls/inline-control'
@@ -37,8 +39,10 @@ import type { WordEditorPage } from './word-editor-page'
 
 /** Actions of fingers on a text document. Points are in layout pixels of the view. */
 class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
-  /** Whether a finger holds an end of the selection. */
+  /** Whether a finger holds an end of the selection, unless the selected text is in a drawing. */
   private isHandleHeld = false
+  /** Moves the end of the selection that a finger holds in the text of a drawing. Undefined in other texts. */
+  private moveDrawnEnd: ReturnType<typeof dragTextEnd> = undefined
   /** Content control under the finger. Undefined if the touch can't be a tap. */
   private touchedControl: CInlineContentControl | undefined = undefined
   private lastControl: CInlineContentControl | undefined = undefined
@@ -196,11 +200,17 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
   // Handles
 
   override grabHandle(handle: 1 | 2): void {
-    this.isHandleHeld = true
-    this.page.editor.pointer.grabHandle(handle === 1 ? 'start' : 'end')
+    const { editor, view } = this.page
+    const drawings = drawingsOf(editor.document)
+    const page = drawings && getTextTargetDrawing(drawings)?.page
+    const onPage = { toPage: (point: Point) => screenToPlace(view, point, page) }
+    this.moveDrawnEnd = drawings && dragTextEnd(drawings, onPage, handle)
+    this.isHandleHeld = !this.moveDrawnEnd
+    if (this.isHandleHeld) editor.pointer.grabHandle(handle === 1 ? 'start' : 'end')
   }
 
   override moveHandle(point: Point): void {
+    if (this.moveDrawnEnd) return this.moveDrawnEnd(point)
     const place = this.page.view.toPage(point)
     if (place) this.page.editor.pointer.move(place)
   }
