@@ -779,6 +779,49 @@ test('totals above the names of a list keep their places', async () => {
   expect(screens.sheet.autoFilter?.ref?.toA1()).toBe('A3:B6')
 })
 
+describe('sorting and filtering find the names of a list', () => {
+  const groups = ['|Plan||Real|', 'Name|Jan|Feb|Jan|Feb']
+  test.each([
+    ['names of several columns above them', groups, [], []],
+    ['merged names of several columns', groups, ['B1:C1', 'D1:E1'], []],
+    ['a merged name beside them', ['Name|Plan||Real|', '|Jan|Feb|Jan|Feb'], ['A1:A2', 'B1:C1', 'D1:E1'], []],
+    ['repeated names above them', ['Name|Plan|Plan|Real', 'Name|Jan|Feb|Jan'], [], []],
+    ['a title and a heading beside them', ['Budget|', ...groups, 'Home|'], [], ['Home']],
+    ['a constant above them', ['Rate|1.2', 'Name|Price'], [], []],
+    ['only texts in the first row', ['Name|Price', 'x|free'], [], ['x|free']],
+    ['years as names', ['Name|2024|2025'], [], []],
+    ['dates as names', ['Name|1/1/2024'], [], []],
+  ])('with %s', async (_kind, head, merged, texts) => {
+    const rows = [...head, 'b|3|3|3|3', 'c|1|1|1|1', 'a|2|2|2|2']
+    const open = async (selected: string): Promise<TestScreens> => {
+      const screens = await TestScreens.open({ Sheet1: rows })
+      for (const address of merged) mergeCells(screens.sheet.getRangeByAddress(address)!)
+      screens.select(selected)
+      return screens
+    }
+    const firstRow = head.length + 1 - texts.length
+    const sorted = ['c|1|1|1|1', 'a|2|2|2|2', 'b|3|3|3|3', ...texts]
+    const last = rows.length
+    for (const selected of [`B${last}`, `B${last}:B1`, `A1:E${last}`]) {
+      const screens = await open(selected)
+      screens.sheet.selection.activeCell = { row: last - 1, column: 1 }
+      screens.editor.zyl_sortCells(false, selected !== `A1:E${last}`)
+      expect([selected, screens.errors, screens.rows(`A${firstRow}:E9`)]).toEqual([selected, [], sorted])
+    }
+    const screens = await open(`B${last}`)
+    screens.editor.zyl_setFilter(true)
+    expect(screens.sheet.autoFilter?.ref?.toA1()).toBe(`A${firstRow - 1}:E${last}`)
+  })
+
+  test('even below the first row of a filter', async () => {
+    const screens = await TestScreens.open({ Sheet1: [...groups, 'b|3|3|3|3', 'c|1|1|1|1'] })
+    screens.select('A1:E4')
+    screens.editor.zyl_setFilter(true)
+    screens.editor.zyl_sortByColumn({ cellId: 'B1', displayName: undefined }, {})
+    expect(screens.rows('A2:A4')).toEqual(['Name', 'c', 'b'])
+  })
+})
+
 test('a running balance is part of the list instead of a total below it', async () => {
   const screens = await TestScreens.open({
     Sheet1: ['Day | Spent | Left', '3 | 1 | =100-B2', '2 | 4 | =C2-B3', '1 | 5 | =C3-B4', '0 | 6 | =C4-B5'],

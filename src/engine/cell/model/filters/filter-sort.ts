@@ -14,6 +14,7 @@ import { ColorFilter } from './color-filter'
 import { withRowsBelow } from './current-region'
 import { rangeWithNewRows } from './filter-apply'
 import { withoutFoot } from './list-foot'
+import { withoutTitle } from './list-title'
 import { groupsOf } from './sort-groups'
 import { SortBy, SortCondition, SortState } from './sort-state'
 
@@ -52,11 +53,11 @@ export function sortRangeFor(
 }
 
 /**
- * Returns the cells of a filter that belongs to no table, with its header and new rows but without totals. The rows below
- * the filter are looked at too, because a sum there shows that the last rows are data.
+ * Returns the cells of a filter that belongs to no table, with the lowest row of its header and new rows but without
+ * totals. The rows below the filter are looked at too, because a sum there shows that the last rows are data.
  */
 export function filteredList(sheet: Worksheet, filter: FilterOwner): CellRectangle {
-  const list = rangeWithNewRows(sheet, filter)
+  const list = withoutTitle(sheet, rangeWithNewRows(sheet, filter))
   const whole = withRowsBelow(sheet, list)
   const data = withoutFoot(sheet, whole)
   return data.r2 < whole.r2 ? data.intersection(list)! : withoutFoot(sheet, list)

@@ -1,9 +1,9 @@
 import { CellRectangle } from '../cell-rectangle'
 import { CellValueType } from '../cells/cell-access'
 import { formulaAt } from '../cells/formula-cells'
-import { detectHeaderRow } from '../fill/header-detection'
 import type { Worksheet } from '../worksheet'
 import { readInColumn } from './column-totals'
+import { hasNames, isAboveNames } from './list-names'
 
 /** Returns the columns of a range that are filled in a row, from left to right. */
 export function filledColumns(sheet: Worksheet, { c1, c2 }: CellRectangle, row: number): readonly number[] {
@@ -32,19 +32,20 @@ function hasTotalAboveName(sheet: Worksheet, { c1, c2, r2 }: CellRectangle, row:
 }
 
 /**
- * Returns the list without the titles and totals above its row of names. A title is the only filled cell of its row. The
- * first row with more cells has the names if it has one for each cell filled directly below it. The first column needs
- * no name.
+ * Returns the list without the titles, totals, constants and names of several columns above its row of names. A title is
+ * the only filled cell of its row. The first row with more cells has the names if it has one for each cell filled
+ * directly below it. The first column needs no name.
  */
 export function withoutTitle(sheet: Worksheet, range: CellRectangle): CellRectangle {
   const { c1, r1, c2, r2, width } = range
   if (width === 1) return range
   let row = r1
   while (row < r2 && (filledColumns(sheet, range, row).length < 2 || hasTotalAboveName(sheet, range, row))) row++
+  if (row < r2 && isAboveNames(sheet, range, row)) return new CellRectangle(c1, row + 1, c2, r2)
   if (row === r1 || row === r2) return range
   const rest = new CellRectangle(c1, row, c2, r2)
   const isMerged = (sheet.merges.at(row - 1, c1)?.range.width ?? 1) > 1
   const names = filledColumns(sheet, range, row)
   const needed = filledColumns(sheet, range, row + 1).filter(column => column > c1 || names.includes(c1))
-  return names.length >= needed.length && (isMerged || detectHeaderRow(sheet, rest)) ? rest : range
+  return names.length >= needed.length && (isMerged || hasNames(sheet, rest)) ? rest : range
 }

@@ -7,6 +7,7 @@ import { listInColumns, regionToSort, trimEmptyEdges } from '../../model/filters
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { filteredList, sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
 import { withoutFoot } from '../../model/filters/list-foot'
+import { hasNames } from '../../model/filters/list-names'
 import { withoutTitle } from '../../model/filters/list-title'
 import type { SortState } from '../../model/filters/sort-state'
 import { type SortDialogLevel, SortDialogSettings } from '../../model/sort-captions'
@@ -81,12 +82,13 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
   }
   const list = listInColumns(sheet, selected)
   const region = list ?? withoutTitle(sheet, regionToSort(sheet, selected))
-  const selectedPart = list ? new CellRectangle(selected.c1, region.r1, selected.c2, region.r2) : selected
+  // What is above the names of the list stays in place.
+  const [first, last] = [Math.max(selected.r1, region.r1), Math.min(selected.r2, region.r2)]
+  const selectedPart = first < last ? new CellRectangle(selected.c1, first, selected.c2, last) : selected
   const whole = withoutFoot(sheet, trimEmptyEdges(sheet, expands ? region : selectedPart))
   const { c1, r1, c2, r2 } = whole
-  // A column of texts alone doesn't show whether it has a header.
-  const rows = r1 === region.r1 ? new CellRectangle(region.c1, r1, region.c2, r2) : whole
-  const firstRow = firstDataRow(sheet, rows, filtered?.intersects(region) ? filtered : tableBeside(sheet, region))
+  const known = filtered?.intersects(region) ? withoutTitle(sheet, filtered) : tableBeside(sheet, region)
+  const firstRow = firstDataRow(sheet, whole, region, known)
   return firstRow < r2 ? { range: new CellRectangle(c1, firstRow, c2, r2), hasHeaders: firstRow > r1 } : undefined
 }
 
@@ -97,12 +99,20 @@ function tableBeside({ tables }: Worksheet, { c1, r1, c2, r2 }: CellRectangle): 
 }
 
 /**
- * Returns the first row to sort, which is the one below the header. `list` is the filter range or table to which the
+ * Returns the first row to sort, which is the one below the header. `known` is the filter range or table to which the
  * cells or their neighbours belong. Its first row is the header, and the rows above it stay in place.
  */
-function firstDataRow(sheet: Worksheet, cells: CellRectangle, list: CellRectangle | undefined): number {
-  if (list && cells.r1 <= list.r2 && list.r1 <= cells.r2) return Math.max(cells.r1, list.r1 + 1)
-  return detectHeaderRow(sheet, cells) ? cells.r1 + 1 : cells.r1
+function firstDataRow(
+  sheet: Worksheet,
+  cells: CellRectangle,
+  region: CellRectangle,
+  known: CellRectangle | undefined,
+): number {
+  const { r1, r2 } = cells
+  if (known && r1 <= known.r2 && known.r1 <= r2) return Math.max(r1, known.r1 + 1)
+  // A column of texts alone doesn't show whether it has a header.
+  const isHeader = r1 === region.r1 ? hasNames(sheet, region) : detectHeaderRow(sheet, cells)
+  return isHeader ? r1 + 1 : r1
 }
 
 /** Returns the levels by which the cells were last sorted, as far as they are still in the range. */
