@@ -21,12 +21,14 @@ test('a page stays visible while it is drawn again after a change of its objects
   const host = { isMoving: false, view, pictureGrown() {} }
   const pictures = new SlowPictures({ startPagePicture } as unknown as CPdfFile, host)
   const shown = (page = 0) => pictures.get(page, 1, 1)?.getContext('2d')?.getImageData(0, 0, 1, 1).data[0]
-  // The last two pages are drawn ahead. They don't replace visible ones.
+  // The last two pages are drawn ahead.
   expect([0, 1, 2, 3].map(shown)).toEqual([10, 10, 10, 10])
 
   ;[red, isWhole] = [20, false]
-  pictures.renew(0)
-  expect(shown()).toBe(10)
+  for (const page of [2, 0]) {
+    pictures.renew(page)
+    expect(shown(page)).toBe(10)
+  }
   isWhole = true
   for (const step of frames.splice(0)) step(0)
   expect(shown()).toBe(20)
@@ -34,4 +36,18 @@ test('a page stays visible while it is drawn again after a change of its objects
   ;[red, isWhole] = [30, false]
   pictures.forget(0)
   expect(shown()).toBe(30)
+})
+
+test('pictures of pages that are out of sight need no more memory than the largest one', () => {
+  const canvases: { width: number; height: number }[] = []
+  platform.createCanvas = (width, height) => {
+    const canvas = { width, height, getContext: () => null }
+    canvases.push(canvas)
+    return canvas as unknown as HTMLCanvasElement
+  }
+  const startPagePicture = () => ({ draw: () => true, pixels: { width: 3000, height: 4000 }, close() {} })
+  const host = { isMoving: false, view: { visiblePages: { first: 0, last: 0 } }, pictureGrown() {} }
+  const pictures = new SlowPictures({ startPagePicture } as unknown as CPdfFile, host)
+  for (const page of [0, 1, 2]) pictures.get(page, 3000, 4000)
+  expect(canvases.map(({ width }) => width)).toEqual([3000, 0, 3000])
 })

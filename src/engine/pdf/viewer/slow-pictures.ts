@@ -2,8 +2,11 @@ import { platform } from '../../common/base/platform'
 import type { CPdfFile } from '../file/pdf-file'
 import type { PagePainting } from '../module/page-painting'
 
-/** Number of pages that are kept as pictures, unless more are visible. Each needs up to 64 MB. */
-const mostPictures = 2
+/**
+ * Largest number of pixels in the pictures of all pages that aren't visible. It is enough for several pages at the
+ * usual zoom, and for one at a high zoom. The pictures need up to 64 MB.
+ */
+const mostPixelsOutOfSight = 4096 ** 2
 /** Time for drawing before a picture is first shown, in ms. Most pages are complete by then. */
 const firstStep = 100
 /**
@@ -87,9 +90,7 @@ export class SlowPictures {
   private step(painting: PagePainting): void {
     const { current, host, waiting } = this
     if (!current || current.painting !== painting) return
-    const { first, last } = host.view.visiblePages
-    const isVisible = (page: number): boolean => first <= page && page <= last
-    if (!isVisible(current.page) && [...waiting].some(isVisible)) {
+    if (!this.isVisible(current.page) && [...waiting].some(page => this.isVisible(page))) {
       waiting.add(current.page)
       return this.goOn()
     }
@@ -138,12 +139,18 @@ export class SlowPictures {
   private keep(page: number, picture: Picture): void {
     this.pictures.delete(page)
     this.pictures.set(page, picture)
-    const { first, last } = this.host.view.visiblePages
-    for (const oldest of this.pictures.keys()) {
-      if (this.pictures.size <= mostPictures) break
-      // Pages that are drawn ahead must not replace visible ones, which would vanish at their next change.
-      if (oldest !== page && (oldest < first || oldest > last)) this.drop(oldest)
+    // A page without a picture would vanish at its next change. Those that are drawn ahead will soon be visible, too.
+    let room = mostPixelsOutOfSight
+    for (const [other, { canvas }] of [...this.pictures].toReversed()) {
+      if (this.isVisible(other)) continue
+      room -= canvas.width * canvas.height
+      if (room < 0 && other !== page) this.drop(other)
     }
+  }
+
+  private isVisible(page: number): boolean {
+    const { first, last } = this.host.view.visiblePages
+    return first <= page && page <= last
   }
 
   /**
