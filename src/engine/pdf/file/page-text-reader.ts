@@ -1,4 +1,5 @@
 import { blankCode, fixedScale } from '../module/page-text-writer'
+import { withFooterLast } from './reading-order'
 
 /** Reads the text stream of a page. Reading beyond the end returns 0. */
 export class PageTextReader {
@@ -39,12 +40,13 @@ export class PageTextReader {
     return this.readInt() / fixedScale
   }
 
+  /** Lines of the page as people read them. */
   get lines(): readonly TextLine[] {
     if (this.knownLines) return this.knownLines
     const lines: TextLine[] = []
     this.seek(0)
     while (this.position < this.size) lines.push(this.readLine())
-    return (this.knownLines = lines)
+    return (this.knownLines = withFooterLast(lines))
   }
 
   private readLine(): TextLine {

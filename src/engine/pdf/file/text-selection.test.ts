@@ -1,4 +1,4 @@
-import type { PDFFont, PDFPage } from '@cantoo/pdf-lib'
+import { degrees, type PDFFont, type PDFPage } from '@cantoo/pdf-lib'
 import { expect, test } from 'vitest'
 import { openFile, pdfOf } from '../module/pdf-files.test-model'
 import { PageTextReader } from './page-text-reader'
@@ -82,6 +82,33 @@ test('a selection over several lines is copied with its empty lines, but marks o
   file.readText(0)
   file.select({ start: { page: 0, line: 0, glyph: 1 }, end: { page: 0, line: 3, glyph: beforeLine } })
   expect([file.selectedText.text, file.selectionQuads[0]!.quads.length]).toEqual(['ne\n \ntwo', 2])
+})
+
+test.each([0, 90])('a footer is read last, also if the file has it before the body; text turned by %s°', async turn => {
+  const pageOf = (...texts: readonly (readonly [text: string, x: number, y: number])[]) => ({
+    draw: (page: PDFPage, font: PDFFont) => {
+      for (const [text, right, up] of texts) {
+        const [x, y] = turn === 0 ? [right, up] : [300 - up, right]
+        page.drawText(text, { x, y, size: 12, font, rotate: degrees(turn) })
+      }
+    },
+  })
+  const file = await openFile(
+    await (
+      await pdfOf(
+        pageOf(['Title', 50, 290], ['Name', 50, 20], ['Page 1', 150, 20], ['one', 50, 250], ['two', 50, 235]),
+        // Two columns, and a cell with two lines beside one that has its only line in the middle.
+        pageOf(['one', 50, 250], ['two', 50, 200], ['three', 50, 150], ['four', 150, 250], ['five', 150, 200]),
+        pageOf(['first', 50, 250], ['second', 50, 200], ['third', 150, 225]),
+      )
+    ).save(),
+  )
+  const textsOn = (page: number) => file.readText(page).map(({ text }) => text)
+  expect([0, 1, 2].map(textsOn)).toEqual([
+    ['Title', 'one', 'two', 'Name Page 1'],
+    ['one', 'two', 'three', 'four', 'five'],
+    ['first', 'second', 'third'],
+  ])
 })
 
 test('a held word stays selected when the finger is dragged in either direction', async () => {
