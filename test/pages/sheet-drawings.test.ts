@@ -69,7 +69,7 @@ test('a star and a photo can be inserted, written in, coloured and dragged, and 
   await page.keyboard.type('Hi')
   await user.openPanel('edit')
   await frame.getByText('Fill', { exact: true }).tap()
-  await frame.getByLabel('ff0000').first().tap()
+  await frame.locator('.palette-colors').nth(1).getByLabel('red', { exact: true }).tap()
   await user.closePanel()
 
   // The width can be 0 for a moment while a finger changes it, and the line must keep its colour.

@@ -36,14 +36,14 @@ describe.each([
     const sample = await openSample(openPage, options)
     const { frame, reload } = sample
     await frame.locator('#btn-edit').tap()
-    await frame.locator(panel).locator('.color-cell[aria-label="4f81bd"]').tap()
-    await frame.locator('.color-cell[aria-label="c00000"]').tap()
+    await frame.locator(panel).getByLabel('blue', { exact: true }).first().tap()
+    await frame.locator('.palette-colors').nth(1).getByLabel('dark red').tap()
     await expectRequests(sample, 'color 4f81bd 5', 'color c00000')
     await expect.poll(() => frame.locator('.color-cell.active').count()).toBe(1)
     await mixColor(sample)
     await reload()
     await frame.locator('#btn-edit').tap()
-    await frame.locator('.palette-colors').last().locator('[aria-label="4f81bd"]').waitFor()
+    await frame.locator('.palette-colors').last().getByLabel('blue').waitFor()
   })
 })
 
