@@ -212,13 +212,17 @@ test('a new note covers no other note, and is placed at the point of a long pres
   expect(top).toBeCloseTo(20 / 0.3528, 0)
 })
 
-test('a new note is placed beside the selected mark', async () => {
-  const file = await pdfOf({})
+test.each([
+  [0, 200, 89.5],
+  [270, 210.5, 120],
+])('on a page that is rotated by %i°, a new note is placed beside the selected mark', async (turn, x, y) => {
+  const file = await pdfOf({ turn })
   annotate(file, 'Highlight', { Rect: [40, 280, 200, 300] })
   const editor = await openInEditor(await file.save())
   setMouseDownObject(editor.document, allAnnotations(editor)[0])
   editor.zyl_addComment(new zyl_CCommentData())
-  expect(allAnnotations(editor).at(-1)!.rect.left).toBe(200)
+  const { left, top } = allAnnotations(editor).at(-1)!.rect
+  expect([left, top].map(length => Number(length.toFixed(3)))).toEqual([x, y])
 })
 
 test('a free text shows the new text of its comment', async () => {

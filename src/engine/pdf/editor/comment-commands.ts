@@ -13,7 +13,8 @@ import { CPdfComment } from '../annotations/annotation-props'
 import { addNote, changeComment, findAnnotation, removeAnnotation } from '../annotations/comment-changes'
 import { noteIconSize } from '../annotations/note-icons'
 import { setMouseDownObject } from '../document/active-object'
-import { areaOnPage } from '../document/page-transforms'
+import { areaOnPage, turnOf } from '../document/page-transforms'
+import type { CPdfPage } from '../document/pdf-page'
 import type { CPdfFile } from '../file/pdf-file'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import { PdfEditor } from './pdf-editor'
@@ -41,21 +42,36 @@ function endsOnLeft(file: CPdfFile, page: number): boolean {
 }
 
 /**
- * Returns the position of a new note, in points: after the selected text, at the last long press, beside the selected
- * object, or else in the middle of the visible page.
+ * Returns the position of a note whose icon is to the right of `corner`, or to the left if `isOnLeft` is true. The
+ * corner is on the page as it is shown, and the position is on the unrotated page, both in points.
+ */
+function placeBeside(page: CPdfPage, corner: Point, isOnLeft = false) {
+  const [x, y] = [corner.x - (isOnLeft ? noteIconSize : 0), corner.y - noteIconSize / 2]
+  const back = turnOf(page).inverse()!
+  return { page: page.index, x: back.mapX(x, y), y: back.mapY(x, y) }
+}
+
+/**
+ * Returns the position of a new note, in points of the unrotated page: after the selected text, at the last long press,
+ * beside the selected object, or else in the middle of the visible page.
  */
 function placeForNote({ viewer, document, longPressPoint }: PdfEditor) {
   const { file } = document
   const selected = file?.selectionQuads.findLast(({ quads }) => quads.length > 0)
-  if (file && selected) {
+  const selectedPage = selected && document.pages[selected.page]
+  if (file && selectedPage) {
     const [left = 0, upperLeft = 0, right = 0, upperRight = 0] = selected.quads.at(-1) ?? []
-    const [x, top] = endsOnLeft(file, selected.page) ? [left - noteIconSize, upperLeft] : [right, upperRight]
-    return { page: selected.page, x, y: top - noteIconSize / 2 }
+    const isOnLeft = endsOnLeft(file, selected.page)
+    const [x, y] = isOnLeft ? [left, upperLeft] : [right, upperRight]
+    const turn = turnOf(selectedPage)
+    return placeBeside(selectedPage, { x: turn.mapX(x, y), y: turn.mapY(x, y) }, isOnLeft)
   }
   const { current } = document.active
   const isNote = current instanceof CPdfAnnotation && current.type === PdfAnnotationType.Text
-  if (current?.page && !isNote && !longPressPoint)
-    return { page: current.page.index, x: current.bounds.right, y: current.bounds.top - noteIconSize / 2 }
+  if (current?.page && !isNote && !longPressPoint) {
+    const { right, top } = areaOnPage(current.page, current.bounds)
+    return placeBeside(current.page, { x: right / millimetresPerPoint, y: top / millimetresPerPoint })
+  }
   const { page } = longPressPoint ?? viewer.getMostVisiblePage(0)
   const size = noteIconSize * millimetresPerPoint
   const { x, y } = longPressPoint ?? viewer.getCenterPosition(page, size, size)
