@@ -14,6 +14,7 @@ import {
 import { isInk } from '../../common/drawing/control/commands/ink-tools'
 import type { DrawingOwner, DrawingView, LockAnswer } from '../../common/drawing/control/owner'
 import {
+  countPresses,
   currentPointer,
   withoutKeys,
   type CursorInfo,
@@ -263,7 +264,7 @@ export class PdfDrawings implements DrawingOwner {
     this.isFinger = press.isFinger
     const isOnText = isResting && this.infoAt(page, press, this.pointer())?.cursor === 'text'
     if (isOnText) this.isFinger = false
-    const clickCount = isResting ? (isOnText ? 2 : 1) : Math.max(presses, 1)
+    const clickCount = countPresses({ presses, isResting }, isOnText)
     setHitDistances(this.document.viewPort?.pixelSize ?? 0, this.isFinger)
     const pointer = { ...currentPointer(this.isFinger, isResting), isPressed: true, clickCount }
     pointerDown(this.controller, pointer, x * millimetresPerPoint, y * millimetresPerPoint, page.index)

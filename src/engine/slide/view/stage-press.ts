@@ -1,6 +1,7 @@
 import { cancelPress, cursorInfoAt } from '../../common/drawing/control/controller'
 import {
   askCursorBelowHandles,
+  countPresses,
   currentPointer,
   withoutKeys,
   type DrawingPointer,
@@ -64,7 +65,7 @@ export function pressSlide(view: SlideView, point: Point, press: StagePress): St
     setHitDistances(view.pixelSize, isFinger)
     return currentPointer(isFinger, press.isResting)
   }
-  const clickCount = press.isResting ? (isOnText ? 2 : 1) : Math.min(Math.max(press.presses, 1), 3)
+  const clickCount = Math.min(countPresses(press, isOnText), 3)
   const isTaken = pointerDown(presentation, { ...pointerNow(), isPressed: true, clickCount }, target)
   // Beside all drawings, a finger that moves at once scrolls. Any other drag selects the drawings in a rectangle.
   if (!isTaken && controller.isIdle && (!press.isFinger || press.isResting))

@@ -2,6 +2,7 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { cancelPress, cursorInfoAt, pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
 import {
   askCursorBelowHandles,
+  countPresses,
   currentPointer,
   withoutKeys,
   type DrawingPointer,
@@ -57,7 +58,7 @@ export function pressDrawings(
   if (manager.isIdle && (!hit || isUnderText(manager, place, asking))) return false
   manager.pointerPlace = place
   page.editor.input.endComposition()
-  const clickCount = isResting ? (hit?.cursor === 'text' ? 2 : 1) : pointer.clickCount
+  const clickCount = countPresses({ presses: pointer.clickCount, isResting }, hit?.cursor === 'text')
   return pointerDown(manager, { ...pointer, clickCount }, place.x, place.y, place.page)
 }
 

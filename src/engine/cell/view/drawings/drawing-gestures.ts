@@ -8,7 +8,7 @@ import {
   pointerMove,
   pointerUp,
 } from '../../../common/drawing/control/controller'
-import { currentPointer, withoutKeys } from '../../../common/drawing/control/gestures/pointer-state'
+import { countPresses, currentPointer, withoutKeys } from '../../../common/drawing/control/gestures/pointer-state'
 import { getSelectionBounds } from '../../../common/drawing/control/selection/selection-bounds'
 import { getTouchAnswers, takesFinger } from '../../../common/drawing/control/gestures/touch-answers'
 import { setHitDistances } from '../../../common/drawing/geometry/hit-distances'
@@ -116,11 +116,13 @@ export function pressDrawings(
   const { controller } = objects
   const pointer = currentPointer(isFinger, isResting)
   prepareHits(area, isFinger)
-  if (!cursorInfoAt(controller, withoutKeys(pointer), x, y, 0)) {
+  const hit = cursorInfoAt(controller, withoutKeys(pointer), x, y, 0)
+  if (!hit) {
     objects.deselect()
     return undefined
   }
-  if (!closeCellEditor(book) || !pointerDown(controller, pointer, x, y, 0)) return undefined
+  const clickCount = countPresses({ presses: pointer.clickCount, isResting }, hit.cursor === 'text')
+  if (!closeCellEditor(book) || !pointerDown(controller, { ...pointer, clickCount }, x, y, 0)) return undefined
   objects.selectionChanged()
   return drawingDrag(objects, area, point, isFinger)
 }

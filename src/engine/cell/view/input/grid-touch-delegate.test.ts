@@ -1,8 +1,18 @@
-import { expect, test } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { startTextEditOfSelection } from '../../../common/drawing/control/text/text-editing'
+import { getEditedText } from '../../../common/drawing/control/text/text-target'
+import { pointerState } from '../../../common/input/pointer-state'
 import { TouchMode } from '../../../common/input/touch/gestures'
 import { pixelsOfWidth } from '../../model/sheet-format'
 import { setViewSetting } from '../../model/sheet-settings'
+import { getSelectedText } from '../../../word/blocks/text-queries'
+import { typeTextIn } from '../../../word/blocks/container-typing'
 import { TestUser } from '../book/book-view.test-model'
+import { selectedDrawingsBox } from '../drawings/drawing-gestures'
+import { addShapeByPreset } from '../drawings/insert-drawings'
+import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { GridTouchDelegate } from './grid-touch-delegate'
 import type { GridTouchManager } from './grid-touch-manager'
 
@@ -57,4 +67,32 @@ test.each([
   delegate.pointerDown({} as PointerEvent, cell)
   delegate.pointerUp()
   expect(activeSheetView.model.selection.activeRange.toA1()).toBe(selected)
+})
+
+describe('in the text of a shape', () => {
+  beforeEach(() => {
+    resetEngine()
+    installTestFonts()
+  })
+  afterEach(() => void (pointerState.clickCount = 0))
+
+  test.each([
+    ['long press', TouchMode.LongPressDrag, 1, 0],
+    ['double tap', TouchMode.Waiting, 2, 1],
+  ])('a %s selects a word', (_gesture, mode, clickCount, menus) => {
+    const { view } = new TestUser()
+    const objects = drawingObjectsOf(view)
+    addShapeByPreset(objects, 'rect')
+    startTextEditOfSelection(objects.controller)
+    const text = getEditedText(objects.controller)!
+    typeTextIn(text, 'word')
+    objects.layOutAll()
+    const { left, top, right, bottom } = selectedDrawingsBox(view, true)!
+    const showMenu = vi.fn()
+    const delegate = new GridTouchDelegate(view, () => ({ mode, showMenu }) as unknown as GridTouchManager)
+    pointerState.clickCount = clickCount
+    delegate.pointerDown({} as PointerEvent, { x: (left + right) / 2, y: (top + bottom) / 2 })
+    delegate.pointerUp()
+    expect([getSelectedText(text), showMenu.mock.calls.length]).toEqual(['word', menus])
+  })
 })

@@ -200,7 +200,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     this.drag = undefined
     drag?.end()
     const isTapOnDrawing = this.isTapOnDrawing && !this.getManager().gesture?.isMoved
-    const opensDrawingMenu = isTapOnDrawing && (this.getSelectedObject() || this.wasOnCaret?.())
+    const isSelected = this.getSelectedObject() !== undefined || selectedTextEnds(this.view) !== undefined
+    const opensDrawingMenu = isTapOnDrawing && (isSelected || this.wasOnCaret?.())
     this.isTapOnDrawing = false
     if (!this.opensMenu && !opensDrawingMenu) return
     this.opensMenu = false

@@ -54,6 +54,18 @@ export function withoutKeys(pointer: DrawingPointer): DrawingPointer {
   return { ...pointer, ctrl: false, shift: false }
 }
 
+/**
+ * Returns as how many quick presses a press counts. A long press on text counts as two, so that it selects a word, and
+ * any other one as a single press.
+ */
+export function countPresses(
+  { presses, isResting }: { readonly presses: number; readonly isResting?: boolean | undefined },
+  isOnText: boolean,
+): number {
+  if (isResting) return isOnText ? 2 : 1
+  return Math.max(presses, 1)
+}
+
 /** Returns the press on text that a pointer makes. A long press beside the text only places the cursor. */
 export function textPressOf({ clickCount, shift, isResting }: DrawingPointer): TextPress {
   return { presses: clickCount, extend: shift, reach: isResting ? fingerReach * hitDistances.pixel : undefined }
