@@ -30,7 +30,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   private isOnSelection = false
   /** Whether a finger rests where there is neither text nor an object. This shows the menu for pasting. */
   private isRestingOnPage = false
-  /** Caret before a touch. Undefined if no text had it. */
+  /** Caret before a touch. Undefined if no text had the focus. */
   private caretBefore: TurnedRect | undefined = undefined
 
   private menuWait: ReturnType<typeof setTimeout> | undefined = undefined
@@ -47,7 +47,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
       return
     }
     const pagePoint = view.screenToPage(point)
-    this.caretBefore = this.caret
+    this.caretBefore = this.page.textInput.hasFocus ? this.caret : undefined
     if (this.page.touch?.mode !== TouchMode.LongPressDrag) {
       this.isOnSelection =
         pagePoint !== undefined && view.file?.isSelectedAt(pagePoint.page, pagePoint.x, pagePoint.y) === true

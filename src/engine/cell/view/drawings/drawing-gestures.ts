@@ -183,11 +183,11 @@ export function shapeCaretRect(book: BookView): DocumentRect | undefined {
 
 /**
  * Called when a tap begins. Returns a function that answers, when the tap has ended, whether it was on the cursor in the
- * text of a drawing, so that the menu opens.
+ * text of a drawing, so that the menu opens. A tap that brings the keyboard back doesn't count.
  */
 export function watchShapeCaret(book: BookView, point: Point): () => boolean {
   const { controller, view } = drawingObjectsOf(book)
-  const before = textCaret(controller)
+  const before = book.textInput?.hasFocus ? textCaret(controller) : undefined
   return () => isTapOnCaret(point, view.viewPort, before, textCaret(controller))
 }
 
