@@ -340,6 +340,18 @@ describe('sorting cells beside a filter', () => {
   })
 })
 
+test.each<[selected: string, expands: boolean, sorted: string[]]>([
+  ['B2:B4', true, ['Ben|6|8', 'Cleo|7|9', 'Ada|x|5']],
+  ['B2:B4', false, ['Ada|6|5', 'Cleo|7|9', 'Ben|x|8']],
+  ['A2:C4', false, ['Ben|6|8', 'Cleo|7|9', 'Ada|x|5']],
+])('a text instead of a number is sorted like the other selected rows (%s, %s)', async (selected, expands, sorted) => {
+  const screens = await TestScreens.open({ Sheet1: ['Name|First|Second', 'Ada|x|5', 'Cleo|7|9', 'Ben|6|8'] })
+  screens.select(selected)
+  screens.sheet.selection.activeCell = { row: 1, column: 1 }
+  screens.editor.zyl_sortCells(false, expands)
+  expect(screens.rows()).toEqual(['Name|First|Second', ...sorted])
+})
+
 describe('sorting selected columns', () => {
   const rows = ['Guests||', 'Host|Ben', '', 'Name|Town|Paid', 'Cleo|Rome|5', 'Ada|Oslo|9', '', 'Note|Bring cake']
   const whole = ['Ada|Oslo|9', 'Cleo|Rome|5']

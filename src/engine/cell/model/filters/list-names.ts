@@ -29,6 +29,12 @@ function readRow(sheet: Worksheet, { c1, c2 }: CellRectangle, row: number): RowC
   return { texts, numbers, dateColumns }
 }
 
+/** Whether the first row has several texts but no number, although there are numbers below the texts. */
+export function hasTextsAboveNumbers(sheet: Worksheet, list: CellRectangle): boolean {
+  const { texts, numbers } = readRow(sheet, list, list.r1)
+  return numbers.size === 0 && texts.size > 1 && hasNumbersBelow(sheet, list, list.r1, texts)
+}
+
 /** Whether there are numbers below the texts of a row. */
 function hasNumbersBelow(sheet: Worksheet, { c1, c2, r2 }: CellRectangle, row: number, texts: RowContents['texts']) {
   if (row >= r2) return false
@@ -46,9 +52,8 @@ function hasNumbersBelow(sheet: Worksheet, { c1, c2, r2 }: CellRectangle, row: n
 export function hasNames(sheet: Worksheet, list: CellRectangle): boolean {
   const { r1, height } = list
   if (height === 1) return false
-  if (detectHeaderRow(sheet, list)) return true
-  const { texts, numbers, dateColumns } = readRow(sheet, list, r1)
-  if (numbers.size === 0) return texts.size > 1 && hasNumbersBelow(sheet, list, r1, texts)
+  if (detectHeaderRow(sheet, list) || hasTextsAboveNumbers(sheet, list)) return true
+  const { numbers, dateColumns } = readRow(sheet, list, r1)
   const next = readRow(sheet, list, r1 + 1)
   const isOtherNumber = (column: number): boolean => next.numbers.has(column) && !next.dateColumns.has(column)
   return isSeries([...numbers.values()]) || [...dateColumns].some(isOtherNumber)

@@ -7,7 +7,7 @@ import { listInColumns, regionToSort, trimEmptyEdges } from '../../model/filters
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { filteredList, sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
 import { withoutFoot } from '../../model/filters/list-foot'
-import { hasNames } from '../../model/filters/list-names'
+import { hasNames, hasTextsAboveNumbers } from '../../model/filters/list-names'
 import { withoutTitle } from '../../model/filters/list-title'
 import type { SortState } from '../../model/filters/sort-state'
 import { type SortDialogLevel, SortDialogSettings } from '../../model/sort-captions'
@@ -110,9 +110,15 @@ function firstDataRow(
 ): number {
   const { r1, r2 } = cells
   if (known && r1 <= known.r2 && known.r1 <= r2) return Math.max(r1, known.r1 + 1)
+  return startsWithHeader(sheet, cells, region) ? r1 + 1 : r1
+}
+
+function startsWithHeader(sheet: Worksheet, cells: CellRectangle, region: CellRectangle): boolean {
   // A column of texts alone doesn't show whether it has a header.
-  const isHeader = r1 === region.r1 ? hasNames(sheet, region) : detectHeaderRow(sheet, cells)
-  return isHeader ? r1 + 1 : r1
+  const isNamed = hasNames(sheet, region)
+  if (cells.r1 === region.r1) return isNamed
+  // Below the names, a text above numbers can be a missing result. Another list can follow further below.
+  return isNamed ? cells.r1 > region.r1 + 1 && hasTextsAboveNumbers(sheet, cells) : detectHeaderRow(sheet, cells)
 }
 
 /** Returns the levels by which the cells were last sorted, as far as they are still in the range. */
