@@ -52,6 +52,7 @@ import { CPresentation } from '../model/presentation'
 import { drawingsOn } from '../model/slide-drawings'
 import { addDrawing, detachDrawing } from '../model/slide-page'
 import { layOutNotes, prepareNotesBody } from '../model/notes-body'
+import { areOverlapping, boxOf } from '../model/free-place'
 import { placeholderOf } from '../model/placeholders'
 import { SlideAction } from '../model/slide-dfh'
 import { offersOn } from '../view/placeholder-offers'
@@ -371,16 +372,36 @@ test('a table without a placeholder is in the upper part of the slide', () => {
   expect([offX, offY, extX, extY].map(side => side!.toFixed(2))).toEqual(['42.33', '38.10', '169.33', '22.43'])
 })
 
-test('pictures fill placeholders in their own proportions, and further pictures are centred', async () => {
+test.each([
+  ['obj', 1],
+  ['obj', 5],
+  ['blank', 5],
+] as const)('on the layout %s, %i new pictures are in their place and cover no other', async (layout, count) => {
   const editor = await editorWithSlides(['One', ''])
-  const { presentation } = editor
-  insertPictures(presentation, ['a.png', 'b.png'])
-  const [, filled, loose] = presentation.slides[0]!.drawings
-  expect([filled!, loose!].map(placeholderOf).map(Boolean)).toEqual([true, false])
-  expect([filled!.extX / filled!.extY, loose!.extX / loose!.extY].map(Math.round)).toEqual([1, 1])
-  expect(editor.drawings!.selectedDrawings).toEqual([filled, loose])
+  changeLayout(editor, layout)
+  const page = editor.presentation.currentPage!
+  const [title, content] = page.drawings
+  const place = content ? boxOf(content) : { x: 0, y: 0, ...page.size }
+  insertPictures(editor.presentation, ['a.png', 'b.png', 'c.png', 'd.png', 'e.png'].slice(0, count))
+  const pictures = page.drawings.filter(drawing => drawing !== title)
+  const boxes = pictures.map(boxOf)
+  expect(boxes.flatMap(one => boxes.filter(other => areOverlapping(one, other)))).toEqual(boxes)
+  for (const { x, y, width, height } of boxes) {
+    expect(width).toBeCloseTo(height)
+    const distances = [
+      x - place.x,
+      y - place.y,
+      place.width - (x - place.x) - width,
+      place.height - (y - place.y) - height,
+    ]
+    expect(Math.min(...distances)).toBeGreaterThan(-0.01)
+  }
+  expect([pictures.filter(placeholderOf).length, editor.drawings!.selectedDrawings]).toEqual([
+    content ? 1 : 0,
+    pictures,
+  ])
   editor.zyl_undo()
-  expect(texts(editor)).toEqual(['One', ''])
+  expect(page.drawings).toEqual(content ? [title, content] : [title])
 })
 
 test('an embedded workbook is replaced at its position, also in a group', async () => {

@@ -1,6 +1,7 @@
 import { PlaceholderType } from '../../../common/base/constants/drawing-codes'
 import { createPicture } from '../../../common/drawing/control/commands/drawing-builders'
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection/selection'
+import { placeInRows } from '../../../common/drawing/control/commands/place-in-rows'
 import { writeFrame } from '../../../common/drawing/control/commands/written-frame'
 import type { CPlaceholder } from '../../../common/drawing/format/non-visual-properties'
 import { drawingFields, nonVisualFields } from '../../../common/drawing/objects/drawing-props'
@@ -86,12 +87,10 @@ export function selectPlaced({ controller }: SlideDrawings, drawings: readonly G
 
 /** Size of pictures that do not state one, such as some vector graphics, in mm. */
 const usualSize: PageSize = { width: 50, height: 50 }
-/** Offset of each further picture, to the right and down, in mm. */
-const cascadeStep = 5
 
 /**
- * Adds pictures that are already loaded. They fill empty placeholders first, and the others are placed in the middle of
- * the page.
+ * Adds pictures that are already loaded. They fill empty placeholders, the last of which they share if there are more
+ * pictures. Without placeholders, they are in the middle of the page. None covers another.
  */
 export function insertPictures(presentation: CPresentation, ids: readonly string[]): boolean {
   const { editedPage, currentPage } = presentation
@@ -99,18 +98,23 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
   if (!page || ids.length === 0) return false
   return runAction(presentation, SlideAction.Drawings, () => {
     presentation.focus = 'slide'
-    let loose = 0
+    let place: Place = { box: { x: 0, y: 0, ...page.size } }
+    let sharing: GraphicObjectBase[] = []
     const pictures = ids.map(id => {
       const size = imageLoader.getNaturalSize(id) ?? usualSize
       const placeholder = findFreePlaceholder(page, 'picture')
-      const place = placeholder ? vacatePlaceholder(page, placeholder) : { box: { x: 0, y: 0, ...page.size } }
-      const step = placeholder ? 0 : cascadeStep * loose++
-      const { x, y, width, height } = fitInto(place.box, size, placeholder !== undefined)
+      if (placeholder) {
+        place = vacatePlaceholder(page, placeholder)
+        sharing = []
+      }
+      const { x, y, width, height } = fitInto(place.box, size, place.placeholder !== undefined)
       const picture = createPicture(id, width, height)
-      placeObject(page, picture, place)
-      writeFrame(picture, { x: x + step, y: y + step, extX: width, extY: height, rot: 0, flipH: false, flipV: false })
+      placeObject(page, picture, placeholder ? place : {})
+      writeFrame(picture, { x, y, extX: width, extY: height, rot: 0, flipH: false, flipV: false })
+      sharing.push(picture)
       return picture
     })
+    if (sharing.length > 1) placeInRows(sharing, place.box)
     selectPlaced(drawingsOn(page), pictures)
   })
 }
