@@ -34,6 +34,8 @@ function withFill(props: Readonly<CRunProps>): Readonly<CRunProps> {
   return known
 }
 
+const emphases = ['Bold', 'BoldCS', 'Italic', 'ItalicCS'] as const
+
 /**
  * Gives text of a document the size that `sizeAt` returns for its paragraphs, and removes the default text style of the
  * document. Larger words stay larger by as many points, smaller words keep their ratio, and lists have room for their
@@ -47,7 +49,8 @@ export function adoptTextSize(
   const known = new Map<Readonly<CParagraphProps>, AdoptedProps>()
   for (const paragraph of paragraphs) {
     const { pr } = paragraph
-    const { Bold, Italic, FontSize: inherited = usual } = pr.DefaultRunPr ?? {}
+    const { FontSize: inherited = usual } = pr.DefaultRunPr ?? {}
+    const emphasis = emphases.filter(name => pr.DefaultRunPr?.[name])
     let adopted = known.get(pr)
     if (!adopted) {
       paragraph.pr = Object.assign(pr.copy(), { DefaultRunPr: undefined }).share()
@@ -62,10 +65,9 @@ export function adoptTextSize(
       size < before ? Math.max(1, Math.round((size / before) * after)) : size + after - before
     for (const run of runsOf(paragraph)) {
       const { FontSize, FontSizeCS } = run.pr
-      if (!Bold && !Italic && FontSize === undefined && FontSizeCS === undefined) continue
+      if (emphasis.length === 0 && FontSize === undefined && FontSizeCS === undefined) continue
       const props = run.pr.copy()
-      props.Bold ??= Bold || undefined
-      props.Italic ??= Italic || undefined
+      for (const name of emphasis) props[name] ??= true
       if (FontSize !== undefined) props.FontSize = resized(FontSize)
       if (FontSizeCS !== undefined) props.FontSizeCS = resized(FontSizeCS)
       run.pr = props.share()

@@ -641,12 +641,16 @@ test('text that is bold or italic because of its style stays so on slides, in th
   await paste(editor, copied)
   const pasted = editor.presentation.slides[0]!.drawings.at(-1)!.getParagraphs!()
   const looks = pasted.flatMap(paragraph => [...runsOf(paragraph)]).filter(run => !run.isEmpty({ endMark: true }))
-  expect(
-    looks.map(unscaledRunProps).map(({ Bold, Italic, FontSize }) => [Bold ?? false, Italic ?? false, FontSize]),
-  ).toEqual([
-    [false, false, 18],
-    [false, true, 18],
-    [true, false, 18],
+  const lookOf = ({ Bold = false, BoldCS = false, Italic = false, FontSize }: Readonly<CRunProps>) => [
+    Bold,
+    BoldCS,
+    Italic,
+    FontSize,
+  ]
+  expect(looks.map(unscaledRunProps).map(lookOf)).toEqual([
+    [false, false, false, 18],
+    [false, false, true, 18],
+    [true, true, false, 18],
   ])
 })
 
