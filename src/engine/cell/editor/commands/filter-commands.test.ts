@@ -834,6 +834,16 @@ describe('sorting and filtering find the names of a list', () => {
   })
 })
 
+test('an opening balance stays above the sorted rows that add to it', async () => {
+  const screens = await TestScreens.open({
+    Sheet1: ['Day|Change|Balance', 'Start||100', '3|5|=C2+B3', '1|-8|=C3+B4', '2|7|=C4+B5', 'Sum|=SUM(B3:B5)'],
+  })
+  screens.select('A3')
+  screens.editor.zyl_sortCells(false, true)
+  expect(screens.rows('A2:C5')).toEqual(['Start||100', '1|-8|=C2+B3', '2|7|=C3+B4', '3|5|=C4+B5'])
+  screens.undoAll()
+})
+
 test('a running balance is part of the list instead of a total below it', async () => {
   const screens = await TestScreens.open({
     Sheet1: ['Day | Spent | Left', '3 | 1 | =100-B2', '2 | 4 | =C2-B3', '1 | 5 | =C3-B4', '0 | 6 | =C4-B5'],

@@ -182,8 +182,8 @@ export interface ReferenceTargets {
   readonly sheets?: { readonly from: Worksheet; readonly to: Worksheet }
   /** Distance between the formula and its copy. Relative references move by it. */
   readonly offset?: CellOffset
-  /** Decides which references stay the same instead of moving. By default, all relative references move. */
-  readonly isFixed?: (entry: StackEntry) => boolean
+  /** Returns the distance by which a relative reference moves instead. */
+  readonly distanceOf?: (entry: StackEntry) => CellOffset
   /** New names of the tables on a copied sheet, by their old names in upper case. */
   readonly tableNames?: ReadonlyMap<string, string>
 }
@@ -197,11 +197,11 @@ export function isOnOtherSheet(entry: StackEntry, sheet: Worksheet): boolean {
 /** Returns the entries of a formula for its copy in another place. */
 export function copyReferences(
   stack: readonly StackEntry[],
-  { sheets, offset, isFixed, tableNames }: ReferenceTargets,
+  { sheets, offset, distanceOf, tableNames }: ReferenceTargets,
 ): readonly StackEntry[] {
   return stack.map(original => {
-    const isMoving = offset !== undefined && !isFixed?.(original)
-    const entry = isMoving ? replaceCells(original, range => range.move(offset)?.normalise()) : original
+    const distance = distanceOf?.(original) ?? offset
+    const entry = distance ? replaceCells(original, range => range.move(distance)?.normalise()) : original
     if (typeof entry === 'number') return entry
     if ('range' in entry) {
       if (!sheets) return entry

@@ -51,8 +51,11 @@ export function readInColumn(cell: CellAccess, first: number, last: number): rea
   return read.length > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? [] : read
 }
 
+/** A formula as a cell reads it. */
+type FormulaCell = Pick<CellAccess, 'formula' | 'sheet' | 'row' | 'column'>
+
 /** Returns the cells on the same sheet that the formula of a cell reads. */
-export function referencesOf({ formula, sheet, row, column }: CellAccess): readonly CellRectangle[] {
+export function referencesOf({ formula, sheet, row, column }: FormulaCell): readonly CellRectangle[] {
   if (!formula) return []
   return stackFrom(formula, row, column).flatMap(entry => {
     const isName = typeof entry === 'object' && 'resolveToArea' in entry
@@ -61,16 +64,12 @@ export function referencesOf({ formula, sheet, row, column }: CellAccess): reado
   })
 }
 
-/** Whether two cells have the same formula, as if one had been copied. By default, they are in the same column. */
-export function isCopyOfCell(
-  { formula, sheet, row, column }: Pick<CellAccess, 'formula' | 'sheet' | 'row' | 'column'>,
-  otherRow: number,
-  otherColumn = column,
-): boolean {
-  const other = formulaAt(sheet, otherRow, otherColumn)
+/** Whether the cell has the same formula as the one in another row of its column, as if one had been copied. */
+export function isCopyOfCell({ formula, sheet, row, column }: FormulaCell, otherRow: number): boolean {
+  const other = formulaAt(sheet, otherRow, column)
   if (!other || !formula) return false
   if (other === formula) return true
-  const copy = copyCellFormula({ formula: other, row: otherRow, column: otherColumn }, { sheet, row, column })
+  const copy = copyCellFormula({ formula: other, row: otherRow, column }, { sheet, row, column })
   const ownFormula = copyCellFormula({ formula, row, column }, { sheet, row, column })
   return copy?.text === ownFormula?.text
 }

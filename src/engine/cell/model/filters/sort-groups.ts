@@ -4,14 +4,17 @@ import { CellValueType } from '../cells/cell-access'
 import type { CellPosition } from '../sheet-selection'
 import type { Worksheet } from '../worksheet'
 import { isTotal, onlyAdds, readInColumn } from './column-totals'
+import { hasOpeningBalance } from './running-columns'
 
 /**
  * Returns the parts of a list that are sorted, each by itself: totals of rows in the list stay in place, and a part
  * consists of rows between them that the same totals include. Above the last total, rows that none includes are only
  * sorted if all have numbers, because headings of groups have none.
  */
-export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRectangle[] {
-  const { c1, r1, c2, r2 } = list
+export function groupsOf(sheet: Worksheet, range: CellRectangle): readonly CellRectangle[] {
+  const { c1, c2, r2 } = range
+  const r1 = hasOpeningBalance(sheet, range) ? range.r1 + 1 : range.r1
+  const list = new CellRectangle(c1, r1, c2, r2)
   const totals: CellPosition[] = []
   /** How many more totals than the row above include a row. Parts can only begin at these rows. */
   const changes = new Map([[r1, 0]])

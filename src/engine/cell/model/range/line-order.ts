@@ -1,5 +1,6 @@
 /** Reordering of the rows or columns of a range, for sorting and its undo. */
 import { copySingleFormula } from '../cells/cell-formula'
+import { type CellValue, emptyValue } from '../cells/cell-value'
 import { CellColumnStore } from '../cells/cell-column-store'
 import { visitFormulaCells } from '../cells/formula-cells'
 import { stackFrom } from '../cells/formula-results'
@@ -8,8 +9,8 @@ import { releaseFormulas } from '../../formula/changes/structure-changes'
 import { isOnOtherSheet } from '../../formula/changes/sheet-references'
 import type { StackEntry } from '../../formula/operand-types'
 import type { ParsedFormula } from '../../formula/parsed-formula'
-import { CellRectangle } from '../cell-rectangle'
-import { isCopyOfCell } from '../filters/column-totals'
+import { CellRectangle, type CellOffset } from '../cell-rectangle'
+import { isRunning } from '../filters/running-columns'
 import type { ReorderData } from '../history/undo-data'
 import type { SheetHyperlink } from '../sheet-hyperlink'
 import type { SheetArea } from '../sheet-range-set'
@@ -20,6 +21,8 @@ import { replaceCells, withdrawSpills } from '../structure/move-block'
 import { callFollowers } from '../structure/structure-followers'
 import { ChangeDocumentKind } from '../book/workbook-events'
 import type { Worksheet } from '../worksheet'
+
+const unmoved: CellOffset = { rows: 0, columns: 0 }
 
 /**
  * A new order of the rows or columns of a range. The row or column `from[i]` moves to position `to[i]`. Both lists
@@ -64,6 +67,20 @@ export class LineOrder {
     const target = this.targets.get(line) ?? line
     return this.byColumns ? { row, column: target } : { row: target, column }
   }
+
+  /**
+   * Returns the distance by which cells move, or undefined if they move apart. If all reordered rows (or columns) are
+   * among them, they count as unmoved.
+   */
+  distanceOf(cells: CellRectangle): CellOffset | undefined {
+    const { range, byColumns } = this
+    if (!cells.intersects(range)) return unmoved
+    const [first, last] = byColumns ? [cells.c1, cells.c2] : [cells.r1, cells.r2]
+    if (byColumns ? first <= range.c1 && last >= range.c2 : first <= range.r1 && last >= range.r2) return unmoved
+    const distance = (line: number): number => (this.targets.get(line) ?? line) - line
+    for (let line = first + 1; line <= last; line++) if (distance(line) !== distance(first)) return undefined
+    return byColumns ? { rows: 0, columns: distance(first) } : { rows: distance(first), columns: 0 }
+  }
 }
 
 /**
@@ -75,13 +92,14 @@ export function reorderLines(sheet: Worksheet, order: LineOrder): CellBlock | un
   const { dependencyGraph, eventBus } = sheet.workbook
   dependencyGraph.flushReparseQueues()
   withdrawSpills(sheet, range)
-  const formulas = copiedFormulas(sheet, order)
+  const formulas = formulasInOrder(sheet, order)
   const before = formulas.length > 0 ? new CellBlock(sheet, range) : undefined
   if (before) releaseFormulas(dependencyGraph, sheet, range)
   moveRecords(sheet, order)
-  for (const { row, column, formula } of formulas) {
+  for (const { row, column, formula, value } of formulas) {
     sheet.changeCell(row, column, cell => {
       cell.formula = formula
+      if (value) cell.value = value
     })
   }
   if (before) dependencyGraph.registerFormulas(sheet.id, range)
@@ -106,56 +124,56 @@ function followOrder(sheet: Worksheet, order: LineOrder): void {
   callFollowers(sheet, false, follower => follower.reorder?.(sheet, order))
 }
 
-interface MovedFormula extends CellPosition {
-  readonly formula: ParsedFormula
+/** A formula in its new cell, or the value of a cell that gets none. */
+interface PlacedFormula extends CellPosition {
+  readonly formula: ParsedFormula | undefined
+  readonly value?: CellValue
 }
 
 /**
- * Returns the formulas at their new positions. Their references to reordered cells move along. All others stay the same,
- * such as those to a tax rate above the range, so that each row (or column) keeps its values. A shared formula is not
- * copied if its cell stays within the range that shares it and reads the right cells there.
+ * Returns the formulas at their new positions. References to reordered cells follow these, and all others stay the same,
+ * such as those to a tax rate above the range. So each row (or column) keeps its values. Running columns, such as that of
+ * a balance, stay in place instead, together with their first cell. It can be empty or a number.
  */
-function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormula[] {
-  const formulas: MovedFormula[] = []
-  visitFormulaCells(sheet, order.range, (formula, row, column) => {
-    formulas.push({ row, column, formula })
-  })
-  return formulas.map(({ row, column, formula }) => {
-    const target = order.follow({ row, column })
-    if (target.row === row && target.column === column) return { ...target, formula }
-    const cell = { formula, sheet, row, column }
-    const reordered = cellsInOrder(order, cell)
-    const offset = { rows: target.row - row, columns: target.column - column }
-    const isFixed = (entry: StackEntry): boolean =>
-      isOnOtherSheet(entry, sheet) || referencedCells(entry)?.intersects(reordered) === false
-    /** Whether the shared formula would read other cells from the new position although they are fixed. */
-    const isLost = (entry: StackEntry): boolean => {
-      const cells = referencedCells(entry)
-      return cells !== undefined && isFixed(entry) && !cells.move(offset)?.isEqual(cells)
-    }
-    const isShared = formula.shared?.range.containsCell(target.row, target.column)
-    if (isShared && !stackFrom(formula, row, column).some(isLost)) return { ...target, formula }
-    const copy = copySingleFormula(cell, { sheet, ...target }, { offset, isFixed })
-    return { ...target, formula: copy ?? formula }
-  })
-}
-
-/**
- * Returns the reordered cells, as a formula sees them. The first row (or column) can continue the one before it, as in a
- * numbering. Its formula is then repeated in the next one, and the cells before it are included.
- */
-function cellsInOrder(
-  { range, byColumns }: LineOrder,
-  cell: MovedFormula & { readonly sheet: Worksheet },
-): CellRectangle {
-  const { r1, r2, c1, c2 } = range
-  const { row, column } = cell
-  if (byColumns) {
-    const continues = column === c1 && isCopyOfCell(cell, row, column + 1)
-    return continues ? new CellRectangle(Math.max(0, c1 - 1), r1, c2, r2) : range
+function formulasInOrder(sheet: Worksheet, order: LineOrder): readonly PlacedFormula[] {
+  const { range, byColumns } = order
+  const placed: PlacedFormula[] = []
+  const runningColumns = new Set<number>()
+  for (let column = range.c1; column <= range.c2 && !byColumns; column++) {
+    if (!isRunning(sheet, range, column)) continue
+    runningColumns.add(column)
+    const value = sheet.visitCell(range.r1, column, cell => cell?.value ?? emptyValue)
+    placed.push({ row: range.r1, column, formula: undefined, value })
   }
-  const continues = row === r1 && isCopyOfCell(cell, row + 1)
-  return continues ? new CellRectangle(c1, Math.max(0, r1 - 1), c2, r2) : range
+  visitFormulaCells(sheet, range, (formula, row, column) => {
+    placed.push(
+      runningColumns.has(column) ? { row, column, formula } : movedFormula(order, { formula, sheet, row, column }),
+    )
+  })
+  return placed
+}
+
+/** Returns a formula at its new position. A shared formula is only copied if it would read wrong cells there. */
+function movedFormula(
+  order: LineOrder,
+  cell: CellPosition & { readonly sheet: Worksheet; readonly formula: ParsedFormula },
+): PlacedFormula {
+  const { formula, sheet, row, column } = cell
+  const target = order.follow(cell)
+  const offset = { rows: target.row - row, columns: target.column - column }
+  const distanceOf = (entry: StackEntry): CellOffset => {
+    const cells = isOnOtherSheet(entry, sheet) ? undefined : referencedCells(entry)
+    return cells ? (order.distanceOf(cells) ?? offset) : unmoved
+  }
+  const isWrong = (entry: StackEntry): boolean => {
+    const cells = referencedCells(entry)
+    const read = cells?.move(offset)
+    return cells !== undefined && !(read && cells.move(distanceOf(entry))?.isEqual(read))
+  }
+  const isInPlace = target.row === row && target.column === column
+  const canStay = isInPlace || formula.shared?.range.containsCell(target.row, target.column)
+  if (canStay && !stackFrom(formula, row, column).some(isWrong)) return { ...target, formula }
+  return { ...target, formula: copySingleFormula(cell, { sheet, ...target }, { offset, distanceOf }) }
 }
 
 function moveRecords(sheet: Worksheet, { range, from, to, byColumns }: LineOrder): void {

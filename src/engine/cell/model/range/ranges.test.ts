@@ -336,6 +336,20 @@ describe('sorting', () => {
     expect(describeWorkbook(sheet.workbook)).toBe(before)
   })
 
+  test('lets formulas follow other rows that they read, but a running balance or difference goes on from row to row', () => {
+    const sheet = openSheet('3|5|=B1||=B2*2', '1|7|=C1+B2|=B2-B1|=SUM(B1:B3)', '2|4|=C2+B3|=B3-B2|=E1+1')
+    const before = describeWorkbook(sheet.workbook)
+    sortRange(at(sheet, 'A1:E3'), byA)
+    const after = describeWorkbook(sheet.workbook)
+    expect(textsOf(sheet, 'A1:E1')).toBe('1 7 =B1 - =SUM(B1:B3)')
+    expect(textsOf(sheet, 'A2:E2')).toBe('2 4 =C1+B2 =B2-B1 =E3+1')
+    expect(textsOf(sheet, 'A3:E3')).toBe('3 5 =C2+B3 =B3-B2 =B1*2')
+    sheet.workbook.history.undo()
+    expect(describeWorkbook(sheet.workbook)).toBe(before)
+    sheet.workbook.history.redo()
+    expect(describeWorkbook(sheet.workbook)).toBe(after)
+  })
+
   test('sorts by two levels, and formulas still calculate from their own rows', () => {
     const random = new Random(7)
     const rows = Array.from({ length: 60 }, (_, row) => [random.below(4), random.below(5), row] as const)

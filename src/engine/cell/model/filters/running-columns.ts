@@ -1,0 +1,32 @@
+/** Finds columns whose cells continue the row above, such as a running balance. */
+import { CellRectangle } from '../cell-rectangle'
+import { formulaAt } from '../cells/formula-cells'
+import type { Worksheet } from '../worksheet'
+import { isCopyOfCell, referencesOf } from './column-totals'
+
+/**
+ * Whether the cells of a column calculate with the row above and with their own. The first one can be different. If it
+ * isn't, because the column begins above these rows, it can also be a numbering.
+ */
+export function isRunning(sheet: Worksheet, { r1, r2 }: CellRectangle, column: number): boolean {
+  const cellAt = (row: number) => ({ formula: formulaAt(sheet, row, column), sheet, row, column })
+  if (r2 < r1 + 2) return false
+  const [second, third] = [cellAt(r1 + 1), cellAt(r1 + 2)]
+  if (![second, third].every(cell => readsRowAbove(referencesOf(cell), cell.row))) return false
+  for (let row = r1 + 2; row <= r2; row++) if (!isCopyOfCell(cellAt(row), row - 1)) return false
+  return referencesOf(third).some(({ r2: last }) => last === third.row) || isCopyOfCell(second, r1)
+}
+
+const readsRowAbove = (cells: readonly CellRectangle[], row: number): boolean =>
+  cells.some(({ r1, r2 }) => r1 < row && (r2 === row - 1 || r2 === row))
+
+/** Whether the first row of a list has an opening balance: a number to which the rows below add theirs. */
+export function hasOpeningBalance(sheet: Worksheet, list: CellRectangle): boolean {
+  const { c1, r1, c2 } = list
+  const found = sheet.visitExistingCells(new CellRectangle(c1, r1, c2, r1), ({ number, formula, column }) => {
+    if (number === undefined || formula || !isRunning(sheet, list, column)) return undefined
+    const next = { formula: formulaAt(sheet, r1 + 1, column), sheet, row: r1 + 1, column }
+    return referencesOf(next).some(cells => cells.containsCell(r1, column)) || undefined
+  })
+  return found === true
+}
