@@ -14,20 +14,26 @@ import { objectAround, slotEdge, slotOf } from './slot/slot-cursor'
 import { insertSlotItems } from './slot/slot-editing'
 
 /**
- * Handles Enter inside an argument, which adds a row there. In a matrix, Enter does nothing. Returns false at the top
- * level of the equation, where Enter splits the paragraph.
+ * Handles Enter in an equation. It ends the expression that was typed before it, as a blank does. In an argument, it
+ * also adds a row, but in a matrix it does nothing. Returns false at the top level of the equation, where Enter splits
+ * the paragraph.
  */
 export function insertEquationArrayRow(equation: CEquation): boolean {
   const typed = runAtCursor(equation)
   const slot = typed && slotOf(typed)
-  const owner = slot && objectAround(slot)
-  if (!slot || !owner) return false
+  if (!slot) return false
+  const owner = objectAround(slot)
   // Rows of a matrix are added by its own commands.
-  if (owner.kind === MathKind.Matrix) return true
+  if (owner?.kind === MathKind.Matrix) return true
   const { paragraph } = equation
   const isAtEnd = slot.isCursorAtEnd()
-  // Enter ends the typed expression, as a blank does.
   if (isAtEnd) correctTypedMath(slot, { run: typed, position: typed.elements.length }, step => step())
+  if (!owner) {
+    // The paragraph ends here even if an argument is still empty.
+    const end = slotEdge(slot, 'end')
+    if (isAtEnd && paragraph && end) moveCursorTo(paragraph, end)
+    return false
+  }
   const run = runAtCursor(equation) ?? typed
   if (owner.kind === MathKind.EquationArray && isAtEnd) {
     const row = createArgument(owner)

@@ -6,6 +6,7 @@ import { resetEngine } from '../../../common/base/reset-engine'
 import { CBlockContainer } from '../../blocks/block-container'
 import { ContainerInput } from '../../blocks/container-input'
 import { setCurrentElement } from '../../blocks/container-selection'
+import { addNewParagraph } from '../../blocks/enter-and-delete'
 import { isParagraph } from '../../text/layout/paragraph-spacing'
 import '../../text/registrations'
 import '../all-math'
@@ -27,6 +28,8 @@ interface OpenEquation {
   type(text: string): OpenEquation
   /** Inserts all text at once, as keyboards do with composed text. */
   compose(text: string): OpenEquation
+  /** Ends the paragraph, which stays the one that `text` reads. */
+  pressEnter(): OpenEquation
   readonly text: string
 }
 
@@ -51,6 +54,11 @@ function openEquation(): OpenEquation {
     compose(text) {
       input.replaceAroundCaret(0, 0, text, text.length)
       input.endComposition()
+      return this
+    },
+    pressEnter() {
+      history.createPoint()
+      addNewParagraph(container)
       return this
     },
     get text() {
@@ -120,6 +128,19 @@ it('restores the typed text with one undo', () => {
   expect(equation.text).toBe('1+a/b ')
   history.redo()
   expect(equation.text).toBe('1+Fraction[a; b]')
+})
+
+it.each([
+  ['E=mc^2', 'E=Script{Super}[mc; 2]'],
+  ['1+a/b', '1+Fraction[a; b]'],
+  ['∑_1^n', 'NaryOperator{∑}[1; n; ]'],
+])('builds up "%s" when Enter ends the paragraph, and undoes both at once', (typed, expected) => {
+  const equation = openEquation().type(typed).pressEnter()
+  expect(equation.text).toBe(expected)
+  history.undo()
+  expect(equation.text).toBe(typed)
+  history.redo()
+  expect(equation.text).toBe(expected)
 })
 
 it('builds nothing while equations are typed in LaTeX', () => {
