@@ -11,6 +11,7 @@ import {
   NumberFormatCache,
   NumberFormatKind,
 } from '../../format/numbers/number-format'
+import { millisecondsPerDay } from '../../format/numbers/serial-date'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { errorKindOfText } from '../../formula/error-value'
 import { localWords } from '../../formula/text/formula-language'
@@ -77,11 +78,20 @@ export function editedNumber(value: number, formatCode: string): string {
 function momentCodes(value: number, { kind, positive }: NumberFormat): readonly string[] {
   const tokenIndexOf = (sought: TokenKind): number => positive.tokens.findIndex(token => token.kind === sought)
   const half = tokenIndexOf(TokenKind.Designator)
-  const twelveHours = half < tokenIndexOf(TokenKind.Hour) ? 'AM/PMh:mm:ss' : 'h:mm:ss AM/PM'
-  const clocks = half < 0 ? ['h:mm:ss'] : [twelveHours, 'h:mm:ss']
-  const times = value < 1 ? clocks : ['[h]:mm:ss']
+  const seconds = secondsCode(value)
+  const clock = `h:mm:${seconds}`
+  const twelveHours = half < tokenIndexOf(TokenKind.Hour) ? `AM/PM${clock}` : `${clock} AM/PM`
+  const clocks = half < 0 ? [clock] : [twelveHours, clock]
+  const times = value < 1 ? clocks : [`[h]:mm:${seconds}`]
   const day = shortDateCode(currentLocale())
-  const dates = value % 1 === 0 ? [day] : clocks.map(clock => `${day} ${clock}`)
+  const dates = value % 1 === 0 ? [day] : clocks.map(each => `${day} ${each}`)
   if (kind === NumberFormatKind.Time) return [...times, ...dates]
   return kind === NumberFormatKind.Date ? [...dates, ...times] : []
+}
+
+/** Returns the code for the seconds of a time, with the decimal places that it needs, up to milliseconds. */
+function secondsCode(value: number): string {
+  const milliseconds = Math.round(value * millisecondsPerDay)
+  const places = [0, 1, 2].find(count => milliseconds % 10 ** (3 - count) === 0) ?? 3
+  return places > 0 ? `ss.${'0'.repeat(places)}` : 'ss'
 }
