@@ -45,6 +45,20 @@ test.each([
   }
 })
 
+test('the headings of a table are bold in all languages', async () => {
+  const editor = await editorWithSlides(['One'])
+  editor.zyl_addTable(1, 2)
+  const { table } = editor.presentation.slides[0]!.drawings.at(-1) as CTableFrame
+  const looks = table!.rows.map(({ cells }) => {
+    const { Bold = false, BoldCS = false } = compiledProps(paragraphsOf(cells[0]!.content)[0]!).TextPr
+    return [Bold, BoldCS]
+  })
+  expect(looks).toEqual([
+    [true, true],
+    [false, false],
+  ])
+})
+
 test('previews of table styles have no heading column, like new tables', async () => {
   platform.createCanvas = (width, height) =>
     Object.assign(createCanvas(width, height), { style: {} }) as unknown as HTMLCanvasElement

@@ -78,9 +78,9 @@ function underShapeText({ shape, tableStyle }: TextSurroundings, ownProps: Reado
   const ofShape = ofLevel && shape?.getDefaultRunProps()
   if (ofShape) TextPr.merge(ofShape)
   if (tableStyle) {
-    // Table styles of slides set no other text properties.
+    // Table styles of slides set no other text properties, and the same ones for all languages.
     const { Bold, Italic, FontRef, Unifill } = tableStyle.TextPr
-    TextPr.merge(new CRunProps({ Bold, Italic, FontRef, Unifill }))
+    TextPr.merge(new CRunProps({ Bold, BoldCS: Bold, Italic, ItalicCS: Italic, FontRef, Unifill }))
   }
   const { LineSpacingReduction: reduction } = ownProps
   const { Line, LineRule: rule } = ParaPr.Spacing
