@@ -1,6 +1,5 @@
 import { ObjectLock } from '../../common/base/co-editing/object-lock'
 import { commentDisplay } from '../../common/base/comment-display'
-import { millimetresPerPixel } from '../../common/base/constants/units'
 import { history } from '../../common/base/history/history'
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import { CFormatObjectBase } from '../../common/drawing/format/format-object-base'
@@ -171,15 +170,9 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     return { left, top, right, bottom }
   }
 
-  /** Zoom of the view, where 1 is 100 %. */
-  private get zoom(): number {
-    const { pixelSize } = this.page?.viewPort ?? {}
-    return pixelSize ? millimetresPerPixel / pixelSize : 1
-  }
-
   get bounds(): PointRect {
     const { rect, ownDrawing } = this
-    if (!ownDrawing) return this.kind.bounds?.(this, this.zoom) ?? rect
+    if (!ownDrawing) return this.kind.bounds?.(this, this.page?.zoom ?? 1) ?? rect
     const { left, top, right, bottom } = boundsInPoints(ownDrawing)
     return {
       left: Math.min(left, rect.left),
@@ -218,7 +211,7 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   draw(renderer: RendererBase, mode: DrawingMode): void {
     if (!this.isShown(mode)) return
     const { paint } = this.kind
-    if (paint) paint(this, renderer, mode === 'screen' && !renderer.purpose.hasFixedScale ? this.zoom : 1)
+    if (paint) paint(this, renderer, mode === 'screen' && !renderer.purpose.hasFixedScale ? (this.page?.zoom ?? 1) : 1)
     else if (this.isPictureAbove) paintPictureInFile(this, renderer)
     else if (!this.isDrawnByFile) this.drawFromFields(renderer)
   }

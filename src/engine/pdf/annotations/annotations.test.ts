@@ -213,17 +213,21 @@ test('a new note covers no other note, and is placed at the point of a long pres
 })
 
 test.each([
-  [0, 200, 89.5],
-  [270, 210.5, 120],
-])('on a page that is rotated by %i°, a new note is placed beside the selected mark', async (turn, x, y) => {
-  const file = await pdfOf({ turn })
-  annotate(file, 'Highlight', { Rect: [40, 280, 200, 300] })
-  const editor = await openInEditor(await file.save())
-  setMouseDownObject(editor.document, allAnnotations(editor)[0])
-  editor.zyl_addComment(new zyl_CCommentData())
-  const { left, top } = allAnnotations(editor).at(-1)!.rect
-  expect([left, top].map(length => Number(length.toFixed(3)))).toEqual([x, y])
-})
+  [0, [40, 280, 200, 300], [200, 89.5]],
+  [270, [40, 280, 200, 300], [210.5, 120]],
+  [90, [0, 0, 300, 400], [0, 21]],
+])(
+  'on a page rotated by %i°, a note is added beside the selected mark, but not outside',
+  async (turn, Rect, corner) => {
+    const file = await pdfOf({ turn })
+    annotate(file, 'Highlight', { Rect })
+    const editor = await openInEditor(await file.save())
+    setMouseDownObject(editor.document, allAnnotations(editor)[0])
+    editor.zyl_addComment(new zyl_CCommentData())
+    const { left, top } = allAnnotations(editor).at(-1)!.rect
+    expect([left, top].map(length => Number(length.toFixed(3)))).toEqual(corner)
+  },
+)
 
 test('a free text shows the new text of its comment', async () => {
   const file = await pdfOf({})

@@ -1,6 +1,7 @@
 /** Adds, changes and removes comments in a PDF file: notes, and the comments on marks and drawings. */
 import type { Point } from '../../common/graphics/matrix-2d'
 import { doAction } from '../document/history-actions'
+import { shownSize, turnOf } from '../document/page-transforms'
 import type { CPdfDocument } from '../document/pdf-document'
 import { fitFreeText } from '../drawings/free-text-drawing'
 import { fitLine } from '../drawings/line-drawing'
@@ -22,26 +23,36 @@ export function findAnnotation(document: CPdfDocument, id: string): CPdfAnnotati
 
 const yellow = [1, 0.82, 0]
 
-function withinPage({ width, height }: CPdfPage, { x, y }: Point): Point {
-  return {
-    x: Math.max(0, Math.min(x, width - noteIconSize)),
-    y: Math.max(0, Math.min(y, height - noteIconSize)),
-  }
+/**
+ * Width and height that are left free for the icon of a note, in points. At a high zoom, the icon is smaller here, but
+ * not in other programs.
+ */
+export function spaceForNote({ zoom }: CPdfPage): number {
+  return noteIconSize / Math.min(zoom, 1)
 }
 
 /**
  * Returns a position for a note that no other note covers: `point` itself, or else a position below it or, at the end
- * of the page, above it. Returns `point` if there is no free position.
+ * of the page, above it. Returns `point` if there is no free position. The whole icon is on the page. All positions are
+ * on the page as it is shown, in points.
  */
 function freePlace(page: CPdfPage, point: Point): Point {
-  const notes = annotationsOf(page).filter(({ type }) => type === PdfAnnotationType.Text)
-  const size = notes.reduce((most, { bounds }) => Math.max(most, bounds.right - bounds.left), noteIconSize)
+  const { width, height } = shownSize(page)
+  const turn = turnOf(page)
+  const notes = annotationsOf(page).flatMap(({ type, rect: { left, top } }) =>
+    type === PdfAnnotationType.Text ? { x: turn.mapX(left, top), y: turn.mapY(left, top) } : [],
+  )
+  const size = spaceForNote(page)
+  const withinPage = ({ x, y }: Point): Point => ({
+    x: Math.max(0, Math.min(x, width - size)),
+    y: Math.max(0, Math.min(y, height - size)),
+  })
   const isFree = ({ x, y }: Point): boolean =>
-    notes.every(({ rect }) => Math.abs(rect.left - x) >= size / 2 || Math.abs(rect.top - y) >= size / 2)
-  const first = withinPage(page, point)
+    notes.every(other => Math.abs(other.x - x) >= size / 2 || Math.abs(other.y - y) >= size / 2)
+  const first = withinPage(point)
   for (const step of [size, -size]) {
     for (let count = 0; count <= notes.length; count++) {
-      const candidate = withinPage(page, { x: first.x, y: first.y + count * step })
+      const candidate = withinPage({ x: first.x, y: first.y + count * step })
       if (isFree(candidate)) return candidate
     }
   }
@@ -49,9 +60,8 @@ function freePlace(page: CPdfPage, point: Point): Point {
 }
 
 /**
- * Adds a note with its upper left corner at `point`, in points. It is moved if it would be outside the page or on
- * another note.
- * Returns undefined if the action was refused.
+ * Adds a note with the upper left corner of its icon at `point`, in points of the page as it is shown. It is moved if
+ * it would be outside the page or on another note. Returns undefined if the action was refused.
  */
 export function addNote(
   document: CPdfDocument,
@@ -59,7 +69,9 @@ export function addNote(
   point: Point,
   comment: Readonly<CPdfComment>,
 ): CPdfAnnotation | undefined {
-  const { x: left, y: top } = freePlace(page, point)
+  const { x, y } = freePlace(page, point)
+  const back = turnOf(page).inverse()!
+  const [left, top] = [back.mapX(x, y), back.mapY(x, y)]
   const rect = [left, top, left + noteIconSize, top + noteIconSize]
   const look = { rect, interiorColor: yellow, icon: noteIcons.indexOf('Comment') }
   const add = (): CPdfAnnotation => {

@@ -1,4 +1,5 @@
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import { millimetresPerPixel } from '../../common/base/constants/units'
 import { insertAt, RecordedList } from '../../common/base/history/content-change'
 import type { HistoryTarget } from '../../common/base/history/change'
 import { lazy } from '../../common/base/lazy'
@@ -57,6 +58,12 @@ export class CPdfPage implements RecordedObject, HistoryTarget, DrawingParent {
 
   get rotation(): QuarterTurn {
     return this.entry.rotation
+  }
+
+  /** Zoom of the view, where 1 is 100 %. */
+  get zoom(): number {
+    const { pixelSize } = this.viewPort ?? {}
+    return pixelSize ? millimetresPerPixel / pixelSize : 1
   }
 
   /** Called when an object was added, changed or removed, also by undo and redo. */

@@ -10,10 +10,9 @@ import {
 import type { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { CPdfAnnotation } from '../annotations/annotation'
 import { CPdfComment } from '../annotations/annotation-props'
-import { addNote, changeComment, findAnnotation, removeAnnotation } from '../annotations/comment-changes'
-import { noteIconSize } from '../annotations/note-icons'
+import { addNote, changeComment, findAnnotation, removeAnnotation, spaceForNote } from '../annotations/comment-changes'
 import { setMouseDownObject } from '../document/active-object'
-import { areaOnPage, turnOf } from '../document/page-transforms'
+import { areaOnPage, turnInMillimetres, turnOf } from '../document/page-transforms'
 import type { CPdfPage } from '../document/pdf-page'
 import type { CPdfFile } from '../file/pdf-file'
 import { PdfAnnotationType } from '../module/pdf-codes'
@@ -42,40 +41,39 @@ function endsOnLeft(file: CPdfFile, page: number): boolean {
 }
 
 /**
- * Returns the position of a note whose icon is to the right of `corner`, or to the left if `isOnLeft` is true. The
- * corner is on the page as it is shown, and the position is on the unrotated page, both in points.
+ * Returns the position of a new note, in points of the page as it is shown: after the selected text, at the last long
+ * press, beside the selected object, or else in the middle of the visible page. Returns undefined if there is no page.
  */
-function placeBeside(page: CPdfPage, corner: Point, isOnLeft = false) {
-  const [x, y] = [corner.x - (isOnLeft ? noteIconSize : 0), corner.y - noteIconSize / 2]
-  const back = turnOf(page).inverse()!
-  return { page: page.index, x: back.mapX(x, y), y: back.mapY(x, y) }
-}
-
-/**
- * Returns the position of a new note, in points of the unrotated page: after the selected text, at the last long press,
- * beside the selected object, or else in the middle of the visible page.
- */
-function placeForNote({ viewer, document, longPressPoint }: PdfEditor) {
-  const { file } = document
+function placeForNote({ viewer, document, longPressPoint }: PdfEditor): (Point & { page: CPdfPage }) | undefined {
+  const { file, pages, active } = document
   const selected = file?.selectionQuads.findLast(({ quads }) => quads.length > 0)
-  const selectedPage = selected && document.pages[selected.page]
-  if (file && selectedPage) {
-    const [left = 0, upperLeft = 0, right = 0, upperRight = 0] = selected.quads.at(-1) ?? []
+  if (file && selected) {
+    const page = pages[selected.page]!
+    const size = spaceForNote(page)
     const isOnLeft = endsOnLeft(file, selected.page)
+    const [left = 0, upperLeft = 0, right = 0, upperRight = 0] = selected.quads.at(-1) ?? []
     const [x, y] = isOnLeft ? [left, upperLeft] : [right, upperRight]
-    const turn = turnOf(selectedPage)
-    return placeBeside(selectedPage, { x: turn.mapX(x, y), y: turn.mapY(x, y) }, isOnLeft)
+    const turn = turnOf(page)
+    return { page, x: turn.mapX(x, y) - (isOnLeft ? size : 0), y: turn.mapY(x, y) - size / 2 }
   }
-  const { current } = document.active
+  const { current } = active
   const isNote = current instanceof CPdfAnnotation && current.type === PdfAnnotationType.Text
   if (current?.page && !isNote && !longPressPoint) {
-    const { right, top } = areaOnPage(current.page, current.bounds)
-    return placeBeside(current.page, { x: right / millimetresPerPoint, y: top / millimetresPerPoint })
+    const { page, bounds } = current
+    const { right, top } = areaOnPage(page, bounds)
+    return { page, x: right / millimetresPerPoint, y: top / millimetresPerPoint - spaceForNote(page) / 2 }
   }
-  const { page } = longPressPoint ?? viewer.getMostVisiblePage(0)
-  const size = noteIconSize * millimetresPerPoint
-  const { x, y } = longPressPoint ?? viewer.getCenterPosition(page, size, size)
-  return { page, x: x / millimetresPerPoint, y: y / millimetresPerPoint }
+  const { page: index } = longPressPoint ?? viewer.getMostVisiblePage(0)
+  const page = pages[index]
+  if (!page) return undefined
+  const { x, y } = longPressPoint ?? viewer.getCenterPosition(index, 0, 0)
+  const turn = turnInMillimetres(page)
+  const before = longPressPoint ? 0 : spaceForNote(page) / 2
+  return {
+    page,
+    x: turn.mapX(x, y) / millimetresPerPoint - before,
+    y: turn.mapY(x, y) / millimetresPerPoint - before,
+  }
 }
 
 const unrestricted = {
@@ -102,10 +100,9 @@ const commands = {
   /** Adds a note to the page. Returns false if it was refused. */
   zyl_addComment(editor: PdfEditor, data: zyl_CCommentData): boolean {
     const { document, comments } = editor
-    const point = placeForNote(editor)
-    const page = document.pages[point.page]
+    const place = placeForNote(editor)
     const comment = data.toRecord(CPdfComment).share()
-    const note = page && comments.write(() => addNote(document, page, point, comment))
+    const note = place && comments.write(() => addNote(document, place.page, place, comment))
     if (note) setMouseDownObject(document, note)
     else editor.refuse()
     return note !== undefined
