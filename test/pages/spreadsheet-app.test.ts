@@ -24,6 +24,11 @@ test('a budget can be changed in many ways, and undoing everything restores the 
   await user.choose('SUM')
   await frame.getByLabel('Enter', { exact: true }).tap()
   expect(await user.content()).toBe('=SUM(B4:B8)')
+  // Screen readers say the result, which is otherwise only in the picture of the grid.
+  await frame
+    .getByRole('status')
+    .getByText(/^B9 \d/)
+    .waitFor()
 
   await user.select('B4:D4')
   await user.openPanel('add')

@@ -14,6 +14,7 @@ import { isRangeLocked } from '../../model/protection/sheet-protection'
 import type { SheetSelection } from '../../model/sheet-selection'
 import { inputMessageAt, type InputMessage } from '../../model/validation/list-entries'
 import type { Worksheet } from '../../model/worksheet'
+import { describeActiveCell } from '../selection/action-description'
 import { wrapsText } from '../sheet-painting/cell-text'
 import { editedCellOf } from './edited-cell'
 
@@ -53,6 +54,17 @@ export class SelectionInfo {
     if (this.drawings) return ''
     const { row, column } = editedCellOf(this.sheet)
     return this.sheet.visitCell(row, column, cell => (cell ? editedText(cell) : ''))
+  }
+
+  /**
+   * What screen readers say about the selected cells: their addresses, and the displayed text of a single cell. "" while
+   * drawings are selected.
+   */
+  get spokenText(): string {
+    if (this.drawings) return ''
+    if (!this.isOneCell) return this.selection.ranges.map(range => range.toA1()).join(', ')
+    const { address, text } = describeActiveCell(this.sheet)
+    return `${address} ${text}`
   }
 
   /** Whether a single cell is selected. A merged area counts as one cell. */

@@ -44,7 +44,7 @@ export function describeViewAction(
   return kind === ActionKind.Key && readKeys.has(keyCode) ? describeActiveCell(sheet) : null
 }
 
-function describeActiveCell(sheet: Worksheet): CellDescription {
+export function describeActiveCell(sheet: Worksheet): CellDescription {
   const { row, column } = editedCellOf(sheet)
   const text = sheet.visitCell(row, column, cell => (cell ? displayedText(cell) : ''))
   return { address: new CellRectangle(column, row).toA1(), text }

@@ -3,6 +3,7 @@ import { setRowsHidden } from '../../model/lines/sheet-sizes'
 import { mergeCells } from '../../model/range/range-merge'
 import { TestUser } from '../book/book-view.test-model'
 import { insertFormulaItem } from '../book/formula-entry'
+import { SelectionInfo } from '../book/selection-info'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { ActionKind, describeViewAction } from './action-description'
 import { dataBlockNextTo, rangeCutsTableEdge } from './data-block'
@@ -103,4 +104,16 @@ test('finds the block of data next to a cell, and describes actions for reading 
   expect(describeViewAction(sheet, { kind: ActionKind.Key, keyCode: 40 })).toEqual({ address: 'B4', text: '5' })
   expect(describeViewAction(sheet, { kind: ActionKind.Key, keyCode: 65 })).toBeNull()
   expect(describeViewAction(sheet, { kind: ActionKind.Sheet })).toMatchObject({ data: { lastCell: 'C4' } })
+})
+
+test('screen readers say the result of a formula, and which cells are selected', () => {
+  const spoken = (range: string) => {
+    user.select(range)
+    return new SelectionInfo(user.sheet).spokenText
+  }
+  user.select('B5')
+  user.type('=SUM(B2:B4)/16')
+  user.press('Enter')
+  mergeCells(user.sheet.getRangeByAddress('A6:B6')!)
+  expect([spoken('B5'), spoken('A2:B5'), spoken('A6:B6'), spoken('C3')]).toEqual(['B5 0.5', 'A2:B5', 'A6 ', 'C3 '])
 })

@@ -2,7 +2,8 @@ import { observer } from 'mobx-react-lite'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { useServices } from '../../common/mobile/services/services-context'
 import { IconButton } from '../../common/mobile/ui/buttons'
-import { spreadsheetOf } from './controller/spreadsheet'
+import { SpokenText } from '../../common/mobile/ui/spoken-text'
+import { listenToSpreadsheet, spreadsheetOf } from './controller/spreadsheet'
 import { openAddPanel } from './screens/add/add-options'
 import './around-grid.css'
 
@@ -50,6 +51,12 @@ export const CellLine = observer(function CellLine() {
   }, [services, notifications, fit])
 
   const isEditing = state !== 'closed'
+  const endEditing = (isGivenUp = false) => {
+    const editor = spreadsheetOf(services)
+    editor?.zyl_closeCellEditor(isGivenUp)
+    // A button that was pressed by a key or a screen reader has the focus, and disappears now.
+    if (document.activeElement?.closest('.cell-line-buttons')) editor?.textInput?.focusForKeys()
+  }
   const chooseFunction = () => openAddPanel(services, { tab: 'function', button: '#btn-function' })
   return (
     <div className="cell-line">
@@ -58,16 +65,8 @@ export const CellLine = observer(function CellLine() {
       <div className="cell-line-buttons" onMouseDown={event => event.preventDefault()}>
         {isEditing && (
           <>
-            <IconButton
-              icon="close"
-              label={text('textGiveUp')}
-              onClick={() => spreadsheetOf(services)?.zyl_closeCellEditor(true)}
-            />
-            <IconButton
-              icon="check"
-              label={text('textTakeOver')}
-              onClick={() => spreadsheetOf(services)?.zyl_closeCellEditor()}
-            />
+            <IconButton icon="close" label={text('textGiveUp')} onClick={() => endEditing(true)} />
+            <IconButton icon="check" label={text('textTakeOver')} onClick={() => endEditing()} />
           </>
         )}
         {isEditing && stores.storeAppOptions.isEdit && (
@@ -85,9 +84,21 @@ export const CellLine = observer(function CellLine() {
         spellCheck={false}
         readOnly={!stores.storeAppOptions.canEditText}
       />
+      <SpokenCells />
     </div>
   )
 })
+
+/** Tells screen readers which cells are selected, and what they display, because the grid is only a picture. */
+function SpokenCells() {
+  const services = useServices()
+  const [text, setText] = useState('')
+  useEffect(
+    () => listenToSpreadsheet(services, { zyl_onSelectionChanged: info => setText(info.spokenText) }),
+    [services],
+  )
+  return <SpokenText text={text} />
+}
 
 /** Field with the name of the selection. Entering a reference or a defined name selects its cells. */
 function NameBox({ name, label }: { readonly name: string; readonly label: string }) {
