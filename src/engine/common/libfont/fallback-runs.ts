@@ -1,3 +1,4 @@
+import { codePointsOf } from '../base/code-points'
 import { EmojiSelector, getFallbackFamily, getSerifFallbackFamily } from './selection/fallback-fonts'
 import { findInstalledFont } from './selection/installed-fonts'
 import { noteTextChars } from './font-loader'
@@ -48,8 +49,9 @@ interface FaceRun {
 }
 
 /**
- * Splits a text into parts that are each shown with one face. A combining mark stays with the character before it.
- * Characters that are meant as emoji use the emoji font, which can combine them with the emoji around them.
+ * Splits a text into parts that are each shown with one face. A combining mark stays with the character before it. If
+ * the face lacks the mark, both move to one that can combine them. Characters that are meant as emoji use the emoji
+ * font, which can combine them with the emoji around them.
  */
 export function splitTextByFallback(codePoints: readonly number[], face: StyledFace): FaceRun[] {
   const runs: FaceRun[] = []
@@ -60,9 +62,33 @@ export function splitTextByFallback(codePoints: readonly number[], face: StyledF
     const shownFace = joins ? (run?.face ?? face) : (asEmoji ?? findFace(face, codePoint))
     if (run?.face === shownFace) run.codePoints.push(codePoint)
     else runs.push({ face: shownFace, codePoints: [codePoint] })
+    if (joins) moveMarked(runs)
   }
   return runs
 }
+
+/** Moves the last letter and its marks to another face if theirs lacks the last mark. */
+function moveMarked(runs: FaceRun[]): void {
+  const { face, codePoints } = runs.at(-1)!
+  const mark = codePoints.at(-1)!
+  if (face.has(mark) || invisible.test(String.fromCodePoint(mark))) return
+  const last = codePoints.slice(-longestMarked)
+  const start = last.findLastIndex(codePoint => getScript(codePoint) !== InheritedScript)
+  if (start < 0) return
+  const marked = last.slice(start)
+  // Many fonts have "é" but not its accent alone.
+  const composed = codePointsOf(String.fromCodePoint(...marked).normalize())
+  const other = findFace(face, mark)
+  if (composed.every(codePoint => face.has(codePoint)) || !marked.every(codePoint => other.has(codePoint))) return
+  codePoints.length -= marked.length
+  if (codePoints.length === 0) runs.pop()
+  runs.push({ face: other, codePoints: marked })
+}
+
+/** Most characters that a letter and its marks can have together. In longer ones, the marks keep the letter's face. */
+const longestMarked = 8
+/** Characters that only change how others are joined or shown. */
+const invisible = /^\p{Default_Ignorable_Code_Point}$/u
 
 function findEmojiFace({ style }: StyledFace, codePoint: number): StyledFace | undefined {
   const family = getFallbackFamily(EmojiSelector)

@@ -88,6 +88,17 @@ test('a combining mark uses the font of its base, and the next character the ori
   ])
 })
 
+test('a letter whose font lacks its mark uses one that has both, but not if the font has the accented letter', () => {
+  const face = openStyle(fontRegistry.findFamily('Calibri')!, 0)!
+  const facesOf = (text: string) =>
+    splitTextByFallback(codePointsOf(text), face).map(run => [run.face.family, String.fromCodePoint(...run.codePoints)])
+  expect(facesOf('ae\u0301x\u0304b\u200d')).toEqual([
+    ['Calibri', 'ae\u0301'],
+    ['Arial', 'x\u0304'],
+    ['Calibri', 'b\u200d'],
+  ])
+})
+
 test.each([
   ['Wingdings', 0xf0fc, '✓'],
   ['Wingdings', 0xf0a7, '▪'],
