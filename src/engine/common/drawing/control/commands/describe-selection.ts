@@ -89,7 +89,7 @@ export function describeLook(drawing: GraphicObjectBase): zyl_CShapeProperty {
     stroke: pen?.fill?.fill ? pen : (pen?.copy().merge(hidden) ?? hidden),
     canChangeArrows: kind === 'connector',
     isPicture: kind === 'picture',
-    hasFixedForm: kind === 'control',
+    hasFixedForm: kind === 'control' || kind === 'connector',
   }
   const context = parent?.colorContext
   if (!(drawing instanceof Shape)) return createUiShapeProperties(look, context)

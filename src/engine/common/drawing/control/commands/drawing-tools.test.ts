@@ -6,6 +6,7 @@ import { zyl_CStroke } from '../../format/stroke-conversion'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { shapeWith } from '../../objects/shape/shapes.test-model'
 import { cancelGesture, cancelPress, endPointerInteraction } from '../controller'
+import { describeSelection } from './describe-selection'
 import { startDrawing } from './drawing-tools'
 import { endDrawingTool, hasInk, isInk, removeAllInk, startEraser, startPen } from './ink-tools'
 import type { LockAnswer } from '../owner'
@@ -53,6 +54,8 @@ test('a new text box can be typed into, and a line from the gallery gets its arr
   hand.drag([100, 100], [130, 120])
   const { headEnd, tailEnd } = last().props.spPr.ln!
   expect([last().kind, headEnd?.type, tailEnd?.type]).toEqual(['connector', LineEndType.triangle, LineEndType.triangle])
+  // Screens don't offer to replace the line by a shape.
+  expect(describeSelection(page.controller)?.value.ShapeProperties?.HasFixedForm).toBe(true)
 })
 
 test.each(['polyline1', 'spline'])('%s: each click adds a point, and a double click ends the line', name => {

@@ -123,7 +123,7 @@ export class zyl_CShapeProperty extends interfaceRecord({
   TextArt: field<TextArtInfo>(),
   /** Whether the shape belongs to a picture. Read-only. */
   FromImage: field<boolean>(),
-  /** Whether the outline can't be replaced by another preset, for example of a form control. Read-only. */
+  /** Whether the outline can't be replaced by another preset, as that of a connector. Read-only. */
   HasFixedForm: field<boolean>(),
 }) {}
 

@@ -28,6 +28,9 @@ export function DrawingTab({ hasFill = true }: { hasFill?: boolean }) {
   if (described.value.IsSlicer) return <ArrangeRows />
   const isPicture = described.kind === 'image'
   const isLocked = described.value.Locked === true
+  const { HasFixedForm: hasFixedForm, stroke } = described.value.ShapeProperties ?? {}
+  // Only connectors can change their arrows, and they have no area to fill.
+  const isConnector = stroke?.canChangeArrows === true
   const replaceFrom = (address: string) => {
     pages.back()
     void editor.zyl_replaceImage(address)
@@ -35,11 +38,11 @@ export function DrawingTab({ hasFill = true }: { hasFill?: boolean }) {
   return (
     <>
       <Rows>
-        {!isPicture && hasFill && (
+        {!isPicture && hasFill && !isConnector && (
           <Row title={text('textFill')} opensPage isDisabled={isLocked} onClick={() => pages.open(<FillPage />)} />
         )}
         <Row title={text('textLine')} opensPage isDisabled={isLocked} onClick={() => pages.open(<LinePage />)} />
-        {described.kind === 'shape' && !described.value.ShapeProperties?.HasFixedForm && (
+        {described.kind === 'shape' && !hasFixedForm && (
           <Row title={text('textReplace')} opensPage isDisabled={isLocked} onClick={() => pages.open(<ShapePage />)} />
         )}
       </Rows>
