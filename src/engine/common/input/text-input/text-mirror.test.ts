@@ -215,12 +215,12 @@ describe('a composition', () => {
 test('does not rewrite the text area while characters are typed into a long text', () => {
   const { target, area, mirror } = typeInto(`${'long '.repeat(100)}|${'text '.repeat(100)}`)
   const written = area.writes
-  for (let i = 0; i < 150; i++) {
+  for (let i = 0; i < 1500; i++) {
     area.replace(area.selectionEnd, area.selectionEnd, 'x')
     mirror.handleInput(undefined)
   }
   expect(area.writes).toBe(written)
-  expect(target.text).toContain(`long ${'x'.repeat(150)}text`)
+  expect(target.text).toContain(`long ${'x'.repeat(1500)}text`)
 })
 
 test('shows the real text after a failure, and typing continues', () => {

@@ -5,6 +5,12 @@ import type { InputTarget, TextAroundCaret, TypedKey } from './input-target'
 const CONTEXT = 200
 
 /**
+ * Length of the text on one side of the caret, in UTF-16 units, above which the text area is shortened again. While
+ * somebody dictates, phones replace everything since the last pause, and write nothing more if they can't find it.
+ */
+const LONGEST = 2000
+
+/**
  * Line feed before the text in the area. Backspace at the start of a paragraph deletes it, which causes an input event.
  */
 const START = '\n'
@@ -302,7 +308,7 @@ const beginAlike: Comparison = (one, other) => one.startsWith(other) || other.st
  */
 function mayStay(shown: string, actual: string, isAlike: Comparison): boolean {
   if (actual.length < CONTEXT - 1) return shown === actual
-  return shown.length >= CONTEXT / 2 && shown.length <= CONTEXT * 2 && isAlike(shown, actual)
+  return shown.length >= CONTEXT / 2 && shown.length <= LONGEST && isAlike(shown, actual)
 }
 
 /** Change that the keyboard made to a text, relative to the previous selection. Lengths are in UTF-16 units. */
