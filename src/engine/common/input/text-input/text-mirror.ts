@@ -132,6 +132,7 @@ export class TextMirror {
 
   /** Repeats in the target what the keyboard has changed in the area. */
   private passOn(): void {
+    if (this.composed === undefined) this.moveToCorrection()
     const old = { text: this.text, ...this.selected() }
     const typed = typedDifference(old, this.area.value, this.area.selectionEnd)
     this.text = this.area.value
@@ -145,6 +146,19 @@ export class TextMirror {
     if (this.composed === undefined) return this.type(before, after, typed.text)
     // Which line feeds remain is known only at the end of the composition.
     this.replace(before, after, blankLineFeeds(typed.text), this.composedBefore(this.composed))
+  }
+
+  /**
+   * Moves the caret back to a word that the keyboard has corrected, if more words follow. Otherwise, they would be typed
+   * again too, and lose their formatting, links and comments.
+   */
+  private moveToCorrection(): void {
+    const { text, area } = this
+    const start = commonStart(text, area.value)
+    const kept = commonEnd(text, area.value, start)
+    const nextWord = text.slice(text.length - kept).search(/\s[\p{L}\p{N}]/u)
+    const end = text.length - kept + nextWord
+    if (nextWord >= 0 && end < this.selected().start) this.placeCaret(end)
   }
 
   /** Replaces text in the target. Each line feed becomes an Enter key. */
@@ -188,12 +202,15 @@ export class TextMirror {
     // Keyboards extend a selection from its fixed end.
     const isBackward = end === this.anchor || (start !== this.anchor && this.area.selectionDirection === 'backward')
     const [anchor, caret] = isBackward ? [end, start] : [start, end]
-    if (this.hidesSelection || anchor !== this.anchor || start === end) {
-      this.dropSelection()
-      this.moveCaret(anchor)
-      this.anchor = anchor
-    }
+    if (this.hidesSelection || anchor !== this.anchor || start === end) this.placeCaret(anchor)
     this.moveCaret(caret, true)
+  }
+
+  /** Moves the caret without selecting anything. */
+  private placeCaret(position: number): void {
+    this.dropSelection()
+    this.moveCaret(position)
+    this.anchor = position
   }
 
   /**
@@ -335,15 +352,11 @@ interface SelectedText {
  * selection, was kept. Surrogate pairs are never split.
  */
 function typedDifference(old: SelectedText, text: string, caret: number): TypedDifference {
-  const commonStart = Math.min(old.start, caret)
-  let start = 0
-  while (start < commonStart && old.text[start] === text[start]) start++
+  let start = Math.min(old.start, caret, commonStart(old.text, text))
   if (splitsPair(old.text, start) || splitsPair(text, start)) start--
 
   // The new caret is no limit here, because input methods first put it after the whole word and then move it.
-  const commonEnd = Math.min(old.text.length - old.end, text.length - start)
-  let end = 0
-  while (end < commonEnd && old.text.at(-1 - end) === text.at(-1 - end)) end++
+  let end = Math.min(old.text.length - old.end, commonEnd(old.text, text, start))
   if (splitsPair(old.text, old.text.length - end) || splitsPair(text, text.length - end)) end--
 
   return {
@@ -352,6 +365,22 @@ function typedDifference(old: SelectedText, text: string, caret: number): TypedD
     text: text.slice(start, text.length - end),
     caret: text.length - end,
   }
+}
+
+/** Returns how many units two texts have in common at their starts. */
+function commonStart(one: string, other: string): number {
+  const longest = Math.min(one.length, other.length)
+  let length = 0
+  while (length < longest && one[length] === other[length]) length++
+  return length
+}
+
+/** Returns how many units two texts have in common at their ends, without the first `start` units of both. */
+function commonEnd(one: string, other: string, start: number): number {
+  const longest = Math.min(one.length, other.length) - start
+  let length = 0
+  while (length < longest && one.at(-1 - length) === other.at(-1 - length)) length++
+  return length
 }
 
 /** Whether the position is between the two halves of a surrogate pair. */
