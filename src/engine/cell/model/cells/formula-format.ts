@@ -34,17 +34,39 @@ export function applyResultFormat(cell: Cell, formula: ParsedFormula, result: Op
   if (code !== undefined) setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code }))
 }
 
-export const isSumFunction = (entry: StackEntry): boolean =>
-  typeof entry === 'object' && entry.type === OperandType.Function && entry.declaration.name === 'SUM'
+const functionNameOf = (entry: StackEntry): string | undefined =>
+  typeof entry === 'object' && entry.type === OperandType.Function ? entry.declaration.name : undefined
 
-/** Functions whose result has the same unit as their arguments. */
-const keepingFunctions: ReadonlySet<string> = new Set(['SUM', 'MIN', 'MAX', 'AVERAGE'])
+export const isSumFunction = (entry: StackEntry): boolean => functionNameOf(entry) === 'SUM'
+
+/** Functions whose result has the same unit as their values, with the index of the argument where the values begin. */
+const keepingFunctions: ReadonlyMap<string, number> = new Map([
+  ['SUM', 0],
+  ['SUMIF', 2],
+  ['SUMIFS', 0],
+  ['AVERAGE', 0],
+  ['AVERAGEIF', 2],
+  ['AVERAGEIFS', 0],
+  ['MIN', 0],
+  ['MINIFS', 0],
+  ['MAX', 0],
+  ['MAXIFS', 0],
+  ['MEDIAN', 0],
+  ['SMALL', 0],
+  ['LARGE', 0],
+  ['MOD', 0],
+  ['IF', 1],
+])
+
+/** Functions that add up times, besides SUBTOTAL. */
+const sumFunctions: ReadonlySet<string | undefined> = new Set(['SUM', 'SUMIF', 'SUMIFS'])
+
+const comparisons: ReadonlySet<string> = new Set(['=', '<>', '<', '<=', '>', '>='])
 
 /** First arguments with which SUBTOTAL works like one of the `keepingFunctions`. */
 const keepingSubtotals: ReadonlySet<number | undefined> = new Set([1, 4, 5, 9, 101, 104, 105, 109])
 
-export const isSubtotal = (entry: StackEntry): boolean =>
-  typeof entry === 'object' && entry.type === OperandType.Function && entry.declaration.name === 'SUBTOTAL'
+export const isSubtotal = (entry: StackEntry): boolean => functionNameOf(entry) === 'SUBTOTAL'
 
 const kindOf = (code: string | undefined): NumberFormatKind | undefined =>
   code === undefined ? undefined : NumberFormatCache.get(code).kind
@@ -53,15 +75,15 @@ function formatOfResult({ stack, cell }: ParsedFormula): string | undefined {
   const code = combinedFormat(stack, cell)
   const kind = kindOf(code)
   // A sum of times can exceed 24 hours, which the format of a clock would not show.
-  const isSum = stack.some(entry => isSumFunction(entry) || isSubtotal(entry))
+  const isSum = stack.some(entry => sumFunctions.has(functionNameOf(entry)) || isSubtotal(entry))
   if (kind === NumberFormatKind.Time && isSum) return code?.includes(':ss') ? '[h]:mm:ss' : '[h]:mm'
   return kind !== undefined && takenKinds.has(kind) ? code : undefined
 }
 
 /**
  * Returns the format of the first value with a format: a cell, or the result of a function such as TODAY. Returns
- * undefined if there is none, if the formula does more than adding, subtracting and summarising values, or if the
- * result is the number of days between two dates.
+ * undefined if there is none, if the formula does more than comparing, adding, subtracting and summarising values, or if
+ * the result is the number of days between two dates.
  */
 function combinedFormat(stack: readonly StackEntry[], cell: CellRectangle): string | undefined {
   const values: { readonly code?: string | undefined; readonly number?: number }[] = []
@@ -74,13 +96,18 @@ function combinedFormat(stack: readonly StackEntry[], cell: CellRectangle): stri
       const argumentValues = values.splice(values.length - argumentCount)
       const isKeeping = isSubtotal(entry) ? keepingSubtotals.has(argumentValues[0]?.number) : keepingFunctions.has(name)
       if (resultFormat === undefined && !isKeeping) return undefined
-      const found = argumentValues.find(({ code }) => code !== undefined)
+      const start = keepingFunctions.get(name) ?? 0
+      // Without a third argument, SUMIF adds up the cells that it compares.
+      const found = argumentValues.slice(start < argumentCount ? start : 0).find(({ code }) => code !== undefined)
+      // The remainder of a date is a weekday or a time.
+      if (name === 'MOD' && kindOf(found?.code) === NumberFormatKind.Date) return undefined
       values.push(resultFormat === undefined ? { ...found } : { code: builtInFormatCode(resultFormat) })
     } else if (entry.type === OperandType.Operator) {
       const [left, right] = values.splice(-2)
-      if (entry.name !== '+' && entry.name !== '-') return undefined
+      const isComparison = comparisons.has(entry.name)
+      if (!isComparison && entry.name !== '+' && entry.name !== '-') return undefined
       const isDays = entry.name === '-' && kindOf(right?.code) === NumberFormatKind.Date
-      values.push({ code: isDays ? undefined : (left?.code ?? right?.code) })
+      values.push({ code: isComparison || isDays ? undefined : (left?.code ?? right?.code) })
     } else if (isFormulaReference(entry)) {
       values.push({ code: formatOfFirstCell(entry, cell) })
     } else if (entry.type <= OperandType.Array) {
