@@ -23,7 +23,7 @@ test.each([
   ['text that runs down', [0, 1, -1, 0, 300, 0]],
 ] as const)('a tap on the caret may move it, but not to another line: %s', (_name, matrix) => {
   const transform = new Matrix2D(...matrix)
-  const caretAt = (x: number, y: number) => ({ rect: { x, y, width: 0, height: 20, page: 0 }, transform })
+  const caretAt = (x: number, y: number) => ({ rect: { x, y, width: 0, height: 60, page: 0 }, transform })
   const isOnCaret = (x: number, y: number, now: readonly [x: number, y: number]) =>
     isTapOnCaret(
       { x: transform.mapX(x, y), y: transform.mapY(x, y) },
@@ -31,10 +31,11 @@ test.each([
       caretAt(100, 100),
       caretAt(...now),
     )
-  const [besideCaret, lineBelow, tooFar] = [
-    isOnCaret(110, 110, [108, 100]),
-    isOnCaret(100, 122, [100, 120]),
-    isOnCaret(130, 110, [130, 100]),
+  const [besideCaret, atItsEnd, lineBelow, tooFar] = [
+    isOnCaret(110, 130, [108, 100]),
+    isOnCaret(100, 158, [100, 100]),
+    isOnCaret(100, 162, [100, 160]),
+    isOnCaret(130, 130, [130, 100]),
   ]
-  expect({ besideCaret, lineBelow, tooFar }).toEqual({ besideCaret: true, lineBelow: false, tooFar: false })
+  expect([besideCaret, atItsEnd, lineBelow, tooFar]).toEqual([true, true, false, false])
 })

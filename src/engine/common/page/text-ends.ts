@@ -95,8 +95,17 @@ export function isTapOnCaret(
   const [[upper, lower], [upperNow]] = [caretEnds(before), caretEnds(now)]
   const [x, y] = [lower.x - upper.x, lower.y - upper.y]
   const isInOtherLine = Math.abs((upperNow.x - upper.x) * x + (upperNow.y - upper.y) * y) > (x * x + y * y) / 2
-  const middle = { x: upper.x + x / 2, y: upper.y + y / 2, page: before.rect.page }
-  return !isInOtherLine && isInFingerReach(tap, view.toScreen(middle))
+  if (isInOtherLine) return false
+  const { page } = before.rect
+  return isInFingerReach(tap, nearestPoint(tap, view.toScreen({ ...upper, page }), view.toScreen({ ...lower, page })))
+}
+
+/** Returns the point of a line that is nearest to another point. */
+function nearestPoint(point: Point, from: Point, to: Point): Point {
+  const [x, y] = [to.x - from.x, to.y - from.y]
+  const part = ((point.x - from.x) * x + (point.y - from.y) * y) / (x * x + y * y || 1)
+  const within = Math.max(0, Math.min(part, 1))
+  return { x: from.x + x * within, y: from.y + y * within }
 }
 
 /** Returns the ends of a caret on its page, in mm. In turned text, the first one can be below or beside the other. */
