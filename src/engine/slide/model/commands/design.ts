@@ -12,7 +12,7 @@ import { isTextLegible } from '../slide-background'
 import { SlideAction } from '../slide-dfh'
 import type { SlidePage } from '../slide-page'
 import { getColorSchemes, getThemes } from '../theme-list'
-import { areNewSlidesNumbered, numberNewSlides } from './header-footer'
+import { getForNewSlides, setForNewSlides } from './header-footer'
 import { removePage } from './slide-list'
 
 /**
@@ -99,7 +99,7 @@ export function setTheme(presentation: CPresentation, index: number): boolean {
     if (!master) return
     if (!entry.master) {
       const before = getCurrentMaster(presentation)
-      if (before && areNewSlidesNumbered(presentation, before)) numberNewSlides([master], true)
+      if (before) setForNewSlides([master], getForNewSlides(presentation, before))
       presentationLists.slideMasters.insert(presentation, slideMasters.length, [master])
     }
     for (const slide of slides) {

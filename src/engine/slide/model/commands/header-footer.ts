@@ -73,16 +73,21 @@ function freeIndex(pages: readonly SlidePage[]): string {
 
 /**
  * Writes text or a field into the placeholder of a type, with the formatting of its old text. Undefined removes the
- * placeholder.
+ * placeholder from a slide. A layout keeps it.
  */
-function setMarginal(slide: Slide, type: PlaceholderType, content: string | CSimpleField | undefined): void {
+function setMarginal(
+  page: Slide | SlideLayout,
+  type: PlaceholderType,
+  content: string | CSimpleField | undefined,
+): void {
   if (content === undefined) {
-    const found = findMarginal(slide, type)
-    if (found) removeFromPage(slide, found)
+    const found = page instanceof Slide && findMarginal(page, type)
+    if (found) removeFromPage(page, found)
     return
   }
-  const shape = ensureMarginal(slide, type)
-  if (!shape) return
+  const shape = ensureMarginal(page, type)
+  // A new number can have a text around it, such as "Page 1".
+  if (!shape || (type === sldNum && findField(shape))) return
   const text = addTextContent(shape)
   selectAll(text)
   removeSelected(text, 'forwards')
@@ -121,37 +126,60 @@ function changesOf(before: HeaderFooterSettings, settings: HeaderFooterSettings)
 export function applyHeaderFooterToSlide(slide: Slide, settings: HeaderFooterSettings): void {
   const { showSpecialPlsOnTitleSld } = slide.presentation?.props ?? {}
   const isBare = slide.layout?.props.type === SlideLayoutType.title && showSpecialPlsOnTitleSld === false
-  const changes = changesOf(getHeaderFooter(slide), isBare ? { hasSlideNumber: false } : settings)
+  writeChanges(slide, isBare ? { hasSlideNumber: false } : settings)
+}
+
+/** Writes what differs from the header and footer that a slide or layout already has. */
+function writeChanges(page: Slide | SlideLayout, settings: HeaderFooterSettings): void {
+  const changes = changesOf(getHeaderFooter(page), settings)
   const { hasSlideNumber, footer, header, dateTime } = changes
-  if ('hasSlideNumber' in changes) setMarginal(slide, sldNum, hasSlideNumber ? createSlideField('slidenum') : undefined)
-  if ('footer' in changes) setMarginal(slide, ftr, footer)
-  if ('header' in changes) setMarginal(slide, hdr, header)
-  if ('dateTime' in changes) setMarginal(slide, dt, dateTime && dateTimeContent(dateTime))
+  if ('hasSlideNumber' in changes) setMarginal(page, sldNum, hasSlideNumber ? createSlideField('slidenum') : undefined)
+  if ('footer' in changes) setMarginal(page, ftr, footer)
+  if ('header' in changes) setMarginal(page, hdr, header)
+  if ('dateTime' in changes) setMarginal(page, dt, dateTime && dateTimeContent(dateTime))
 }
 
-/** Whether new slides with a layout of the master get a slide number. */
-export function areNewSlidesNumbered(presentation: CPresentation, { layouts }: MasterSlide): boolean {
-  return layouts.some(layout => findMarginal(layout, sldNum) && hasMarginal(presentation, layout, sldNum))
+/** Returns the header and footer that new slides with the layouts of a master get. */
+export function getForNewSlides(presentation: CPresentation, { layouts }: MasterSlide): HeaderFooterSettings {
+  const offered = (type: PlaceholderType): readonly Shape[] =>
+    layouts.flatMap(layout => (hasMarginal(presentation, layout, type) && findMarginal(layout, type)) || [])
+  const textOf = (type: PlaceholderType): string | undefined => offered(type).map(textInOneLine).find(Boolean)
+  return {
+    hasSlideNumber: offered(sldNum).length > 0,
+    footer: textOf(ftr),
+    header: textOf(hdr),
+    dateTime: offered(dt)
+      .map(readDateTime)
+      .find(({ type, text }) => type ?? text),
+  }
 }
 
-/** Sets whether slides that are added later with a layout of these masters get a slide number. */
-export function numberNewSlides(masters: readonly MasterSlide[], isNumbered: boolean): void {
+/**
+ * Sets the header and footer of slides that are added later with a layout of these masters. What `changes` doesn't
+ * contain stays as it is. Must be called within an undo step.
+ */
+export function setForNewSlides(masters: readonly MasterSlide[], changes: Partial<HeaderFooterSettings>): void {
+  const flags = {
+    ...('hasSlideNumber' in changes && { sldNum: changes.hasSlideNumber === true }),
+    ...('footer' in changes && { ftr: changes.footer !== undefined }),
+    ...('header' in changes && { hdr: changes.header !== undefined }),
+    ...('dateTime' in changes && { dt: changes.dateTime !== undefined }),
+  }
   for (const page of masters.flatMap(master => [master, ...master.layouts])) {
-    // New slides only get placeholders that their layout has.
-    if (isNumbered && page instanceof SlideLayout) ensureMarginal(page, sldNum)
+    // New slides only get placeholders that their layout has, with its texts.
+    if (page instanceof SlideLayout) writeChanges(page, { ...getHeaderFooter(page), ...changes })
     const { hf } = page.props
-    // Layouts without flags follow their master, and masters without flags give new slides no number.
-    if (!hf && (!isNumbered || page instanceof SlideLayout)) continue
-    const flags = hf?.copy() ?? new CHeaderFooter({ dt: false, ftr: false, hdr: false })
-    flags.sldNum = isNumbered
-    pageFields.hf.set(page, flags.share())
+    // Layouts without flags follow their master, and masters without flags give new slides nothing.
+    if (!hf && (page instanceof SlideLayout || !Object.values(flags).includes(true))) continue
+    const all = hf?.copy() ?? new CHeaderFooter({ dt: false, ftr: false, hdr: false, sldNum: false })
+    pageFields.hf.set(page, Object.assign(all, flags).share())
   }
 }
 
 /**
  * Applies header and footer settings to the selected slides or to all. The other slides only get what differs from the
  * current slide, so that a new slide number doesn't replace their footers. If nothing differs, they get all settings.
- * If all slides are numbered, new ones will be too.
+ * What all slides get, new ones get too.
  */
 export function setHeaderFooter(presentation: CPresentation, settings: HeaderFooterSettings, toAll: boolean): boolean {
   const slides = toAll ? presentation.slides : getTargetPages(presentation).filter(page => page instanceof Slide)
@@ -160,9 +188,9 @@ export function setHeaderFooter(presentation: CPresentation, settings: HeaderFoo
   const changes = currentSlide ? changesOf(getHeaderFooter(currentSlide), settings) : {}
   const isChanged = Object.keys(changes).length > 0
   const apply = (): void => {
-    const { hasSlideNumber } = isChanged ? changes : settings
-    // The numbers of slides refer to those of their layouts.
-    if (toAll && hasSlideNumber !== undefined) numberNewSlides(presentation.slideMasters, hasSlideNumber)
+    const all = { footer: undefined, header: undefined, dateTime: undefined, ...settings }
+    // The placeholders of slides refer to those of their layouts.
+    if (toAll) setForNewSlides(presentation.slideMasters, isChanged ? changes : all)
     for (const slide of slides) {
       applyHeaderFooterToSlide(slide, isChanged ? { ...getHeaderFooter(slide), ...changes } : settings)
     }
@@ -170,11 +198,11 @@ export function setHeaderFooter(presentation: CPresentation, settings: HeaderFoo
   return runAction(presentation, SlideAction.HeaderFooter, apply, { pages: slides, part: 'footer' })
 }
 
-/** Returns the header and footer of a slide. */
-export function getHeaderFooter(slide: Slide): HeaderFooterSettings {
-  const [footer, header, date] = [ftr, hdr, dt].map(type => findMarginal(slide, type))
+/** Returns the header and footer of a slide or layout. */
+export function getHeaderFooter(page: Slide | SlideLayout): HeaderFooterSettings {
+  const [footer, header, date] = [ftr, hdr, dt].map(type => findMarginal(page, type))
   return {
-    hasSlideNumber: findMarginal(slide, sldNum) !== undefined,
+    hasSlideNumber: findMarginal(page, sldNum) !== undefined,
     footer: footer && textInOneLine(footer),
     header: header && textInOneLine(header),
     dateTime: date && readDateTime(date),
@@ -182,10 +210,13 @@ export function getHeaderFooter(slide: Slide): HeaderFooterSettings {
 }
 
 function readDateTime(shape: Shape): DateTimeRecord {
+  const field = findField(shape)
+  if (!field) return { text: textInOneLine(shape) }
+  return { type: slideFieldKind(field), language: [...runsOf(field)][0]?.pr.Lang.Val }
+}
+
+/** Returns the field with a date or the slide number in a text, or undefined if there is none. */
+function findField(shape: Shape): CSimpleField | undefined {
   const items = (shape.getParagraphs?.() ?? []).flatMap(({ content }) => content)
-  for (const item of items) {
-    const type = item instanceof CSimpleField ? slideFieldKind(item) : undefined
-    if (type !== undefined) return { type, language: [...runsOf(item as CSimpleField)][0]?.pr.Lang.Val }
-  }
-  return { text: textInOneLine(shape) }
+  return items.find((item): item is CSimpleField => item instanceof CSimpleField && slideFieldKind(item) !== undefined)
 }
