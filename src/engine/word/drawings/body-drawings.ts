@@ -6,7 +6,7 @@ import { DrawingRelationV } from '../text/floating/drawing-position'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { Bounds } from '../text/layout/layout-records'
 import { drawingsIn, type AnchoredDrawing } from './anchored-drawings'
-import { anchorLayoutOf, placeInline, putOnPage, type PageBox } from './drawing-placement'
+import { anchorLayoutOf, keepInReach, placeInline, putOnPage, type PageBox } from './drawing-placement'
 import { isAtTopOfPage } from './first-lines'
 import type { FloatingLayout } from './floating-layout'
 import { placeKey, type FloatingObject, type PageDrawingLists } from './page-drawing-lists'
@@ -75,6 +75,7 @@ function placeFound(layout: FloatingLayout, filled: FilledPage): number | undefi
     if (again !== undefined && !isFixed(drawing)) break
     box ??= layout.pageBoxOf(page)
     layout.place(drawing, anchorLayoutOf(anchored, box), box, lists.wraps.map(obstacleOf))
+    if (!isFixed(drawing) && !layout.draggedPlaces.has(drawing)) keepInReach(drawing, box.page)
     const wrap = lists.refused.has(drawing) ? undefined : wrapObjectOf(drawing)
     const isPossible = wrap !== undefined && leavesRoom(wrap, box.text)
     lists.keep(drawing, isPossible ? wrap : undefined)

@@ -89,3 +89,10 @@ export function placeFloating(
   calc.clampPosition(page, { allowsOverlap: AllowOverlap !== false, isWrapped, isFree: !isWrapped }, others)
   return { x: calc.x, y: calc.y }
 }
+
+/** Moves a drawing that its text has pushed below the page up to the end of the page, where the user can reach it. */
+export function keepInReach(drawing: CParagraphDrawing, { bottom }: Bounds): void {
+  const { graphic, x, y, page } = drawing
+  const bounds = graphic?.bounds
+  if (bounds && bounds.top >= bottom) putOnPage(drawing, { x, y: y - bounds.bottom + bottom }, page)
+}

@@ -239,6 +239,21 @@ test('drops a star on another page, where text flows around it and it accepts te
   expect(findCrowdedLines(document)).toEqual([])
 })
 
+test('a shape that new lines push below the page stays at its end, and returns without them', () => {
+  const { editor, manager } = editorWith(1)
+  const { document } = editor
+  editor.AddShapeOnCurrentPage('rect')
+  editor.zyl_setGraphicObjectProps(look({ Width: 30, Height: 20 }))
+  const drawing = allDrawings(document)[0]!
+  moveOnPage(manager, drawing, { x: 60, y: 200, page: 0 })
+  pressKey(document, key('Escape'))
+  const { yLimit } = document.getPageFrame(0)
+  for (let lines = 0; lines < 25; lines++) pressKey(document, key('Enter'))
+  expect([document.paragraphs.length, drawing.page, drawing.y]).toEqual([26, 0, expect.closeTo(yLimit - 20, 3)])
+  for (let lines = 0; lines < 25; lines++) editor.zyl_undo()
+  expect(drawing.y).toBeCloseTo(200, 3)
+})
+
 test('moves a drawing to another page of the same paragraph', () => {
   const { editor, manager } = editorWith(1)
   const { document } = editor
