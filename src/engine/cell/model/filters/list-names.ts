@@ -5,7 +5,7 @@ import { detectHeaderRow } from '../fill/header-detection'
 import type { Worksheet } from '../worksheet'
 import { isDateCell, shownText } from './filtered-cell'
 
-/** Series of numbers that begin with this one or a greater one are probably years. */
+/** Smaller numbers don't count as years. */
 const firstYear = 1900
 
 /** What a row contains, by column. */
@@ -31,48 +31,42 @@ function readRow(sheet: Worksheet, { c1, c2 }: CellRectangle, row: number): RowC
 
 /** Whether the first row has several texts but no number, although there are numbers below the texts. */
 export function hasTextsAboveNumbers(sheet: Worksheet, list: CellRectangle): boolean {
-  const { texts, numbers } = readRow(sheet, list, list.r1)
-  return numbers.size === 0 && texts.size > 1 && hasNumbersBelow(sheet, list, list.r1, texts)
-}
-
-/** Whether there are numbers below the texts of a row. */
-function hasNumbersBelow(sheet: Worksheet, { c1, c2, r2 }: CellRectangle, row: number, texts: RowContents['texts']) {
-  if (row >= r2) return false
+  const { c1, r1, c2, r2, height } = list
+  const { texts, numbers } = readRow(sheet, list, r1)
+  if (height === 1 || numbers.size > 0 || texts.size < 2) return false
   const found = sheet.visitExistingCells(
-    new CellRectangle(c1, row + 1, c2, r2),
+    new CellRectangle(c1, r1 + 1, c2, r2),
     ({ number, column }) => (number !== undefined && texts.has(column)) || undefined,
   )
   return found === true
 }
 
-/**
- * Whether the first row of a list has the names of its columns. It then looks like a header, has only texts although
- * there are numbers below them, or has dates or a series such as years above other numbers.
- */
+/** Whether the first row has several successive years, or dates above other numbers. */
+function hasYearsOrDates(sheet: Worksheet, list: CellRectangle): boolean {
+  const { numbers, dateColumns } = readRow(sheet, list, list.r1)
+  const [first = 0, ...others] = numbers.values()
+  const hasYears = first >= firstYear && others.length > 0 && others.every((number, i) => number === first + i + 1)
+  const next = readRow(sheet, list, list.r1 + 1)
+  return hasYears || [...dateColumns].some(column => next.numbers.has(column) && !next.dateColumns.has(column))
+}
+
+/** Whether the first row of a list has the names of its columns. */
 export function hasNames(sheet: Worksheet, list: CellRectangle): boolean {
-  const { r1, height } = list
-  if (height === 1) return false
-  if (detectHeaderRow(sheet, list) || hasTextsAboveNumbers(sheet, list)) return true
-  const { numbers, dateColumns } = readRow(sheet, list, r1)
-  const next = readRow(sheet, list, r1 + 1)
-  const isOtherNumber = (column: number): boolean => next.numbers.has(column) && !next.dateColumns.has(column)
-  return isSeries([...numbers.values()]) || [...dateColumns].some(isOtherNumber)
-}
-
-/** Whether each number is one more than the last. Two small numbers can be so by chance, and don't count. */
-function isSeries(numbers: readonly number[]): boolean {
-  const [first = 0, ...others] = numbers
-  return others.length > (first < firstYear ? 1 : 0) && others.every((number, i) => number === first + i + 1)
+  if (list.height === 1) return false
+  return detectHeaderRow(sheet, list) || hasTextsAboveNumbers(sheet, list) || hasYearsOrDates(sheet, list)
 }
 
 /**
- * Whether the names of the columns are in the row below this one. That row then has only texts, with numbers below them,
- * and this one doesn't have a different text above each, because it has constants or names several columns together.
+ * Whether the names of a list are below its first row, because this doesn't have a different text above each of them: it
+ * has constants, or names several columns together. The first column needs no name.
  */
-export function isAboveNames(sheet: Worksheet, list: CellRectangle, row: number): boolean {
-  const names = readRow(sheet, list, row + 1)
-  const { texts } = readRow(sheet, list, row)
-  const textsAbove = new Set([...names.texts.keys()].flatMap(column => texts.get(column) ?? []))
-  const isNamed = textsAbove.size === names.texts.size
-  return !isNamed && names.numbers.size === 0 && hasNumbersBelow(sheet, list, row + 1, names.texts)
+export function isAboveNames(sheet: Worksheet, list: CellRectangle): boolean {
+  const { c1, r1, c2, r2, height } = list
+  if (height < 3) return false
+  const names = readRow(sheet, list, r1 + 1)
+  const { texts } = readRow(sheet, list, r1)
+  const columns = [...names.texts.keys(), ...names.numbers.keys()].filter(column => column > c1)
+  if (new Set(columns.flatMap(column => texts.get(column) ?? [])).size === columns.length) return false
+  const rest = new CellRectangle(c1, r1 + 1, c2, r2)
+  return hasTextsAboveNumbers(sheet, rest) || hasYearsOrDates(sheet, rest)
 }

@@ -41,9 +41,10 @@ export function withoutTitle(sheet: Worksheet, range: CellRectangle): CellRectan
   if (width === 1) return range
   let row = r1
   while (row < r2 && (filledColumns(sheet, range, row).length < 2 || hasTotalAboveName(sheet, range, row))) row++
-  if (row < r2 && isAboveNames(sheet, range, row)) return new CellRectangle(c1, row + 1, c2, r2)
+  let rest = new CellRectangle(c1, row, c2, r2)
+  while (isAboveNames(sheet, rest)) rest = new CellRectangle(c1, rest.r1 + 1, c2, r2)
+  if (rest.r1 > row) return rest
   if (row === r1 || row === r2) return range
-  const rest = new CellRectangle(c1, row, c2, r2)
   const isMerged = (sheet.merges.at(row - 1, c1)?.range.width ?? 1) > 1
   const names = filledColumns(sheet, range, row)
   const needed = filledColumns(sheet, range, row + 1).filter(column => column > c1 || names.includes(c1))
