@@ -164,6 +164,30 @@ test('cells are pasted with the widths of all their columns, but whole rows only
   expect(widthOf('H1')).toBe(widthOf('A1'))
 })
 
+test('whole rows are pasted with their heights, and other cells without', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a', 'b', '', 'd', 'e', 'f', 'g'] })
+  const { editor } = screens
+  const heights = () =>
+    [1, 2, 3, 4, 5, 6, 7].map(row => {
+      screens.select(`A${row}`)
+      return editor.zyl_getRowHeight()
+    })
+  const [usual] = heights()
+  for (const [row, height] of [
+    [1, 40],
+    [3, 50],
+    [5, 60],
+  ] as const) {
+    screens.select(`${row}:${row}`)
+    editor.zyl_setRowHeight(height)
+  }
+  await copy(screens, 'A1:C1', 'A7')
+  await copy(screens, '1:3', '4:4')
+  expect(heights()).toEqual([40, usual, 50, 40, usual, 50, usual])
+  editor.zyl_SpecialPaste('valuesOnly')
+  expect(heights()).toEqual([40, usual, 50, usual, 60, usual, usual])
+})
+
 test('a whole sheet is pasted with the default width of its columns', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a|b'], Sheet2: [] })
   const [first, second] = screens.sheet.workbook.sheets

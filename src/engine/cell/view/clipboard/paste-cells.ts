@@ -11,7 +11,7 @@ import { isTextFormat } from '../../model/cells/typed-value'
 import { addComment, commentsIn, movedTo, removeComment } from '../../model/comments/comment-changes'
 import { copyAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
-import { changeColumns } from '../../model/lines/line-changes'
+import { changeColumns, changeRows } from '../../model/lines/line-changes'
 import { formatAsProtected } from '../../model/protection/sheet-protection'
 import { addLink, addMerge, removeLink } from '../../model/range/area-changes'
 import { getLineFormat, replaceLineFormat } from '../../model/range/line-formats'
@@ -43,6 +43,7 @@ export function pasteBlock(
   if (parts.extraPart && !pasted.isTyped && !isLookAlone) block.pasteComments()
   if (parts.images) block.pastePictures()
   if (parts.width) block.pasteWidths()
+  if (parts.format) block.pasteHeights()
 }
 
 /**
@@ -231,7 +232,7 @@ class PastedBlock {
     return known.get(copied)
   }
 
-  // Merged areas, links, comments, pictures and widths
+  // Merged areas, links, comments, pictures, widths and heights
 
   pasteMerges(): void {
     const { source, from, sheet } = this
@@ -292,5 +293,17 @@ class PastedBlock {
       const customWidth = width !== undefined
       changeColumns(sheet, targetColumn, targetColumn, changed => Object.assign(changed, { width, customWidth }))
     }
+  }
+
+  /** Pastes the heights of whole rows. Rows without a height of their own follow their contents, also in their new place. */
+  pasteHeights(): void {
+    const { source, from, sheet, target, parts } = this
+    if (from.width <= lastSheetColumn || parts.transpose) return
+    const offset = target.r1 - from.r1
+    const last = Math.min(target.r2, Math.max(source.rows.lastRow + offset, sheet.rows.lastRow))
+    changeRows(sheet, target.r1, last, changed => {
+      const { height, customHeight } = source.rows.load(changed.index - offset) ?? source.allRows
+      Object.assign(changed, { height: customHeight ? height : undefined, customHeight })
+    })
   }
 }
