@@ -122,6 +122,16 @@ test('duplicates follow the selected slides, and even the last slide can be remo
   expect(editor.presentation.currentIndex).toBe(0)
 })
 
+test('screen readers say the texts of a slide, unless something on it is selected', async () => {
+  const editor = await editorWithSlides(['Costs', 'Train\nHotel'], ['Thanks'])
+  const { presentation } = editor
+  expect(editor.zyl_getSpokenSlide()).toBe('1. Costs. Train Hotel')
+  setCurrentSlide(presentation, 1)
+  expect(editor.zyl_getSpokenSlide()).toBe('2. Thanks')
+  selectDrawing(editor.drawings!, presentation.currentSlide!.drawings[0]!, 0)
+  expect(editor.zyl_getSpokenSlide()).toBe('')
+})
+
 test('an unused layout is removed with its last slide, unless it is preserved', async () => {
   const editor = await editorWith('AB')
   const { presentation } = editor

@@ -1,7 +1,7 @@
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { addNewSlide, deleteSlides, duplicateSlides, moveSlides, setSlideLayout } from '../model/commands/slide-list'
 import { getCurrentMaster, setCurrentSlide } from '../model/current-page'
-import { titleOf } from '../model/slide-titles'
+import { textInOneLine, titleOf } from '../model/slide-titles'
 import { PresentationEditor } from './presentation-editor'
 
 export interface ListedSlide {
@@ -14,6 +14,16 @@ export interface ListedSlide {
 const unrestricted = {
   zyl_getSlides(editor: PresentationEditor): readonly ListedSlide[] {
     return editor.presentation.slides.map(slide => ({ title: titleOf(slide), isHidden: slide.isHidden }))
+  },
+
+  /**
+   * Returns the number and the texts of the current slide, for screen readers. "" if there is no slide, or while a
+   * drawing is selected.
+   */
+  zyl_getSpokenSlide(editor: PresentationEditor): string {
+    const { currentSlide: slide, currentDrawings } = editor.presentation
+    if (!slide || currentDrawings?.controller.selectedDrawings.length) return ''
+    return [slide.number, ...slide.drawings.map(textInOneLine).filter(Boolean)].join('. ')
   },
 
   /**

@@ -7,6 +7,7 @@ import { TextSearch } from '../../../common/mobile/view/text-search'
 import { SlideContextMenuController } from '../context-menu'
 import { PlaceholderMenu } from '../placeholder-menu'
 import { panels } from '../screens/panels'
+import { SpokenSlide } from '../spoken-slide'
 import { EditorUiHooks } from './editor-hooks'
 import { PresentationMainController } from './main-controller'
 
@@ -19,6 +20,7 @@ function Controllers() {
       <ContextMenu commands={menu} />
       <PasteOptions />
       <PlaceholderMenu />
+      <SpokenSlide />
     </>
   )
 }

@@ -7,6 +7,7 @@ import { storeSelectionFormat } from '../../../common/mobile/view/text/selection
 import { storeTableSettings } from '../../../common/mobile/view/text/table-settings'
 import { playShowMedia } from '../show-media'
 import { followShows } from '../show-mode'
+import { storeSpokenSlide } from '../spoken-slide'
 import { storeSlideFormat } from '../stores/slide-format'
 import { presentationOf } from './presentation'
 
@@ -17,6 +18,7 @@ export class PresentationMainController extends MainController {
     if (presentation) {
       storeSelectionFormat.connect(presentation, 'zyl_onCurrentPageChanged')
       storeSlideFormat.connect(presentation, 'zyl_onCurrentPageChanged')
+      storeSpokenSlide.connect(presentation, 'zyl_onCurrentPageChanged')
       followShows(presentation, services)
       playShowMedia(presentation)
     }
