@@ -800,7 +800,7 @@ describe('sorting and filtering find the names of a list', () => {
     ['repeated names above them', ['Name|Plan|Plan|Real', 'Name|Jan|Feb|Jan'], [], []],
     ['a title and a heading beside them', ['Budget|', ...groups, 'Home|'], [], ['Home']],
     ['a constant above them', ['Rate|1.2', 'Name|Price'], [], []],
-    ['a constant and names of several columns above years', ['Rate|1.2', '|Plan|', 'Name|2024|2025'], [], []],
+    ['a constant and names of several columns above years', ['Rate|1.2', '|Plan||Real', 'Name|2024|2025|2026'], [], []],
     ['only texts in the first row', ['Name|Price', 'x|free'], [], ['x|free']],
     ['only texts below names without a corner', ['|Jan|Feb', 'x|free|free'], [], ['x|free|free']],
     ['years as names', ['Name|2024|2025'], [], []],
