@@ -31,6 +31,9 @@ const longestDate = 80
 /** Largest number of numbers and words in a date, including its weekday. */
 const mostParts = 8
 const secondsPerDay = 86_400
+
+/** Number formats show times up to milliseconds. */
+const mostSecondDecimals = 3
 /** Largest two-digit year that means a year from 2000 on: 29 is 2029, but 30 is 1930. */
 const lastYearOfThisCentury = 29
 const largestHour = 9999
@@ -175,7 +178,8 @@ function readTime(parts: readonly Part[], { designators }: DateWords, locale: Lo
   if (first < 0 || numbers.length > 4 || (words !== '' && !designator)) return undefined
 
   const hasFraction = numbers.length > 2 && numbers.at(-1)!.separator === locale.decimalSeparator
-  const fraction = hasFraction ? Number(`0.${numbers.at(-1)!.text}`) : 0
+  const decimals = hasFraction ? numbers.at(-1)!.text : ''
+  const fraction = Number(`0.${decimals}`)
   const clock = hasFraction ? numbers.slice(0, -1) : numbers
   const isClock = clock.every(
     (part, index) => part.number !== undefined && (index === 0 || part.separator.trim() === ':'),
@@ -188,10 +192,11 @@ function readTime(parts: readonly Part[], { designators }: DateWords, locale: Lo
   const [hour = 0, minute = 0, second = 0] = [...(isShort ? [0] : []), ...clock.map(part => part.number!)]
   const value = partOfDay(hour, minute, second + fraction, designator)
   if (value === undefined) return undefined
-  const clockCode = hasFraction ? 'h:mm:ss.0' : clock.length === 3 ? 'h:mm:ss' : 'h:mm'
+  const seconds = hasFraction ? `ss.${'0'.repeat(Math.min(decimals.length, mostSecondDecimals))}` : 'ss'
+  const clockCode = hasFraction || clock.length === 3 ? `h:mm:${seconds}` : 'h:mm'
   const blank = /\s/.test(numbers[0]!.separator) ? ' ' : ''
   const clockWithHalf = first > 0 ? `AM/PM${blank}${clockCode}` : `${clockCode} AM/PM`
-  const code = value >= 1 ? '[h]:mm:ss' : isShort ? 'mm:ss.0' : designator ? clockWithHalf : clockCode
+  const code = value >= 1 ? `[h]:mm:${seconds}` : isShort ? `mm:${seconds}` : designator ? clockWithHalf : clockCode
   return { value, code, kind: NumberFormatKind.Time }
 }
 

@@ -394,6 +394,7 @@ test.each([
   ['=MOD(D1,7)', undefined],
   ['=IF(D1>E1,C1+1-C1,C1)', 'h:mm'],
   ['=IF(D1,1,2)', undefined],
+  ['=SUM(F1,C1)', '[h]:mm:ss.00'],
   ['=SUMIF(B1:B1,2,C1:C1)', '[h]:mm'],
   ['=AVERAGEIF(A1:A1,">0")', '0.00%'],
   ['=MAX(D1:E1)', 'm/d/yyyy'],
@@ -405,9 +406,9 @@ test.each([
   ['=TODAY()-D1', undefined],
   ['=YEAR(E1)-YEAR(D1)', undefined],
 ])('The formula %s gives a cell without a format the format %s', (formula, expected) => {
-  const workbook = testWorkbook({ Sheet1: ['1 | 2 | 3 | 46027 | 46029'] })
+  const workbook = testWorkbook({ Sheet1: ['1 | 2 | 3 | 46027 | 46029 | 0'] })
   const sheet = workbook.sheets[0]!
-  for (const [column, code] of ['0.00%', '0.000', 'h:mm', 'm/d/yyyy', 'm/d/yyyy'].entries()) {
+  for (const [column, code] of ['0.00%', '0.000', 'h:mm', 'm/d/yyyy', 'm/d/yyyy', 'mm:ss.00'].entries()) {
     sheet.changeCell(0, column, cell => setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code })))
   }
   type(workbook, { A2: formula })

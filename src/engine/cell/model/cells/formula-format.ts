@@ -76,7 +76,7 @@ function formatOfResult({ stack, cell }: ParsedFormula): string | undefined {
   const kind = kindOf(code)
   // A sum of times can exceed 24 hours, which the format of a clock would not show.
   const isSum = stack.some(entry => sumFunctions.has(functionNameOf(entry)) || isSubtotal(entry))
-  if (kind === NumberFormatKind.Time && isSum) return code?.includes(':ss') ? '[h]:mm:ss' : '[h]:mm'
+  if (kind === NumberFormatKind.Time && isSum) return `[h]:mm${code?.match(/:ss(\.0+)?/)?.[0] ?? ''}`
   return kind !== undefined && takenKinds.has(kind) ? code : undefined
 }
 
