@@ -58,7 +58,7 @@ test('a budget can be changed in many ways, and undoing everything restores the 
 
   await openSheetMenu()
   await user.choose('Rename sheet')
-  await frame.locator('.modal-in input').fill('Year')
+  await frame.getByRole('dialog', { name: 'Rename sheet' }).getByRole('textbox').fill('Year')
   await user.choose('OK')
   await expect.poll(sheets).toEqual(['Year', 'Monthly costs'])
   await openSheetMenu()

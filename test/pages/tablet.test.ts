@@ -131,7 +131,9 @@ test('a sheet can be filled in with a mouse and a keyboard', async ({ page }) =>
 
   await frame.getByLabel('Cell content').click()
   await keyboard.type('five')
-  await keyboard.press('Enter')
+  // A key can also press the button, which disappears then.
+  await frame.getByLabel('Enter', { exact: true }).press('Enter')
+  await keyboard.press('ArrowDown')
   await keyboard.type('six')
   await frame.getByLabel('Cell name').click()
   await keyboard.press('Escape')
@@ -254,10 +256,11 @@ test('the focus stays in a panel when a page opens, and returns to its row', asy
   await user.open('letter')
   await page.mouse.click(400, 616)
   await user.frame.locator('#btn-settings').click()
-  const panel = user.frame.getByRole('dialog', { name: 'Settings' })
+  const panel = user.frame.getByRole('dialog')
   const focused = panel.locator(':focus')
   await panel.getByRole('button', { name: 'About' }).press('Enter')
-  await panel.getByRole('heading', { name: 'About' }).waitFor()
+  // Screen readers say the title of the page that has opened.
+  await user.frame.getByRole('dialog', { name: 'About' }).waitFor()
   // The end of a touch can take the focus away from the panel.
   await panel.blur()
   await page.keyboard.press('Shift+Tab')

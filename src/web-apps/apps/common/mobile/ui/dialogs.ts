@@ -110,7 +110,7 @@ export class KitDialogs implements Dialogs {
         choose(field.value)
         dialog.close()
       })
-      dialog.$el.find('.dialog-input-field').append(field)
+      dialog.$el.attr('aria-label', title).find('.dialog-input-field').append(field)
       return dialog
     })
   }

@@ -42,6 +42,9 @@ function usePlace(): StackPlace {
 
 export const usePages: () => PageStack = usePlace
 
+/** Whether no other page lies over the caller's page. */
+const IsOnTop = createContext(true)
+
 interface PagesProps {
   readonly section: string
   /** First page. */
@@ -80,7 +83,9 @@ export function Pages({ section, children }: PagesProps) {
   return (
     <div ref={element} className="panel-pages">
       <div className="panel-page" inert={depth > 0}>
-        <Place value={first}>{children}</Place>
+        <IsOnTop value={depth === 0}>
+          <Place value={first}>{children}</Place>
+        </IsOnTop>
       </div>
       {opened.map(({ id, page, isLeaving }, index) => (
         <div
@@ -89,20 +94,19 @@ export function Pages({ section, children }: PagesProps) {
           inert={isLeaving || index + 1 < depth}
           onAnimationEnd={event => isLeaving && event.target === event.currentTarget && remove(id)}
         >
-          <Place value={others}>{page}</Place>
+          <IsOnTop value={!isLeaving && index + 1 === depth}>
+            <Place value={others}>{page}</Place>
+          </IsOnTop>
         </div>
       ))}
     </div>
   )
 }
 
-/**
- * Returns the id for the title of the caller's page if this is the panel's first page. The panel is named after that
- * title.
- */
+/** Returns the id for the title of the caller's page if it is the visible one. The panel is named after that title. */
 function useTitleId(): string | undefined {
   const titleId = usePanelTitleId()
-  return usePlace().isFirst ? titleId : undefined
+  return useContext(IsOnTop) ? titleId : undefined
 }
 
 interface PageProps {

@@ -85,6 +85,8 @@ export function takeFocusOfDialog(dialog: HTMLElement, phone: PhoneKeyboard): ()
       button.click()
     })
   }
+  dialog.role ??= 'dialog'
+  dialog.ariaModal = 'true'
   dialog.tabIndex = -1
   const giveBack = takeFocus(dialog, phone)
   // Enter closes a message. A long one is read from its beginning.
