@@ -99,13 +99,17 @@ interface StepperRowProps {
 /** Row with buttons that decrease and increase a number. */
 export function StepperRow({ title, value = '–', lessText, moreText, onStep }: StepperRowProps) {
   const { t } = useServices().translation
+  const titleId = useId()
+  const [less, more] = [lessText ?? t('Common.Stepper.textLess'), moreText ?? t('Common.Stepper.textMore')]
   return (
     <li className="row">
-      <span className="row-title">{title}</span>
+      <span id={titleId} className="row-title">
+        {title}
+      </span>
       <div className="stepper">
-        <StepButton icon="less" label={lessText ?? t('Common.Stepper.textLess')} onStep={() => onStep(false)} />
+        <StepButton icon="less" label={less} titleId={titleId} onStep={() => onStep(false)} />
         <output>{value}</output>
-        <StepButton icon="insert" label={moreText ?? t('Common.Stepper.textMore')} onStep={() => onStep(true)} />
+        <StepButton icon="insert" label={more} titleId={titleId} onStep={() => onStep(true)} />
       </div>
     </li>
   )

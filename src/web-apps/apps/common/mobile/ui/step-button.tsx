@@ -14,13 +14,15 @@ const slowSteps = 8
 interface StepButtonProps {
   readonly icon: string
   readonly label: string
+  /** Id of the element that says what the button changes. */
+  readonly titleId: string
   readonly onStep: () => void
 }
 
 /**
  * Button that makes one step for a tap, and repeats while it is held. All steps of a long press are undone together.
  */
-export function StepButton({ icon, label, onStep }: StepButtonProps) {
+export function StepButton({ icon, label, titleId, onStep }: StepButtonProps) {
   const { editorApi } = useServices()
   const button = useRef<HTMLButtonElement>(null)
   const hasRepeated = useRef(false)
@@ -54,6 +56,7 @@ export function StepButton({ icon, label, onStep }: StepButtonProps) {
       ref={button}
       type="button"
       aria-label={label}
+      aria-describedby={titleId}
       onPointerDown={event => {
         hasRepeated.current = false
         setPressed(event.button === 0)
