@@ -42,10 +42,10 @@ test.for([0, 90])(
     await page.keyboard.press('Enter')
     await page.keyboard.insertText('同意签署')
     // This tap ends the typing, but still changes the colour of this text.
-    await page.locator('#colors').getByLabel('#d32f2f').tap()
+    await page.locator('#colors').getByLabel('红色').tap()
 
     await chooseTool(page, 'ink')
-    await page.locator('#colors').getByLabel('#1d5fd0').tap()
+    await page.locator('#colors').getByLabel('蓝色').tap()
     await drawLine(page, [
       [60, 100],
       [100, 120],
@@ -283,7 +283,7 @@ test('a text of the file need not be saved after its new colour was undone', asy
   await waitForCall(page, 'docloaded')
   await startEditing(page)
   await page.locator('.freeTextEditor').tap()
-  await page.locator('#colors').getByLabel('#d32f2f').tap()
+  await page.locator('#colors').getByLabel('Red').tap()
   await waitForCall(page, 'docChanged')
   await tap(page, 'editorUndo')
   await tap(page, 'editorOK')

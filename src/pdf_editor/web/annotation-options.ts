@@ -1,16 +1,18 @@
 import { AnnotationMode, highlightColors } from './annotation-modes'
 import { elementById } from './page-elements'
+import { type TextKey, textOf } from './page-texts'
 import { core } from './pdf-library'
 import type { ViewerApp } from './viewer-app'
 
 interface AnnotationOptions {
   color: number
-  colors: readonly string[]
+  /** Colours by the keys of their names. */
+  colors: Readonly<Partial<Record<TextKey, string>>>
   size?: { type: number; min: number; max: number; first: number }
 }
 
 const { AnnotationEditorParamsType: Parameter } = core
-const penColors = ['#000000', '#d32f2f', '#1d5fd0', '#1b873f']
+const penColors = { black: '#000000', red: '#d32f2f', blue: '#1d5fd0', green: '#1b873f' }
 const optionsOfModes: ReadonlyMap<number, AnnotationOptions> = new Map<number, AnnotationOptions>([
   [
     AnnotationMode.text,
@@ -28,7 +30,7 @@ const optionsOfModes: ReadonlyMap<number, AnnotationOptions> = new Map<number, A
       size: { type: Parameter.INK_THICKNESS, min: 1, max: 16, first: 3 },
     },
   ],
-  [AnnotationMode.highlight, { color: Parameter.HIGHLIGHT_COLOR, colors: Object.values(highlightColors) }],
+  [AnnotationMode.highlight, { color: Parameter.HIGHLIGHT_COLOR, colors: highlightColors }],
 ])
 
 /**
@@ -58,14 +60,17 @@ export function connectAnnotationOptions({ eventBus }: ViewerApp): void {
   function showValues(): void {
     if (!options) return
     const chosen = String(values.get(options.color)).toLowerCase()
-    for (const button of colors.children) button.ariaChecked = String(button.ariaLabel?.toLowerCase() === chosen)
+    for (const button of colors.querySelectorAll('button')) {
+      button.ariaChecked = String(button.value.toLowerCase() === chosen)
+    }
     if (options.size) size.value = String(values.get(options.size.type))
   }
 
-  function createColorButton(type: number, color: string): HTMLButtonElement {
+  function createColorButton(type: number, name: string, color: string): HTMLButtonElement {
     const button = document.createElement('button')
     button.role = 'radio'
-    button.ariaLabel = color
+    button.ariaLabel = textOf(name as TextKey)
+    button.value = color
     button.style.setProperty('--color', color)
     button.addEventListener('click', () => set(type, color))
     return button
@@ -76,7 +81,7 @@ export function connectAnnotationOptions({ eventBus }: ViewerApp): void {
     panel.hidden = options === undefined
     if (!options) return
     const { color, colors: choices, size: range } = options
-    colors.replaceChildren(...choices.map(choice => createColorButton(color, choice)))
+    colors.replaceChildren(...Object.entries(choices).map(([name, choice]) => createColorButton(color, name, choice)))
     size.hidden = range === undefined
     if (range) Object.assign(size, { min: range.min, max: range.max })
     showValues()

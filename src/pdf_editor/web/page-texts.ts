@@ -15,6 +15,12 @@ const texts = {
   more: { en: 'More', zh: '更多' },
   color: { en: 'Color', zh: '颜色' },
   size: { en: 'Size', zh: '大小' },
+  black: { en: 'Black', zh: '黑色' },
+  red: { en: 'Red', zh: '红色' },
+  blue: { en: 'Blue', zh: '蓝色' },
+  green: { en: 'Green', zh: '绿色' },
+  yellow: { en: 'Yellow', zh: '黄色' },
+  pink: { en: 'Pink', zh: '粉色' },
 
   addImage: { en: 'Add image', zh: '添加图片' },
   addSign: { en: 'Add sign', zh: '添加签名' },
