@@ -82,6 +82,8 @@ test.each<[name: string, before: string, edit: (container: CBlockContainer) => v
   ],
   ['Backspace after an equation selects all of it', 'a$x+y$|b', backspace, 'a$x+y$|b', 'a|b'],
   ['Backspace removes an empty equation at once', 'one$|$ two', backspace, 'one| two'],
+  ['Backspace at the start of an equation removes the letter before it', 'ab$|x$c', backspace, 'a|$x$c', '|$x$c'],
+  ['Delete at the end of an equation removes the letter after it', 'a$x|$bc', del, 'a$x|$c', 'a$x|$'],
   ['typed text replaces a selection', 'a$x[+{p;q}]y$b', type('='), 'a$x=|y$b'],
   ['a selection from one argument to another includes their object', 'a${p[p;q]q}$b', type('z'), 'a$z|$b'],
   ['Backspace removes a selection that begins in the text before the equation', 'a[b$x]+y$b', backspace, 'a|$+y$b'],
