@@ -73,17 +73,18 @@ export class SheetContextMenuController extends SelectionMenu {
     mayChange: boolean,
     hasLink: boolean,
   ): readonly MenuItem[] {
-    const { RangeShape, RangeShapeText } = c_oZylSelectionType
+    const { RangeShape, RangeShapeText, RangeChartText } = c_oZylSelectionType
+    const isWriting = type === RangeShapeText || type === RangeChartText
     const mayCopy = editor.canCopy() && editor.isCopyingAllowed
     const items: readonly (readonly [event: string, text: string, isOffered: boolean])[] = [
       ['openlink', 'menuOpenLink', hasLink],
       ['cut', 'menuCut', mayChange && mayCopy],
       ['copy', 'menuCopy', mayCopy],
-      ['paste', 'menuPaste', mayChange && type === RangeShapeText],
+      ['paste', 'menuPaste', mayChange && isWriting],
       ['editDrawing', 'menuEdit', mayChange],
       ['writeInShape', 'menuText', mayChange && type === RangeShape],
       ['addShapeLink', 'menuAddLink', mayChange && editor.zyl_canAddShapeHyperlink()],
-      ['deleteDrawing', 'menuDelete', mayChange && type !== RangeShapeText],
+      ['deleteDrawing', 'menuDelete', mayChange && !isWriting],
     ]
     return items.filter(([, , isOffered]) => isOffered).map(([event, name]) => ({ event, caption: this.text(name) }))
   }

@@ -115,6 +115,21 @@ test('the list closes before the chosen value is entered into the cell', () => {
   expect(dropdownItems(['A', 'B']).map(({ value }) => value)).toEqual(['A', 'B'])
 })
 
+test.each(['RangeShapeText', 'RangeChartText'] as const)(
+  'beside the cursor in a drawing (%s), the menu offers to paste text, and not to delete the drawing',
+  type => {
+    const { services } = startScreens({
+      zyl_getCellInfo: { ...cellInfo(c_oZylSelectionType[type]), zyl_getHyperlink: () => undefined },
+      zyl_getCommentsHere: [],
+    })
+    const stores = { storeAppOptions: { isEdit: true }, users: { isDisconnected: false } }
+    const items = new SheetContextMenuController({ ...services, stores } as ApplicationServices).initMenuItems(
+      () => true,
+    )
+    expect(items.map(({ event }) => event)).toEqual(['paste', 'editDrawing'])
+  },
+)
+
 describe('links', () => {
   test('an address that is neither web nor mail is shown unchanged, and opened only if the user agrees', async () => {
     const { services, dialogs } = startScreens({ zyl_getUrlType: 0 }, [0, 1])
