@@ -127,7 +127,7 @@ test.each([
   // what                          before      from to  typed       after          keys
   ['a letter', 'wo|d', 3, 3, 'r', 'wor|d', []],
   ['a corrected word', 'so teh|', 4, 7, 'the ', 'so the |', []],
-  ['only the corrected word if others follow', 'teh man, ok|', 1, 4, 'the', 'the| man, ok', Array(8).fill('ArrowLeft')],
+  ['only the corrected word if others follow', 'teh 😀, ok|', 1, 4, 'the', 'the| 😀, ok', Array(6).fill('ArrowLeft')],
   ['Backspace at the start', '|word', 0, 1, '', '|word', ['Backspace']],
   ['deletion of the first word', 'one| two', 0, 4, '', '| two', []],
   ['a dictated line feed', 'one|', 4, 4, ' two\nX', 'one twoX|', ['Enter']],

@@ -156,7 +156,8 @@ export class TextMirror {
     const { text, area } = this
     const start = commonStart(text, area.value)
     const kept = commonEnd(text, area.value, start)
-    const nextWord = text.slice(text.length - kept).search(/\s[\p{L}\p{N}]/u)
+    // Spaces and punctuation after the last word are typed again, because phones change them with the word.
+    const nextWord = text.slice(text.length - kept).search(/\s(?=\P{M}.*[\p{L}\p{N}])/su)
     const end = text.length - kept + nextWord
     if (nextWord >= 0 && end < this.selected().start) this.placeCaret(end)
   }
