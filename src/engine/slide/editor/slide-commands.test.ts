@@ -492,7 +492,7 @@ test('new slides are numbered if all slides were, also in another design', async
   expect(isNewNumbered()).toBe(true)
   const indexes = layout.drawings.map(drawing => placeholderOf(drawing)!.idx)
   expect(new Set(indexes).size).toBe(indexes.length)
-  // Only the number is taken over, because the text of the footer isn't.
+  // The new design doesn't take over a footer without text.
   runWithoutHistory(() => pageFields.hf.set(master!, new CHeaderFooter({ dt: false })))
   editor.zyl_setTheme(4)
   expect(isNewNumbered()).toBe(true)
