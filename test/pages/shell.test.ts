@@ -37,13 +37,13 @@ describe.each([
     const { frame, reload } = sample
     await frame.locator('#btn-edit').tap()
     await frame.locator(panel).getByLabel('blue', { exact: true }).first().tap()
-    await frame.locator('.palette-colors').nth(1).getByLabel('dark red').tap()
+    await frame.getByLabel('Standard colors').getByLabel('dark red').tap()
     await expectRequests(sample, 'color 4f81bd 5', 'color c00000')
     await expect.poll(() => frame.locator('.color-cell.active').count()).toBe(1)
     await mixColor(sample)
     await reload()
     await frame.locator('#btn-edit').tap()
-    await frame.locator('.palette-colors').last().getByLabel('blue').waitFor()
+    await frame.getByLabel('Custom colors').getByLabel('blue').waitFor()
   })
 })
 

@@ -85,7 +85,12 @@ function Group({ title, columns, children }: { title: string; columns: number; c
   return (
     <>
       <div className="palette-title">{title}</div>
-      <div className="palette-colors" style={{ gridTemplateColumns: `repeat(${columns}, 1fr)` }}>
+      <div
+        className="palette-colors"
+        role="group"
+        aria-label={title}
+        style={{ gridTemplateColumns: `repeat(${columns}, 1fr)` }}
+      >
         {children}
       </div>
     </>
