@@ -14,6 +14,8 @@ declare module '../editor/event-registry' {
 
 /** Space between the edge of the view and a caret that was scrolled into view, in layout pixels. */
 const caretMargin = 5
+/** The same space beside the caret. It shows the letters that Backspace removes next. */
+export const besideCaret = 40
 
 interface ScrollOptions {
   /** Whether the pages can be moved beyond their ends, as by a finger. */
@@ -102,22 +104,28 @@ export function scrollToRect(
   const { width: room, height: openHeight } = view.openSize
   const [left, right] = [from.x - view.covered.left, to.x - view.covered.left]
   if (distance === undefined)
-    return scrollBy(page, distanceIntoView(left, right, room - 2), distanceIntoView(from.y, to.y, openHeight))
+    return scrollBy(
+      page,
+      distanceIntoView(left, right, room - 2, besideCaret),
+      distanceIntoView(from.y, to.y, openHeight),
+    )
   // If the zoom is fitted to the width, the user hasn't chosen it. The whole page is then shown, or as much of it as
   // there is room for.
   const aside = page.fitMode === ZoomFitMode.Width ? beginningOf(view, index) - view.scroll.x : 0
   const down = from.y - distance / view.pixelSize
-  return scrollBy(page, aside + distanceIntoView(left - aside, right - aside, room - 2), down)
+  return scrollBy(page, aside + distanceIntoView(left - aside, right - aside, room - 2, besideCaret), down)
 }
 
 /**
- * Returns how far to scroll to make a range visible, with a margin beside it. If it doesn't fit, its beginning is
- * shown, unless it already fills the view.
+ * Returns how far to scroll to make a range visible, with a margin beside it if there is room. If it doesn't fit, its
+ * beginning is shown, unless it already fills the view.
  */
 export function distanceIntoView(from: number, to: number, length: number, margin = caretMargin): number {
   if (from < 0 && to > length) return 0
-  if (from < 0 || to - from > length) return from - margin
-  return to > length ? to - length + margin : 0
+  if (to - from > length) return from - caretMargin
+  const space = Math.min(margin, (length - to + from) / 2)
+  if (from < 0) return from - space
+  return to > length ? to - length + space : 0
 }
 
 /** Scrolls to a page, with the gap above it at the top of the view. For the first page, this is the very beginning. */

@@ -9,7 +9,7 @@ import { openSizeOf, uncovered } from '../../common/page/covered-edges'
 import type { PageHighlight } from '../../common/page/highlights'
 import { PagePictures, type PlacedPage } from '../../common/page/page-pictures'
 import { ShownPage } from '../../common/page/page-records'
-import { distanceIntoView } from '../../common/page/page-scroll'
+import { besideCaret, distanceIntoView } from '../../common/page/page-scroll'
 import type { TurnedRect } from '../../common/page/selected-text'
 import type { ParagraphRuler, PagePoint, ViewPort } from '../../common/page/view-port'
 import {
@@ -351,7 +351,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     const to = this.toScreen({ x: x + width, y: y + height })
     const { openSize, covered } = this
     return this.scrollBy(
-      distanceIntoView(from.x - covered.left, to.x - covered.left, openSize.width - 2, caretMargin),
+      distanceIntoView(from.x - covered.left, to.x - covered.left, openSize.width - 2, besideCaret),
       distanceIntoView(from.y, to.y, openSize.height, caretMargin),
     )
   }

@@ -2,7 +2,14 @@ import { describe, expect, test } from 'vitest'
 import type { WordEditor } from '../editor/word-editor'
 import { PagePlaces } from '../../common/page/page-places'
 import { type CoveredEdges, uncovered } from '../../common/page/covered-edges'
-import { goToPage, scrollTo, scrollToRect, snapVerticalScroll } from '../../common/page/page-scroll'
+import {
+  besideCaret,
+  distanceIntoView,
+  goToPage,
+  scrollTo,
+  scrollToRect,
+  snapVerticalScroll,
+} from '../../common/page/page-scroll'
 import { pinchZoomOf } from '../../common/page/page-zoom'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import { WordDrawingDocument } from './word-drawing-document'
@@ -114,6 +121,18 @@ test('scrolling to a wide page shows its left edge, and a page that fits is cent
     return Math.round(view.toScreen({ x: 0, y: 0, page: index }).x)
   }
   expect([0, 1, 2].map(asideAfter)).toEqual([36, 0, 36])
+})
+
+test('a caret beside the view is shown with the letters around it, and a selection as a whole if it fits', () => {
+  const distances = [
+    [-5, -5],
+    [100, 100],
+    [370, 370],
+    [-10, 340],
+    [-10, 380],
+    [20, 400],
+  ] as const
+  expect(distances.map(([from, to]) => distanceIntoView(from, to, 360, besideCaret))).toEqual([-45, 0, 50, -15, 0, 15])
 })
 
 test('pages can be scrolled sideways as far as a panel covers them', () => {
