@@ -179,6 +179,22 @@ describe('a composition', () => {
     expect([shown(), target.composing]).toEqual(['hell|o', 4])
   })
 
+  test('of an earlier word leaves the words between it and the caret unchanged', () => {
+    const { target, area, mirror, keys, shown } = typeInto('teh man|')
+    area.replace(1, 4, 'the')
+    mirror.handleInput('the')
+    expect([shown(), target.composing, keys]).toEqual(['the| man', 3, Array(4).fill('ArrowLeft')])
+  })
+
+  test('of several words keeps the caret behind them when the first one is converted', () => {
+    const { target, area, mirror, keys, shown } = typeInto('|')
+    area.replace(1, 1, 'ni hao')
+    mirror.handleInput('ni hao')
+    area.replace(1, 3, '你', 6)
+    mirror.handleInput('你 hao')
+    expect([shown(), target.composing, keys]).toEqual(['你 hao|', 5, []])
+  })
+
   test('turns line feeds into Enter keys only when it ends', () => {
     const { area, mirror, keys, shown } = typeInto('|')
     area.replace(1, 1, 'one\ntwo')

@@ -132,7 +132,7 @@ export class TextMirror {
 
   /** Repeats in the target what the keyboard has changed in the area. */
   private passOn(): void {
-    if (this.composed === undefined) this.moveToCorrection()
+    this.moveToCorrection()
     const old = { text: this.text, ...this.selected() }
     const typed = typedDifference(old, this.area.value, this.area.selectionEnd)
     this.text = this.area.value
@@ -158,8 +158,11 @@ export class TextMirror {
     const kept = commonEnd(text, area.value, start)
     // Spaces and punctuation after the last word are typed again, because phones change them with the word.
     const nextWord = text.slice(text.length - kept).search(/\s(?=\P{M}.*[\p{L}\p{N}])/su)
+    if (nextWord < 0) return
     const end = text.length - kept + nextWord
-    if (nextWord >= 0 && end < this.selected().start) this.placeCaret(end)
+    // Keyboards also compose the corrected word. But if the composed text contains all these words, it stays whole.
+    const isWhole = this.composed !== undefined && area.selectionEnd > area.value.length - kept + nextWord
+    if (end < this.selected().start && !isWhole) this.placeCaret(end)
   }
 
   /** Replaces text in the target. Each line feed becomes an Enter key. */
