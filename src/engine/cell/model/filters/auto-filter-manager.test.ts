@@ -65,14 +65,14 @@ test('In a list of filter values, dates come first and blanks last, whatever the
   const item = (val: string, year?: number): AutoFilterValueItem => {
     return { val, text: val, visible: true, ...(year !== undefined && { date: date(year) }) }
   }
-  const items = [item('b'), item(''), item('10'), item('45000', 2023), item('9'), item('a'), item('45300', 2024)]
+  const items = [item('b'), item(''), item('10'), item('45000', 2023), item('9'), item('á'), item('45300', 2024)]
   items.push(item('45301', 2024))
   const order = (isAscending?: boolean): string =>
     sortValueList(items, isAscending)
       .map(({ val }) => val)
       .join()
-  expect(order()).toBe('45300,45301,45000,9,10,a,b,')
-  expect(order(false)).toBe('45300,45301,45000,b,a,10,9,')
+  expect(order()).toBe('45300,45301,45000,9,10,á,b,')
+  expect(order(false)).toBe('45300,45301,45000,b,á,10,9,')
 })
 
 test.each([

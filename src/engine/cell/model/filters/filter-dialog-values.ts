@@ -1,5 +1,6 @@
 /** Data that the filter menu shows and returns. */
 import type { CellColor } from '../../format/cell-colors'
+import { compareTexts } from '../../formula/comparisons'
 import type { FilterSettings } from './filter-column'
 import type { DateTimeGrouping } from './date-group'
 import type { SortState } from './sort-state'
@@ -108,7 +109,7 @@ export function sortValueList(
       const [isNumber, isOtherNumber] = [Number.isFinite(one.number), Number.isFinite(other.number)]
       if (isNumber && isOtherNumber) return sign * (one.number - other.number)
       if (isNumber !== isOtherNumber) return isNumber ? -sign : sign
-      return a.val === b.val ? 0 : a.val < b.val ? -sign : sign
+      return sign * compareTexts(a.val, b.val)
     })
     .map(({ item }) => item)
 }
