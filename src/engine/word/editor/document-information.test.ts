@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { trackChanges } from '../text/props/track-changes-state'
+import { DocumentStatistics } from './document-information'
 import { editorWith } from './word-editor.test-model'
 
 beforeEach(resetEngine)
@@ -23,4 +24,15 @@ test("statistics don't count list markers and words that are marked as removed",
   )
   editor.zyl_startStatistics()
   expect(await counted).toEqual([2, 2, 8])
+})
+
+test.each([
+  ['one two', 2],
+  ['私は猫である', 6],
+  ['Android用のか\u3099行', 5],
+  ['나는 학교에 간다', 3],
+])('%s has %i words', (text, words) => {
+  const statistics = new DocumentStatistics()
+  statistics.add(text)
+  expect(statistics.words).toBe(words)
 })

@@ -16,6 +16,10 @@ declare module '../../common/editor/event-registry' {
   }
 }
 
+const unspacedScripts = String.raw`\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}`
+/** Matches a word. Each letter of Chinese and Japanese counts as one, because they have no blanks between words. */
+const wordPattern = new RegExp(String.raw`[${unspacedScripts}]\p{M}*|[^\s${unspacedScripts}]+`, 'gu')
+
 /** Numbers of pages, paragraphs, words and characters in a document. */
 export class DocumentStatistics {
   pages = 0
@@ -46,7 +50,7 @@ export class DocumentStatistics {
   }
 
   add(text: string): void {
-    const words = text.match(/\S+/gu)
+    const words = text.match(wordPattern)
     if (!words) return
     this.paragraphs++
     this.words += words.length
