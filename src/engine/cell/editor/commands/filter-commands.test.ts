@@ -723,6 +723,16 @@ describe('totals below a list keep their places', () => {
     screens.undoAll()
   })
 
+  test('and sums beside groups, and formulas that read a row of another group, keep their values', async () => {
+    const screens = await TestScreens.open({
+      Sheet1: ['Item|Cost|Sum', 'c|3|=SUM(B2:B3)', 'a|1', 'd|=B2*2|=SUM(B4:B5)', 'b|2'],
+    })
+    screens.select('B3')
+    screens.editor.zyl_sortCells(false, true)
+    expect(screens.rows('A2:C5')).toEqual(['a|1', 'c|3|=SUM(B2:B3)', 'b|2', 'd|=B3*2|=SUM(B4:B5)'])
+    screens.undoAll()
+  })
+
   test('and a list in which nothing can be sorted is reported', async () => {
     const screens = await TestScreens.open({
       Sheet1: ['Item | Cost', 'Food | =SUM(B3)', 'a | 1', 'Rent | =SUM(B5)', 'b | 2'],

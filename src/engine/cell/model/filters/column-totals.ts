@@ -51,6 +51,18 @@ export function readInColumn(cell: CellAccess, first: number, last: number): rea
   return read.length > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? [] : read
 }
 
+/**
+ * Returns the rows of other columns of a list that a cell adds up, such as those of a group beside them. A formula that
+ * is repeated in the next row belongs to the data, and counts as if it read none.
+ */
+export function summedBeside(cell: CellAccess, list: CellRectangle): readonly CellRectangle[] {
+  const { row, column } = cell
+  if (!cell.formula || !isPlainSum(cell, isSumOrSubtotal)) return []
+  const read = referencesOf(cell).flatMap(range => range.intersection(list) ?? [])
+  const summed = read.filter(({ c1, c2, height }) => height > 1 && (column < c1 || c2 < column))
+  return summed.length > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? [] : summed
+}
+
 /** A formula as a cell reads it. */
 type FormulaCell = Pick<CellAccess, 'formula' | 'sheet' | 'row' | 'column'>
 

@@ -76,21 +76,21 @@ function dataOf(sheet: Worksheet, filter: FilterOwner): Omit<SortPlace, 'column'
  */
 export function sortWithSettings(sheet: Worksheet, settings: SortDialogSettings): ErrorId {
   const { range, areKeysColumns, levels, isCaseSensitive } = settings
-  const groups = (areKeysColumns ? groupsOf(sheet, range) : [range]).map(group => new Range(sheet, group))
-  if (range.height > 1 && groups.every(({ rectangle }) => rectangle.height === 1)) return c_oZylError.ID.DataRangeError
-  for (const group of groups) {
-    const refusal = refuseSort(group)
+  const parts = areKeysColumns ? groupsOf(sheet, range) : [range]
+  if (range.height > 1 && parts.every(({ height }) => height === 1)) return c_oZylError.ID.DataRangeError
+  for (const part of parts) {
+    const refusal = refuseSort(new Range(sheet, part))
     if (refusal !== undefined) return refusal
   }
   const first = areKeysColumns ? range.c1 : range.r1
-  const options = { byColumns: !areKeysColumns, isCaseSensitive }
+  const options = { byColumns: !areKeysColumns, isCaseSensitive, parts }
   const sorted = levels.map(({ key, isDescending = false, color }) => ({
     line: first + key,
     isDescending,
     ...(color && { matches: new ColorFilter(colorSettings(color)).createTest(sheet.workbook.theme) }),
   }))
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    for (const group of groups) sortKeepingBorders(group, sorted, options)
+    sortKeepingBorders(new Range(sheet, range), sorted, options)
     rememberOrder(sheet, settings)
   })
   return c_oZylError.ID.No

@@ -1,51 +1,67 @@
 /** Divides a list into the parts that can be sorted without changing its totals. */
 import { CellRectangle, lastSheetRow } from '../cell-rectangle'
 import { CellValueType } from '../cells/cell-access'
-import type { CellPosition } from '../sheet-selection'
 import type { Worksheet } from '../worksheet'
-import { isTotal, onlyAdds, readInColumn } from './column-totals'
+import { isTotal, onlyAdds, readInColumn, summedBeside } from './column-totals'
 import { hasOpeningBalance } from './running-columns'
+
+/** The totals of rows of a list. Those above and below the list count, too. */
+interface ListTotals {
+  /** Rows of the list that contain totals of their own column. */
+  readonly rows: ReadonlySet<number>
+  /** Columns with cells that are added up. */
+  readonly columns: ReadonlySet<number>
+  readonly lastRow: number
+  /** How many more totals than the row above include a row. Only rows at which something changes are in the map. */
+  readonly changes: ReadonlyMap<number, number>
+}
+
+function findTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
+  const { c1, r1, c2, r2 } = list
+  const rows = new Set<number>()
+  const columns = new Set<number>()
+  let lastRow = r1
+  const changes = new Map([[r1, 0]])
+  const change = (row: number, by: number): void => void changes.set(row, (changes.get(row) ?? 0) + by)
+  sheet.visitExistingCells(new CellRectangle(c1, 0, c2, lastSheetRow), cell => {
+    const { row } = cell
+    const isInList = r1 <= row && row <= r2
+    const read = readInColumn(cell, r1, r2)
+    const isOfColumn = isTotal(cell, read)
+    const summed = isOfColumn ? read : isInList ? summedBeside(cell, list) : []
+    if (summed.length === 0) return
+    lastRow = Math.max(lastRow, row)
+    if (isOfColumn && isInList) {
+      rows.add(row)
+      change(row, 0)
+      change(row + 1, 0)
+    }
+    for (const cells of onlyAdds(cell) ? joined(summed) : summed) {
+      for (let column = cells.c1; column <= cells.c2; column++) columns.add(column)
+      change(cells.r1, 1)
+      change(cells.r2 + 1, -1)
+    }
+  })
+  return { rows, columns, lastRow, changes }
+}
 
 /**
  * Returns the parts of a list that are sorted, each by itself: totals of rows in the list stay in place, and a part
  * consists of rows between them that the same totals include. Above the last total, rows that none includes are only
- * sorted if all have numbers, because headings of groups have none.
+ * sorted if all have numbers, because headings of groups have none. An opening balance stays in place, too.
  */
-export function groupsOf(sheet: Worksheet, range: CellRectangle): readonly CellRectangle[] {
-  const { c1, c2, r2 } = range
-  const r1 = hasOpeningBalance(sheet, range) ? range.r1 + 1 : range.r1
-  const list = new CellRectangle(c1, r1, c2, r2)
-  const totals: CellPosition[] = []
-  /** How many more totals than the row above include a row. Parts can only begin at these rows. */
-  const changes = new Map([[r1, 0]])
-  const change = (row: number, by: number): void => void changes.set(row, (changes.get(row) ?? 0) + by)
-  // Totals above and below the list count, too.
-  sheet.visitExistingCells(new CellRectangle(c1, 0, c2, lastSheetRow), cell => {
-    const { row, column } = cell
-    const summed = readInColumn(cell, r1, r2)
-    if (!isTotal(cell, summed)) return
-    totals.push({ row, column })
-    if (r1 <= row && row <= r2) {
-      change(row, 0)
-      change(row + 1, 0)
-    }
-    for (const rows of onlyAdds(cell) ? joined(summed) : summed) {
-      change(rows.r1, 1)
-      change(rows.r2 + 1, -1)
-    }
-  })
-  if (totals.length === 0) return [list]
-  const rowsOfTotals = new Set(totals.map(({ row }) => row))
-  const lastTotal = totals.reduce((last, { row }) => Math.max(last, row), r1)
-  const columns = new Set(totals.map(({ column }) => column))
+export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRectangle[] {
+  const { c1, r1, c2, r2 } = list
+  const sorted = hasOpeningBalance(sheet, list) ? new CellRectangle(c1, r1 + 1, c2, r2) : list
+  const { rows, columns, lastRow, changes } = findTotals(sheet, sorted)
+  if (columns.size === 0) return [sorted]
   const starts = [...changes.keys()].filter(row => row <= r2).sort((one, other) => one - other)
   let totalCount = 0
   return starts.flatMap((start, index) => {
     totalCount += changes.get(start)!
     const part = new CellRectangle(c1, start, c2, (starts[index + 1] ?? r2 + 1) - 1)
-    const isSorted =
-      !rowsOfTotals.has(start) && (totalCount > 0 || start > lastTotal || hasNumbersInAllRows(sheet, part, columns))
-    return isSorted ? [part] : []
+    const isSorted = totalCount > 0 || start > lastRow || hasNumbersInAllRows(sheet, part, columns)
+    return isSorted && !rows.has(start) ? [part] : []
   })
 }
 

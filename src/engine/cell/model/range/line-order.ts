@@ -69,17 +69,25 @@ export class LineOrder {
   }
 
   /**
-   * Returns the distance by which cells move, or undefined if they move apart. If all reordered rows (or columns) are
-   * among them, they count as unmoved.
+   * Returns the distance by which cells move, or undefined if they move apart. Cells that only change places with each
+   * other count as unmoved.
    */
   distanceOf(cells: CellRectangle): CellOffset | undefined {
     const { range, byColumns } = this
     if (!cells.intersects(range)) return unmoved
     const [first, last] = byColumns ? [cells.c1, cells.c2] : [cells.r1, cells.r2]
     if (byColumns ? first <= range.c1 && last >= range.c2 : first <= range.r1 && last >= range.r2) return unmoved
-    const distance = (line: number): number => (this.targets.get(line) ?? line) - line
-    for (let line = first + 1; line <= last; line++) if (distance(line) !== distance(first)) return undefined
-    return byColumns ? { rows: 0, columns: distance(first) } : { rows: distance(first), columns: 0 }
+    const targetOf = (line: number): number => this.targets.get(line) ?? line
+    const distance = targetOf(first) - first
+    let [staysTogether, staysInPlace] = [true, true]
+    for (let line = first; line <= last && (staysTogether || staysInPlace); line++) {
+      const target = targetOf(line)
+      staysTogether &&= target - line === distance
+      staysInPlace &&= first <= target && target <= last
+    }
+    if (staysInPlace) return unmoved
+    if (!staysTogether) return undefined
+    return byColumns ? { rows: 0, columns: distance } : { rows: distance, columns: 0 }
   }
 }
 

@@ -14,7 +14,7 @@ import { ZylCH } from '../history/change-kinds'
 import { LostCells, ReorderData } from '../history/undo-data'
 import type { Worksheet } from '../worksheet'
 import { LineOrder, reorderLines } from './line-order'
-import type { Range } from './range'
+import { Range } from './range'
 import { refuseContentsByFollowers } from './refused-contents'
 
 /** One sort key. Rows (or columns) that are equal in this level are sorted by the next one. */
@@ -33,6 +33,8 @@ interface SortOptions {
   readonly byColumns?: boolean
   /** Whether lower case comes before upper case in texts that are otherwise equal. */
   readonly isCaseSensitive?: boolean
+  /** Parts of the range that are sorted, each by itself. By default, the range is sorted as a whole. */
+  readonly parts?: readonly CellRectangle[]
 }
 
 /**
@@ -78,29 +80,28 @@ export function sortRange(range: Range, levels: readonly SortLevel[], options?: 
 }
 
 /** Returns the new order, or undefined if the rows or columns are already sorted or can't be moved. */
-function findOrder(range: Range, levels: readonly SortLevel[], options: SortOptions = {}): LineOrder | undefined {
-  const { sheet, rectangle } = range
-  const { byColumns = false } = options
-  const unit = refuseSort(range) === undefined ? unitOf(sheet, rectangle) : undefined
-  if (!unit) return undefined
-  const [size, breadth, first] = byColumns
-    ? [unit.width, unit.height, rectangle.r1]
-    : [unit.height, unit.width, rectangle.c1]
-  const lines = sortedLines(sheet, rectangle, size, byColumns)
-  const keys = levels.map(level => {
-    // Only the first cell of a merged area has a value.
-    const line = level.line - ((level.line - first) % breadth)
-    return keysOf(sheet, lines, { ...level, line }, options)
-  })
+function findOrder({ sheet, rectangle }: Range, levels: readonly SortLevel[], options: SortOptions = {}) {
+  const { byColumns = false, parts = [rectangle] } = options
   const from: number[] = []
   const to: number[] = []
-  sortLines(lines, keys).forEach((source, i) => {
-    if (source === i) return
-    for (let part = 0; part < size; part++) {
-      from.push(lines[source]! + part)
-      to.push(lines[i]! + part)
-    }
-  })
+  for (const part of parts) {
+    const unit = refuseSort(new Range(sheet, part)) === undefined ? unitOf(sheet, part) : undefined
+    if (!unit) return undefined
+    const [size, breadth, first] = byColumns ? [unit.width, unit.height, part.r1] : [unit.height, unit.width, part.c1]
+    const lines = sortedLines(sheet, part, size, byColumns)
+    const keys = levels.map(level => {
+      // Only the first cell of a merged area has a value.
+      const line = level.line - ((level.line - first) % breadth)
+      return keysOf(sheet, lines, { ...level, line }, options)
+    })
+    sortLines(lines, keys).forEach((source, i) => {
+      if (source === i) return
+      for (let line = 0; line < size; line++) {
+        from.push(lines[source]! + line)
+        to.push(lines[i]! + line)
+      }
+    })
+  }
   return from.length > 0 ? new LineOrder(rectangle, from, to, byColumns) : undefined
 }
 
