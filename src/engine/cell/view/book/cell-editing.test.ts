@@ -68,7 +68,8 @@ test.each([
   ['=“it’s”&LEN(‘Sheet1’!B9)', '="it’s"&LEN(Sheet1!B9)'],
   ['=١٫٥*٢+LEN("٣")', '=1.5*2+LEN("٣")'],
   ['=१.५*२', '=1.5*2'],
-])('the formula %s, with quotes and digits that phones type, becomes %s', (typed, expected) => {
+  ['=SUM（１．５，2）＊LEN("（）")＋LEN(＂：＂)', '=SUM(1.5,2)*LEN("（）")+LEN("：")'],
+])('the formula %s, with quotes, signs and digits that phones type, becomes %s', (typed, expected) => {
   const user = new TestUser()
   user.type(typed)
   user.press('Enter')
@@ -177,6 +178,7 @@ describe('picking references for a formula', () => {
     ['=', ['ArrowLeft', '/', 'ArrowLeft', 'ArrowLeft', 'ArrowLeft'], '=C2/A2'],
     ['=SUM(', ['ArrowUp', 'Shift+ArrowLeft', ')', 'ArrowLeft', 'ArrowLeft'], '=SUM(C1:D1)'],
     ['=SUM()', ['ArrowLeft', 'ArrowLeft', 'Control+ArrowLeft'], '=SUM(A2)'],
+    ['=SUM（1，', ['ArrowUp', '）'], '=SUM（1，D1）'],
     ['=A1>=5', ['ArrowLeft', 'ArrowLeft', 'ArrowLeft', '1'], '=A11>=5'],
     ['=1', ['ArrowLeft', 'ArrowUp'], '=1'],
   ])('%s and the keys %j give %s', (typed, keys, expected) => {

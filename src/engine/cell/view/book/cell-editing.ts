@@ -13,6 +13,7 @@ import type { CellTextEditor } from '../cell-editor/cell-text-editor'
 import { dropKeyboardSpace, dropUnseenCompletion, replaceText } from '../cell-editor/editor-text'
 import type { CellEditOptions, EditorOptions } from '../cell-editor/editor-options'
 import type { StyledRun } from '../cell-editor/editor-runs'
+import { withOrdinarySigns } from '../cell-editor/ordinary-signs'
 import { expandTableAfterInput } from '../filters/table-growth'
 import { moveActiveCell, type CellMove } from '../selection/active-cell-moves'
 import { widenForNumbers } from '../sheet/fitted-width'
@@ -182,7 +183,8 @@ function isWritable({ text, isFormula }: CellTextEditor, { cell }: EditorOptions
   const { sheet, row, column } = cell
   const range = new CellRectangle(column, row)
   if (refuseContents(sheet, range) !== undefined) return false
-  return !isFormula || parseFormulaText(text.slice(1), { sheet, cell: range }, { form: 'screen' }).result.isFormula
+  const formula = withOrdinarySigns(text).slice(1)
+  return !isFormula || parseFormulaText(formula, { sheet, cell: range }, { form: 'screen' }).result.isFormula
 }
 
 /** Checks rights and locks again, because they may have changed since the editor was opened. Reports refusals. */

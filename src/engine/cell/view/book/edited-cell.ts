@@ -2,7 +2,6 @@
 import { HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
 import type { CellFont } from '../../format/cell-font'
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
-import { toOrdinaryText } from '../../format/numbers/typed-numbers'
 import { DefaultStyles } from '../../format/style-cache'
 import { alignmentProperties } from '../../format/style-manager'
 import { CellRectangle } from '../../model/cell-rectangle'
@@ -20,6 +19,7 @@ import { typedFormOfText } from '../../model/validation/list-entries'
 import type { Worksheet } from '../../model/worksheet'
 import type { CellEditOptions, EditorGeometry, EditorOptions } from '../cell-editor/editor-options'
 import { type StyledRun, styledRun } from '../cell-editor/editor-runs'
+import { withOrdinarySigns } from '../cell-editor/ordinary-signs'
 import { wrapsText } from '../sheet-painting/cell-text'
 import { showFormat } from '../sheet-painting/shown-format'
 import { rangeArea } from '../sheet/cell-geometry'
@@ -159,22 +159,6 @@ function withStraightApostrophe(text: string): string {
   const rest = text.slice(1)
   const typed = typedFormOfText(rest)
   return typed === rest ? text : typed
-}
-
-/**
- * Replaces the curly quotes around texts and sheet names in a formula with straight ones, because phones type curly
- * ones by themselves, and numbers in the digits of other scripts with ordinary ones. Texts and names stay as they are,
- * also those of table columns, which are in brackets.
- */
-function withOrdinarySigns(formula: string): string {
-  const quoted = /"[^"]*"|'[^']*'|\[[^\]]*\]|[“”„]([^“”„"]*)[“”„"]|[‘’‚]([^‘’']*)[‘’'](?=!)/u
-  const number = /(?<![\p{L}\p{M}\p{N}_.])([\p{Nd}.٫]+٪?)(?![\p{L}\p{M}\p{N}_!])/u
-  const replaced = new RegExp(`${quoted.source}|${number.source}`, 'gu')
-  return formula.replace(replaced, (found: string, text?: string, sheet?: string, digits?: string) => {
-    if (text !== undefined) return `"${text}"`
-    if (digits !== undefined) return toOrdinaryText(digits)
-    return sheet === undefined ? found : `'${sheet}'`
-  })
 }
 
 /**

@@ -8,6 +8,7 @@ import { findCompletion } from './completion'
 import type { CellTextEditor } from './cell-text-editor'
 import { fontAt, replaceRuns, type StyledRun, styledRun } from './editor-runs'
 import { type ChangeGroup, stateOf } from './editor-undo'
+import { withOrdinarySigns } from './ordinary-signs'
 
 /**
  * Replaces a span with text, which is cut if the cell can't hold all of it. Returns the length of the inserted text.
@@ -100,7 +101,7 @@ function cutText(text: string, length: number): string {
  * composed.
  */
 export function typeText(editor: CellTextEditor, text: string): void {
-  if (text === ')' && isClosedAlready(editor)) return editor.moveTo(editor.caret + 1)
+  if (withOrdinarySigns(text) === ')' && isClosedAlready(editor)) return editor.moveTo(editor.caret + 1)
   const { start, end } = editor.selected
   replaceText(editor, start, end - start, text, 'typing')
   // The end of a word also ends the undo step.
@@ -113,7 +114,7 @@ export function typeText(editor: CellTextEditor, text: string): void {
  */
 function isClosedAlready({ isFormula, selected, text, caret }: CellTextEditor): boolean {
   if (!isFormula || selected.start !== selected.end || text[caret] !== ')') return false
-  const signs = text.replaceAll(/"[^"]*"?|'[^']*'/g, '')
+  const signs = withOrdinarySigns(text).replaceAll(/"[^"]*"?|'[^']*'/g, '')
   return signs.split('(').length <= signs.split(')').length
 }
 

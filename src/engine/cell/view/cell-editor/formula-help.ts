@@ -10,6 +10,7 @@ import { formulaRangeColors } from '../sheet/view-settings'
 import { RgbColor } from '../../format/cell-colors'
 import type { CellTextEditor } from './cell-text-editor'
 import { extractFragments, replaceRuns, type StyledRun, styledRun } from './editor-runs'
+import { withOrdinarySigns } from './ordinary-signs'
 
 /** Reference to cells in the edited formula. `start` and `end` are positions in the whole text, including its "=". */
 interface EditedReference {
@@ -35,7 +36,7 @@ export function readFormula(editor: CellTextEditor): EditedFormula | undefined {
   const { sheet, row, column } = options.cell
   const cell = new CellRectangle(column, row)
   const { result } = parseFormulaText(
-    text.slice(1),
+    withOrdinarySigns(text).slice(1),
     { sheet, cell },
     { form: 'screen', cursor: Math.max(0, caret - 1) },
   )
@@ -126,7 +127,7 @@ export function pickingPlace(editor: CellTextEditor): { readonly start: number; 
   if (!isFormula) return undefined
   const { start, end } = editor.selected
   if (picked && picked.end === end && (start === end || start === picked.start)) return picked
-  const before = text.slice(0, start)
+  const before = withOrdinarySigns(text.slice(0, start))
   const canInsert =
     beforeOperand.test(before) && isOutsideOfQuotes(before) && !/^\s*[\p{L}\p{N}"'$({[]/u.test(text.slice(end))
   return canInsert ? { start, end } : undefined
