@@ -79,6 +79,8 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   applyToAll = false
   /** Transformation from the text to the page, if the text is rotated or moved as a whole. */
   transform: Matrix2D | undefined = undefined
+  /** Whether `transform` makes the text vertical, with East Asian letters that stay upright. */
+  hasUprightLetters = false
   /** Index of the column with the cursor. */
   currentColumn = 0
 
@@ -238,6 +240,11 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   get textBackground(): Readonly<RGBA> | undefined {
     return this.owner?.textBackground ?? this.outerContainer?.textBackground ?? this.document?.pageColor
+  }
+
+  get verticalTransform(): Readonly<Matrix2D> | undefined {
+    if (!this.transform) return this.outerContainer?.verticalTransform
+    return this.hasUprightLetters ? this.transform : undefined
   }
 
   getNoteReference(): TextPlace | undefined {

@@ -1,6 +1,7 @@
 import type { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import type { RegisteredObject } from '../../common/base/object-registry'
 import type { RGBA } from '../../common/drawing/format/rgba'
+import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { ViewPort } from '../../common/page/view-port'
 import type { ContainerDocument } from '../blocks/container-owner'
 import type { DocPos, DocPosEdge } from './block-element'
@@ -371,6 +372,8 @@ export interface ParagraphContainer extends RegisteredObject {
   getCellBounds?(page: number): readonly Bounds[]
   /** Colour behind the text. If missing, it is the white of the page. */
   readonly textBackground?: Readonly<RGBA> | undefined
+  /** Transform from the text to its page if the text is vertical and has upright East Asian letters. */
+  readonly verticalTransform?: Readonly<Matrix2D> | undefined
   /** Kind of building blocks that a content control around the text shows, such as "Watermarks". */
   readonly docPartGallery?: string | undefined
   /** Returns the place of the reference to the note that consists of this text. */

@@ -32,6 +32,11 @@ export function verticalTurn({ vert }: Readonly<CTextBodyProps>): number {
   return vert === VerticalText.vert270 ? (3 * Math.PI) / 2 : 0
 }
 
+/** Whether the text is vertical as in East Asia, where only letters of other scripts lie on their side. */
+export function hasUprightLetters({ vert }: Readonly<CTextBodyProps>): boolean {
+  return vert === VerticalText.eaVert || vert === VerticalText.mongolianVert
+}
+
 /** Whether the letters are upright and below each other. */
 export function isStacked({ vert }: Readonly<CTextBodyProps>): boolean {
   return vert === VerticalText.wordArtVert || vert === VerticalText.wordArtVertRtl

@@ -9,7 +9,7 @@ import { Matrix2D, type Point } from '../../graphics/matrix-2d'
 import type { CTextBodyProps } from '../format/text-body-properties'
 import { DrawingBounds } from '../geometry/drawing-bounds'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
-import { isStacked } from './body-props'
+import { hasUprightLetters, isStacked } from './body-props'
 import { measureShapeText, type MeasuredText } from './shape-text-measure'
 import { freeRoom, placeText } from './text-room'
 import type { TextFrame } from './text-frame'
@@ -90,6 +90,7 @@ export class LaidOutText {
     }
     this.bodyPr = bodyPr
     this.frame = frame
+    text.hasUprightLetters = hasUprightLetters(bodyPr)
   }
 
   /**

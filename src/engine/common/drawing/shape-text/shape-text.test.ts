@@ -11,6 +11,8 @@ import { listTriggerBullet } from '../../../word/text/typing/typed-lists'
 import { resetEngine } from '../../base/reset-engine'
 import { TextAnchor, TextAutofit, TextWrap, VerticalText } from '../../base/constants/drawing-codes'
 import { CanvasGraphics } from '../../graphics/canvas-graphics'
+import { Matrix2D } from '../../graphics/matrix-2d'
+import { silentRenderer } from '../../graphics/renderer.test-model'
 import { CTextAutofit, CTextWarp } from '../format/text-body-properties'
 import { themeFields } from '../format/theme'
 import { CThemeFontCollection } from '../format/theme-fonts'
@@ -23,6 +25,7 @@ import type { Shape } from '../objects/shape/shape'
 import { setShapeText, shapeWith, TestSheet } from '../objects/shape/shapes.test-model'
 import { getPresetNames } from '../geometry/preset-geometries'
 import { getBodyProps } from './body-props'
+import { drawTextBody } from './shape-text-drawing'
 import { fitWidthToColumns } from './shape-text-measure'
 import { columnAt, hitTextArea, hitTextRect } from './shape-text-hits'
 import { fitToText } from './text-autofit'
@@ -192,6 +195,28 @@ describe('fitToText', () => {
     shape.recalculate()
     const { left, top, right, bottom } = getTextRectBounds(shape)
     expect([left, top, right, bottom]).toEqual([7.54, 25, 62.46, 55].map(value => expect.closeTo(value)))
+  })
+
+  test('East Asian letters are upright in vertical text, and others lie on their side', () => {
+    const shape = shapeWith('本ー語。a', { box: [0, 0, 40, 60], body: { vert: VerticalText.eaVert } })
+    let matrix = new Matrix2D()
+    const drawn: unknown[] = []
+    const renderer = silentRenderer({
+      transform: (...numbers: number[]) => (matrix = new Matrix2D(...numbers)),
+      setTransformMatrix: (changed: Matrix2D) => (matrix = changed.copy()),
+      fillGlyph(_glyph: number, x: number, y: number, [codePoint = 0]: readonly number[]) {
+        const angle = Math.round((Math.atan2(matrix.b, matrix.a) * 180) / Math.PI)
+        drawn.push([String.fromCodePoint(codePoint), angle, Math.round(matrix.mapY(x, y))])
+      },
+    })
+    drawTextBody(shape, renderer)
+    expect(drawn).toEqual([
+      ['本', 0, 24],
+      ['ー', 90, 25],
+      ['語', 0, 33],
+      ['。', 0, 34],
+      ['a', 90, 37],
+    ])
   })
 
   test('a shape without line wrapping grows in width with its text', () => {

@@ -1,5 +1,6 @@
 import { BulletType } from '../../../common/base/constants/drawing-codes'
 import { millimetresPerPoint } from '../../../common/base/constants/units'
+import { Matrix2D } from '../../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { getMirroredCodePoint } from '../../../common/libfont/bidi-queue'
 import { drawGrapheme } from '../../../common/libfont/graphemes'
@@ -33,6 +34,9 @@ import { CRunDrawState } from './run-draw-state'
 import { noTextMarks, shownTextMarks, type TextMarks } from './text-marks'
 import { drawLeader, drawStrike, setBrush, TextLines } from './text-lines'
 import { getReviewColour } from './text-colors'
+import { drawUpright, isUprightLetter } from './upright-letters'
+
+const untransformed: Readonly<Matrix2D> = new Matrix2D()
 
 /** Draws one part of a paragraph. */
 export function drawParagraphPart(paragraph: CParagraph, partIndex: number, renderer: RendererBase): void {
@@ -154,6 +158,7 @@ function drawRange(
   const geometry = placeElements(paragraph, range)
   const lineBase = part.y + line.baseline
   const box = { top: part.y + line.top, bottom: part.y + line.bottom }
+  const vertical = paragraph.parent?.verticalTransform
   let isLookSet = false
   let painter: LetterPainter | undefined
   for (let i = 0; i < geometry.count; i++) {
@@ -173,7 +178,14 @@ function drawRange(
     if (renderer.addCharacter && element.kind !== RunElementKind.ParagraphEnd) {
       renderer.addCharacter(characterOf(element), isRest(element))
     }
-    if (element instanceof CTextChar) drawLetter(letters, geometry, i, element, base, box, state)
+    if (vertical && element instanceof CTextChar && isUprightLetter(element.codePoint)) {
+      const { codePoint, fontSize } = element
+      // The painter collects letters before they are transformed.
+      const toPage = painter ? untransformed : vertical
+      drawUpright(letters, toPage, { codePoint, x: left, base, width, fontSize }, () =>
+        drawLetter(letters, geometry, i, element, base, box, state),
+      )
+    } else if (element instanceof CTextChar) drawLetter(letters, geometry, i, element, base, box, state)
     else {
       const isText = element.getShownText && !element.drawInline
       drawObject(isText ? letters : renderer, run, element, { left, width, base, right: part.xLimit }, part.page, state)
