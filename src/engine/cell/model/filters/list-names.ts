@@ -57,16 +57,40 @@ export function hasNames(sheet: Worksheet, list: CellRectangle): boolean {
 }
 
 /**
- * Whether the names of a list are below its first row, because this doesn't have a different text above each of them: it
- * has constants, or names several columns together. The first column needs no name.
+ * Returns the list from its names on if they are below its first row. That has constants then, or names several columns
+ * together. Returns undefined if the names are in the first row, or if there are none.
  */
-export function isAboveNames(sheet: Worksheet, list: CellRectangle): boolean {
-  const { c1, r1, c2, r2, height } = list
-  if (height < 3) return false
-  const names = readRow(sheet, list, r1 + 1)
-  const { texts } = readRow(sheet, list, r1)
-  const columns = [...names.texts.keys(), ...names.numbers.keys()].filter(column => column > c1)
-  if (new Set(columns.flatMap(column => texts.get(column) ?? [])).size === columns.length) return false
-  const rest = new CellRectangle(c1, r1 + 1, c2, r2)
-  return hasTextsAboveNumbers(sheet, rest) || hasYearsOrDates(sheet, rest)
+export function fromNamesBelow(sheet: Worksheet, list: CellRectangle): CellRectangle | undefined {
+  const { c1, r1, c2, r2 } = list
+  const rows = [namesCellsBelow(sheet, list) ? undefined : r1 + 1, firstWiderRow(sheet, list)]
+  return rows
+    .flatMap(row => (row === undefined || row >= r2 ? [] : new CellRectangle(c1, row, c2, r2)))
+    .find(rest => hasTextsAboveNumbers(sheet, rest) || hasYearsOrDates(sheet, rest))
+}
+
+/** Returns the filled columns of a row without the first one, which needs no name. */
+function columnsToName(sheet: Worksheet, list: CellRectangle, row: number): readonly number[] {
+  const { texts, numbers } = readRow(sheet, list, row)
+  return [...texts.keys(), ...numbers.keys()].filter(column => column > list.c1)
+}
+
+/** Whether the first row of a list has a text above each cell of the next one, and another one than in the cell before. */
+function namesCellsBelow(sheet: Worksheet, list: CellRectangle): boolean {
+  const { texts } = readRow(sheet, list, list.r1)
+  const names = columnsToName(sheet, list, list.r1 + 1).map(column => texts.get(column))
+  return names.every((name, i) => name !== undefined && name !== names[i - 1])
+}
+
+/**
+ * Returns the first row with more cells than the first one of the list, as is the case with names below constants. It is
+ * undefined if the row after it is not wider, too.
+ */
+function firstWiderRow(sheet: Worksheet, list: CellRectangle): number | undefined {
+  const { r1, r2, width } = list
+  const isWider = (row: number): boolean => columnsToName(sheet, list, row).length > firstWidth
+  const firstWidth = columnsToName(sheet, list, r1).length
+  if (firstWidth === width - 1) return undefined
+  let row = r1 + 1
+  while (row < r2 && !isWider(row)) row++
+  return isWider(row + 1) ? row : undefined
 }

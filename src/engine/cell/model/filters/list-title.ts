@@ -3,7 +3,7 @@ import { CellValueType } from '../cells/cell-access'
 import { formulaAt } from '../cells/formula-cells'
 import type { Worksheet } from '../worksheet'
 import { readInColumn } from './column-totals'
-import { hasNames, isAboveNames } from './list-names'
+import { fromNamesBelow, hasNames } from './list-names'
 
 /** Returns the columns of a range that are filled in a row, from left to right. */
 export function filledColumns(sheet: Worksheet, { c1, c2 }: CellRectangle, row: number): readonly number[] {
@@ -42,7 +42,7 @@ export function withoutTitle(sheet: Worksheet, range: CellRectangle): CellRectan
   let row = r1
   while (row < r2 && (filledColumns(sheet, range, row).length < 2 || hasTotalAboveName(sheet, range, row))) row++
   let rest = new CellRectangle(c1, row, c2, r2)
-  while (isAboveNames(sheet, rest)) rest = new CellRectangle(c1, rest.r1 + 1, c2, r2)
+  for (let next = fromNamesBelow(sheet, rest); next; next = fromNamesBelow(sheet, rest)) rest = next
   if (rest.r1 > row) return rest
   if (row === r1 || row === r2) return range
   const isMerged = (sheet.merges.at(row - 1, c1)?.range.width ?? 1) > 1
