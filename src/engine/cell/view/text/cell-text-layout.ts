@@ -162,7 +162,7 @@ export class CellTextLayout {
   private addCharacters(text: string, fontIndex: number): void {
     const { isSkipped, isRepeated } = this.fonts[fontIndex]!
     const mark = (isSkipped ? CharacterMark.Skip : 0) | (isRepeated ? CharacterMark.Repeat : 0)
-    for (const codePoint of codePointsOf(text)) {
+    for (const codePoint of codePointsOf(this.flags.isStacked ? withVerticalSigns(text) : text)) {
       if (codePoint === lineFeed && this.codePoints.at(-1) === carriageReturn) continue
       this.codePoints.push(codePoint)
       this.marks.push(isLineBreak(codePoint) ? CharacterMark.HardBreak : mark)
@@ -173,6 +173,14 @@ export class CellTextLayout {
     }
   }
 }
+
+/** East Asian signs that have another form in vertical text, and these forms in the same order. */
+const signs = '，、。（）｛｝〔〕【】《》〈〉「」『』［］ー'
+const verticalForms = '︐︑︒︵︶︷︸︹︺︻︼︽︾︿﹀﹁﹂﹃﹄﹇﹈︱'
+const anySign = new RegExp(`[${signs}]`, 'g')
+
+const withVerticalSigns = (text: string): string =>
+  text.replace(anySign, sign => verticalForms.charAt(signs.indexOf(sign)))
 
 const lineFeed = 10
 const carriageReturn = 13
