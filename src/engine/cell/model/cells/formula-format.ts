@@ -5,7 +5,7 @@ import { builtInFormatCode } from '../../format/numbers/format-codes'
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { formatProperties } from '../../format/style-manager'
 import { type FormulaReference, isFormulaReference } from '../../formula/text/parse-result'
-import { type Operand, OperandType, type StackEntry } from '../../formula/operand-types'
+import { type FunctionOperand, type Operand, OperandType, type StackEntry } from '../../formula/operand-types'
 import type { ParsedFormula } from '../../formula/parsed-formula'
 import type { CellRectangle } from '../cell-rectangle'
 import type { Cell } from './cell'
@@ -55,6 +55,9 @@ const keepingFunctions: ReadonlyMap<string, number> = new Map([
   ['SMALL', 0],
   ['LARGE', 0],
   ['MOD', 0],
+  ['ABS', 0],
+  ['ROUND', 0],
+  ['IFERROR', 0],
   ['IF', 1],
 ])
 
@@ -71,43 +74,46 @@ export const isSubtotal = (entry: StackEntry): boolean => functionNameOf(entry) 
 const kindOf = (code: string | undefined): NumberFormatKind | undefined =>
   code === undefined ? undefined : NumberFormatCache.get(code).kind
 
+function hasUnit(code: string | undefined): boolean {
+  const kind = kindOf(code)
+  return kind !== undefined && takenKinds.has(kind)
+}
+
 function formatOfResult({ stack, cell }: ParsedFormula): string | undefined {
   const code = combinedFormat(stack, cell)
-  const kind = kindOf(code)
   // A sum of times can exceed 24 hours, which the format of a clock would not show.
   const isSum = stack.some(entry => sumFunctions.has(functionNameOf(entry)) || isSubtotal(entry))
-  if (kind === NumberFormatKind.Time && isSum) return `[h]:mm${code?.match(/:ss(\.0+)?/)?.[0] ?? ''}`
-  return kind !== undefined && takenKinds.has(kind) ? code : undefined
+  if (kindOf(code) === NumberFormatKind.Time && isSum) return `[h]:mm${code?.match(/:ss(\.0+)?/)?.[0] ?? ''}`
+  return hasUnit(code) ? code : undefined
 }
+
+/** Value in a formula, as far as it matters for the number format of the result. */
+interface FormattedValue {
+  readonly code?: string | undefined
+  readonly number?: number
+}
+
+/** Result of a calculation that changes the unit, such as a price times a number, or the year of a date. */
+const otherUnit: FormattedValue = {}
+
+/** Operators whose result has the same unit as their values. "un_plus" is a plus in front of a value. */
+const keepingOperators: ReadonlySet<string> = new Set(['+', '-', 'un_plus'])
 
 /**
  * Returns the format of the first value with a format: a cell, or the result of a function such as TODAY. Returns
- * undefined if there is none, if the formula does more than comparing, adding, subtracting and summarising values, or if
- * the result is the number of days between two dates.
+ * undefined if there is none, if the formula does more with such values than comparing, adding, subtracting and
+ * summarising them, or if the result is the number of days between two dates.
  */
 function combinedFormat(stack: readonly StackEntry[], cell: CellRectangle): string | undefined {
-  const values: { readonly code?: string | undefined; readonly number?: number }[] = []
+  const values: FormattedValue[] = []
   let argumentCount = 0
   for (const entry of stack) {
     if (typeof entry === 'number') {
       argumentCount = entry
     } else if (entry.type === OperandType.Function) {
-      const { name, resultFormat } = entry.declaration
-      const argumentValues = values.splice(values.length - argumentCount)
-      const isKeeping = isSubtotal(entry) ? keepingSubtotals.has(argumentValues[0]?.number) : keepingFunctions.has(name)
-      if (resultFormat === undefined && !isKeeping) return undefined
-      const start = keepingFunctions.get(name) ?? 0
-      // Without a third argument, SUMIF adds up the cells that it compares.
-      const found = argumentValues.slice(start < argumentCount ? start : 0).find(({ code }) => code !== undefined)
-      // The remainder of a date is a weekday or a time.
-      if (name === 'MOD' && kindOf(found?.code) === NumberFormatKind.Date) return undefined
-      values.push(resultFormat === undefined ? { ...found } : { code: builtInFormatCode(resultFormat) })
+      values.push(resultOfFunction(entry, values.splice(values.length - argumentCount)))
     } else if (entry.type === OperandType.Operator) {
-      const [left, right] = values.splice(-2)
-      const isComparison = comparisons.has(entry.name)
-      if (!isComparison && entry.name !== '+' && entry.name !== '-') return undefined
-      const isDays = entry.name === '-' && kindOf(right?.code) === NumberFormatKind.Date
-      values.push({ code: isComparison || isDays ? undefined : (left?.code ?? right?.code) })
+      values.push(resultOfOperator(entry.name, values.splice(-entry.argumentCount)))
     } else if (isFormulaReference(entry)) {
       values.push({ code: formatOfFirstCell(entry, cell) })
     } else if (entry.type <= OperandType.Array) {
@@ -115,6 +121,34 @@ function combinedFormat(stack: readonly StackEntry[], cell: CellRectangle): stri
     }
   }
   return values[0]?.code
+}
+
+function resultOfFunction(entry: FunctionOperand, values: readonly FormattedValue[]): FormattedValue {
+  const { name, resultFormat } = entry.declaration
+  if (resultFormat !== undefined) return { code: builtInFormatCode(resultFormat) }
+  const isKeeping = isSubtotal(entry) ? keepingSubtotals.has(values[0]?.number) : keepingFunctions.has(name)
+  if (!isKeeping) return withOtherUnit(values)
+  const start = keepingFunctions.get(name) ?? 0
+  // Without a third argument, SUMIF adds up the cells that it compares.
+  const result = withSameUnit(start < values.length ? values.slice(start) : values)
+  // The remainder of a date is a weekday or a time.
+  return name === 'MOD' && kindOf(result.code) === NumberFormatKind.Date ? otherUnit : result
+}
+
+function resultOfOperator(name: string, values: readonly FormattedValue[]): FormattedValue {
+  if (comparisons.has(name)) return {}
+  if (!keepingOperators.has(name)) return withOtherUnit(values)
+  const isDays = name === '-' && kindOf(values[1]?.code) === NumberFormatKind.Date
+  return isDays && !values.includes(otherUnit) ? {} : withSameUnit(values)
+}
+
+function withSameUnit(values: readonly FormattedValue[]): FormattedValue {
+  return values.includes(otherUnit) ? otherUnit : { code: values.find(({ code }) => code !== undefined)?.code }
+}
+
+/** Returns the result of a calculation such as a product. That of plain numbers is a plain number too. */
+function withOtherUnit(values: readonly FormattedValue[]): FormattedValue {
+  return values.some(({ code }) => hasUnit(code)) ? otherUnit : withSameUnit(values)
 }
 
 function formatOfFirstCell(reference: FormulaReference, cell: CellRectangle): string | undefined {
