@@ -132,7 +132,10 @@ export interface FloatingObjects {
    * are none.
    */
   getBottomInCell(text: CBlockContainer, page: number): number
-  /** Whether text on the page flows around something, or did so in the last layout. */
+  /**
+   * Whether text on the page flows around something or did so in the last layout, or is on the next page with an object
+   * that had no room here.
+   */
   isBesideText(page: number): boolean
   /** Whether the line with these drawings has to move to a later page. */
   refusesLine(drawings: readonly CRunElement[], page: number): boolean

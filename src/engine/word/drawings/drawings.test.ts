@@ -506,6 +506,22 @@ test('a line without room beside its own drawing moves to the next page, also fr
   expectUpToDate(document)
 })
 
+test('a table row without room below its own drawing stays on the next page', () => {
+  const { editor } = editorWith(12)
+  const { document } = editor
+  // Above a long footnote, the table is laid out again, because its room differs by a rounding error.
+  editor.zyl_addFootnote()
+  editor.zyl_enterText(words.repeat(3))
+  pressKey(document, key('Escape'))
+  moveCursorToElement(document, 8)
+  editor.zyl_addTable(2, 2)
+  insertPicture(editor, 260, 612)
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.TopAndBottom, IsInline: false }))
+  expect(findCrowdedLines(document)).toEqual([])
+  expect(allDrawings(document)[0]!.page).toBe(1)
+  expectUpToDate(document)
+})
+
 test('if even the first line of a page has no room, it overlaps the drawing and the others flow around it', () => {
   const { editor } = editorWith(4)
   const { document } = editor

@@ -90,7 +90,8 @@ export class FloatingLayout implements DrawingPlaces {
   isBesideText(page: number): boolean {
     if (this.texts.isBeside) return true
     const lists = this.pages[page]
-    return lists !== undefined && (lists.hadWraps || lists.wraps.length + lists.headerWraps.length > 0)
+    if (!lists) return false
+    return lists.hadWraps || lists.wraps.length + lists.headerWraps.length + lists.refused.size > 0
   }
 
   getIntervals(
@@ -173,7 +174,7 @@ export class FloatingLayout implements DrawingPlaces {
   hasNoPlace(column: ColumnRecord): boolean {
     const { page } = column
     const lists = this.pages[page]
-    if (!lists || !(this.isBesideText(page) || lists.refused.size > 0)) return false
+    if (!lists || !this.isBesideText(page)) return false
     const lines = firstLinesIn(this.document, column)
     if (column.isFirstOnPage) {
       if (lists.freeTop > -Infinity) return false
