@@ -67,6 +67,7 @@ describe('lines wrap', () => {
     ['after spaces, which can extend beyond the edge', 'one two   three', 52, ['one two   ', 'three']],
     ['after hyphens, unless a number follows', 'left-right -5', 32, ['left-', 'right ', '-5']],
     ['between East Asian characters', '天地玄黄宇宙', 40, ['天地玄', '黄宇宙']],
+    ['neither before closing signs nor after opening ones', '天地玄。宇（宙っ', 40, ['天地', '玄。宇', '（宙っ']],
     ['inside a word that is too long, but never inside a character', 'abcde\u0301fgh', 29, ['abcd', 'e\u0301fgh']],
     ['at line breaks in the text', 'a\r\nb\n', 100, ['a\r', 'b\n', '']],
     ['after each character if there is no room', 'ab c', 1, ['a', 'b ', 'c']],

@@ -1,5 +1,6 @@
 /** Finds out where the lines of a cell's text end and how high they are. */
 import { isEastAsianCodePoint } from '../../../common/libfont/fallback-runs'
+import { mayPartEastAsian } from '../../../common/libfont/unicode/line-breaks'
 import { joinsCharacterBefore } from '../../../word/text/run/character-classes'
 import { CellVertAlign } from '../../format/cell-font'
 import type { CellTextLayout, TextMetrics } from './cell-text-layout'
@@ -241,7 +242,9 @@ export function widestLine({ codePoints, layoutWidths, marks }: CellTextLayout):
 function mayEndBefore(codePoints: readonly number[], index: number): boolean {
   const before = codePoints[index - 1]!
   if (isHyphen(before)) return index > 1 && !isWhiteSpace(codePoints[index - 2]!)
-  return isEastAsianCodePoint(before) && isEastAsianCodePoint(codePoints[index]!) && isClusterStart(codePoints, index)
+  const codePoint = codePoints[index]!
+  const areEastAsian = isEastAsianCodePoint(before) && isEastAsianCodePoint(codePoint)
+  return areEastAsian && mayPartEastAsian(before, codePoint) && isClusterStart(codePoints, index)
 }
 
 export function isClusterStart(codePoints: readonly number[], index: number): boolean {

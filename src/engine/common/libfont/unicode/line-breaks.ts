@@ -24,6 +24,17 @@ const closings = setOf(CL, CP, EX, SY)
 const signsOfNumbers = setOf(PR, PO)
 const ideographs = setOf(ID, EB, EM)
 const hangul = setOf(H2, H3, JL, JV, JT)
+const neverFirst = setOf(CL, CP, EX, NS, IN, PO)
+
+/**
+ * Whether a line can end between two neighbouring East Asian characters. It can't begin with a closing sign or a small
+ * letter, nor end with an opening sign.
+ */
+export function mayPartEastAsian(left: number, right: number): boolean {
+  const typeOf = (codePoint: number): number => lineBreakKinds[lineBreakTable.get(codePoint)]! & classes
+  const before = typeOf(left)
+  return before !== OP && before !== PR && neverFirst[typeOf(right)] === 0
+}
 
 /**
  * Combines characters with their marks. Returns the kind of each result, as a sum of `LineBreak` values, and its end in
