@@ -9,6 +9,9 @@ test('colours have names that can be read out', () => {
     '000000': 'black',
     eeece1: 'very light gray',
     '7f7f7f': 'gray',
+    // The two greys of the highlighter.
+    a9a9a9: 'gray',
+    d3d3d3: 'light gray',
     ff0000: 'red',
     c00000: 'dark red',
     ff0010: 'red',

@@ -16,7 +16,7 @@ const hues = [
 const shades = [
   [0.2, 'veryDark'],
   [0.4, 'dark'],
-  [0.65, undefined],
+  [0.7, undefined],
   [0.85, 'light'],
   [1, 'veryLight'],
 ] as const
