@@ -113,6 +113,15 @@ test('fingers can change slides, type, move, zoom and reorder, and undo reverts 
     ],
   )
   await expect.poll(zoom).toBeGreaterThan(1.5 * fitting)
+  // At the edge of the view, a dragged drawing moves the slide in small steps.
+  const scrolled = () => ask(({ editor }) => editor.page!.slide.scroll.x)
+  const start = await scrolled()
+  await ask(({ editor: { page } }) => {
+    const { slide } = page!
+    slide.scrollAtEdge(slide.toPage({ x: slide.size.width, y: 100 }))
+  })
+  await expect.poll(scrolled).toBeGreaterThan(start)
+  expect((await scrolled()) - start).toBeLessThan(20)
   await drag(
     [
       [50, 200],

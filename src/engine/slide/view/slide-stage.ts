@@ -350,8 +350,10 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     const from = this.toScreen({ x, y })
     const to = this.toScreen({ x: x + width, y: y + height })
     const { openSize, covered } = this
+    // A point is that of a dragged drawing. The page moves in small steps then, so that the user can aim.
+    const beside = width > 0 || height > 0 ? besideCaret : caretMargin
     return this.scrollBy(
-      distanceIntoView(from.x - covered.left, to.x - covered.left, openSize.width - 2, besideCaret),
+      distanceIntoView(from.x - covered.left, to.x - covered.left, openSize.width - 2, beside),
       distanceIntoView(from.y, to.y, openSize.height, caretMargin),
     )
   }
