@@ -109,6 +109,12 @@ export class Commentator {
 
   // Drawing
 
+  /** Draws the markers and the highlight where their cells are now. */
+  draw(): void {
+    this.drawMarkers()
+    this.drawHighlight()
+  }
+
   /** Draws a triangle in the upper right corner of each cell or merged area with a comment that is not hidden. */
   drawMarkers(): void {
     const { markers, view, sheet } = this
@@ -137,22 +143,32 @@ export class Commentator {
    * cell, only removes the old highlight.
    */
   highlightComment(id: string | undefined): void {
-    const { highlight, view, sheet } = this
-    highlight.clear()
-    this.highlightedId = undefined
-    const comment = id === undefined ? undefined : findComment(sheet.comments, id)
-    if (!comment || comment.document || !commentDisplay.admits(comment)) return
     this.highlightedId = id
-    const { column, row } = this.cornerOf(comment)
-    view.scrollToCell(column, row)
-    const cell = view.getVisibleCell(column, row)
+    const cell = this.highlightedCell()
+    if (cell) this.view.scrollToCell(cell.column, cell.row)
+    this.drawHighlight()
+  }
+
+  /** Removes the highlight if another cell has become active. */
+  followActiveCell(): void {
+    const { highlightedId } = this
+    if (highlightedId !== undefined && this.findCommentAt()?.id !== highlightedId) this.highlightComment(undefined)
+  }
+
+  private highlightedCell(): CellPosition | undefined {
+    const { highlightedId, sheet } = this
+    const comment = highlightedId === undefined ? undefined : findComment(sheet.comments, highlightedId)
+    return comment && !comment.document && commentDisplay.admits(comment) ? this.cornerOf(comment) : undefined
+  }
+
+  private drawHighlight(): void {
+    const { highlight, view } = this
+    highlight.clear()
+    const position = this.highlightedCell()
+    const cell = position && view.getVisibleCell(position.column, position.row)
     if (!cell) return
     highlight.setFillColor(highlightColor, highlightAlpha)
     this.drawInside(highlight, cell, () => highlight.fillRect(cell.left, cell.top, cell.width - 1, cell.height - 1))
-  }
-
-  get highlighted(): string | undefined {
-    return this.highlightedId
   }
 
   private drawInside(layer: CommentLayer, { clip }: VisibleCell, draw: () => void): void {

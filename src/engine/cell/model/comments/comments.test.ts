@@ -210,3 +210,23 @@ test('the marker of a merged area is in its upper right corner, and hidden cells
   commentator.drawMarkers()
   expect(drawn).toEqual([])
 })
+
+test('the highlight of a comment moves with its cell, and ends when another cell becomes active', () => {
+  const sheet = openSheet('B2', 'C3')
+  let scrolled = 0
+  const { getVisibleCell } = view
+  const { commentator, drawn } = openCommentator(sheet, {
+    ...view,
+    getVisibleCell: (column, row) => getVisibleCell(column, row + scrolled),
+  })
+  sheet.selection.reset(new CellRectangle(1, 1))
+  commentator.highlightComment('B2')
+  scrolled = 3
+  commentator.draw()
+  commentator.followActiveCell()
+  expect(drawn).toEqual([[100, 160, 99, 39]])
+  sheet.selection.reset(new CellRectangle(2, 2))
+  commentator.followActiveCell()
+  commentator.draw()
+  expect(drawn).toEqual([])
+})

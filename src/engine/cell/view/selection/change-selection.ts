@@ -54,7 +54,6 @@ export function startSelection(
     Object.assign(selection, before)
     return false
   }
-  if (!view.commentLayer?.findCommentAt(selection.activeCell)) hideComments(view)
   const hasScrolled = !isPointer && scrollToShowActiveCell(view, selection)
   tellSelection(view, selection, { hasScrolled, hasSettled: !isPointer })
   return true
@@ -93,7 +92,6 @@ export function extendSelection(
     const hasScrolled = !isPointer && scrollAlong(view, selection, moved)
     tellSelection(view, selection, { hasScrolled, hasSettled: !isPointer, sizeText: true })
   }
-  hideComments(view)
   return isPointer ? autoScrollDirection(view, x, y, selection) : noScroll
 }
 
@@ -103,7 +101,6 @@ export function extendSelection(
  */
 export function selectHeaderRange(view: SheetGridView, x: number, y: number, target?: HitTarget): void {
   const { model } = view
-  hideComments(view)
   const column = y < view.cellsTop ? columnAtX(view, x, { noExtrapolation: true })?.column : undefined
   const row = view.toCanvasX(x) < view.cellsLeft ? rowAtY(view, y, { noExtrapolation: true })?.row : undefined
   const columns =
@@ -216,6 +213,7 @@ export function tellSelection(
   const { bus } = view.bookView
   bus.trigger('selectionMoved', hasScrolled)
   if (selection === view.model.selection) {
+    view.commentLayer?.followActiveCell()
     bus.trigger('selectionNameChanged', selectionNameText(view, sizeText))
     if (hasSettled) bus.trigger('selectionChanged')
   } else {
@@ -231,8 +229,4 @@ function selectionText({ model }: SheetGridView, { ranges }: SheetSelection): st
       return ReferenceParser.rangeText(isMerged ? new CellRectangle(range.c1, range.r1) : range)
     })
     .join(',')
-}
-
-function hideComments(view: SheetGridView): void {
-  if (view.commentLayer?.highlighted !== undefined) view.commentLayer.highlightComment(undefined)
 }

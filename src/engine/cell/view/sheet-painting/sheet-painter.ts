@@ -40,7 +40,7 @@ export function drawSheet(view: SheetGridView): void {
   drawFrozenLines(view)
   drawOutline(view)
   expandOverMerges(view, undefined, true)
-  view.commentLayer?.drawMarkers()
+  view.commentLayer?.draw()
   for (const layer of sheetLayers) {
     if (layer.draw) drawInPanes(view, cellCanvas, (pane, context) => layer.draw?.(view, pane, context))
   }
