@@ -129,6 +129,9 @@ export function fitCategoryLabels(
   return { labels: new AxisLabels(texts, labels, isHorizontal, { txPr, rotation, maxWidth: lineWidth }), step }
 }
 
+/** Matches what separates words. Lines can also end between East Asian letters. */
+const betweenWords = /[\s\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]+/u
+
 /** Whether all shown names fit into a box of this size if their lines break between words. */
 function fitInLines(
   texts: ChartTexts,
@@ -140,7 +143,7 @@ function fitInLines(
   if (width <= 0) return false
   for (let index = 0; index < count; index += step) {
     const text = textAt(index)
-    if (text.split(/\s+/).some(word => texts.measure(word, txPr).width > width)) return false
+    if (text.split(betweenWords).some(word => texts.measure(word, txPr).width > width)) return false
     if (texts.measure(text, txPr, width).height > height + 0.01) return false
   }
   return true

@@ -297,8 +297,13 @@ test('names that are too wide break between words, and long words are rotated', 
     const { labels } = chart.plotArea!.axes.find(({ axisKind }) => axisKind === 'category')!
     return labels instanceof AxisLabels ? labels.boxes : []
   }
-  const broken = boxesOf('High School or less', 'College', 'Bachelor', 'Doctoral Degree')
-  expect(broken.map(({ height }) => Math.round(height / broken[1]!.height))).toEqual([2, 1, 1, 2])
+  for (const names of [
+    ['High School or less', 'College', 'Bachelor', 'Doctoral Degree'],
+    ['営業企画推進本部', '人事', '総務部', '情報システム開発部'],
+  ]) {
+    const broken = boxesOf(...names)
+    expect(broken.map(({ height }) => Math.round(height / broken[1]!.height))).toEqual([2, 1, 1, 2])
+  }
   const rotated = boxesOf('Kindergartenteacher', 'Schoolmistresses', 'Universityprofessor', 'Researchassistant')
   expect(rotated.every(({ width, height }) => height > width / 2)).toBe(true)
 })
