@@ -5,13 +5,15 @@ import type { Worksheet } from '../worksheet'
 import { isCopyOfCell, referencesOf } from './column-totals'
 
 /**
- * Whether the cells of a column calculate with the row above and with their own. The first one can be different. If it
- * isn't, because the column begins above these rows, it can also be a numbering.
+ * Whether all rows of a column have the same formula, which calculates with the row above. The first row can have
+ * something else, unless the formula reads nothing of its own row. Such a column is only running if it begins above
+ * these rows, because numbers and dates that go on from each other belong to their rows otherwise.
  */
 export function isRunning(sheet: Worksheet, { r1, r2 }: CellRectangle, column: number): boolean {
   const cellAt = (row: number) => ({ formula: formulaAt(sheet, row, column), sheet, row, column })
   if (r2 < r1 + 2) return false
   const [second, third] = [cellAt(r1 + 1), cellAt(r1 + 2)]
+  // A fixed cell can be above one of them, but not above both.
   if (![second, third].every(cell => readsRowAbove(referencesOf(cell), cell.row))) return false
   for (let row = r1 + 2; row <= r2; row++) if (!isCopyOfCell(cellAt(row), row - 1)) return false
   return referencesOf(third).some(({ r2: last }) => last === third.row) || isCopyOfCell(second, r1)
