@@ -1,5 +1,5 @@
-import { generalCode } from '../../format/numbers/format-tokens'
-import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
+import { generalCode, TokenKind } from '../../format/numbers/format-tokens'
+import { type NumberFormat, NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { DefaultStyles } from '../../format/style-cache'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { errorTextOfKind } from '../../formula/error-value'
@@ -63,17 +63,25 @@ function isSameCurrency(cellSign = '', typed = ''): boolean {
   return cellSign.includes(typed) || currencyLetters.get(typed)?.includes(cellSign) === true
 }
 
+/** Returns the number of decimal places that a format shows for seconds. */
+function secondDecimals({ positive }: NumberFormat): number {
+  return Math.max(0, ...positive.tokens.map(token => (token.kind === TokenKind.SecondFraction ? token.value : 0)))
+}
+
 /**
  * Whether a cell takes the format of a typed number. It keeps its own format, unless that would show a date or a
- * percentage as something else, or an amount in another currency.
+ * percentage as something else, an amount in another currency, or a time without its fraction of a second.
  */
 export function takesTypedFormat(cellCode: string, typed: string): boolean {
-  const [{ kind, positive }, typedFormat] = [NumberFormatCache.get(cellCode), NumberFormatCache.get(typed)]
+  const [cellFormat, typedFormat] = [NumberFormatCache.get(cellCode), NumberFormatCache.get(typed)]
+  const { kind, positive } = cellFormat
   if (kind === NumberFormatKind.General) return typed !== generalCode
   const [before, now] = [meanings.get(kind), meanings.get(typedFormat.kind)]
   if (now === undefined || kind === NumberFormatKind.None) return false
-  if (now === before)
+  if (now === before) {
+    if (now === 'time') return secondDecimals(typedFormat) > secondDecimals(cellFormat)
     return now === 'money' && !isSameCurrency(positive.currencySign, typedFormat.positive.currencySign)
+  }
   return before !== undefined || now !== 'money'
 }
 
