@@ -188,6 +188,32 @@ test('whole rows are pasted with their heights, and other cells without', async 
   expect(heights()).toEqual([40, usual, 50, usual, 60, usual, usual])
 })
 
+test('whole rows and columns that are cut keep their heights and widths', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a|b'] })
+  const { editor } = screens
+  const sizeAt = (address: string) => {
+    screens.select(address)
+    return [editor.zyl_getRowHeight(), editor.zyl_getColumnWidth()]
+  }
+  const usual = sizeAt('E5')
+  screens.select('1:1')
+  editor.zyl_setRowHeight(40)
+  screens.select('A:A')
+  editor.zyl_setColumnWidth(30)
+  const size = sizeAt('A1')
+  for (const [source, target] of [
+    ['1:1', '5:5'],
+    ['A:A', 'E:E'],
+  ] as const) {
+    screens.select(source)
+    await editor.zyl_Cut()
+    await paste(screens, target)
+  }
+  expect(sizeAt('E5')).toEqual(size)
+  for (const _ of ['E:E', '5:5']) editor.zyl_undo()
+  expect(sizeAt('E5')).toEqual(usual)
+})
+
 test('a whole sheet is pasted with the default width of its columns', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a|b'], Sheet2: [] })
   const [first, second] = screens.sheet.workbook.sheets

@@ -1,7 +1,7 @@
 /** Pastes copied cells with those of their properties that the paste includes. */
 import type { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
 import { CellFormat } from '../../format/cell-format'
-import { CellRectangle, lastSheetColumn, packCell } from '../../model/cell-rectangle'
+import { CellRectangle, packCell } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Cell } from '../../model/cells/cell'
 import { getValueData, replaceFormat } from '../../model/cells/cell-changes'
@@ -11,7 +11,7 @@ import { isTextFormat } from '../../model/cells/typed-value'
 import { addComment, commentsIn, movedTo, removeComment } from '../../model/comments/comment-changes'
 import { copyAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
-import { changeColumns, changeRows } from '../../model/lines/line-changes'
+import { copyHeights, copyWidths } from '../../model/lines/copied-sizes'
 import { formatAsProtected } from '../../model/protection/sheet-protection'
 import { addLink, addMerge, removeLink } from '../../model/range/area-changes'
 import { getLineFormat, replaceLineFormat } from '../../model/range/line-formats'
@@ -42,8 +42,10 @@ export function pasteBlock(
   const isLookAlone = parts.format && !parts.val
   if (parts.extraPart && !pasted.isTyped && !isLookAlone) block.pasteComments()
   if (parts.images) block.pastePictures()
-  if (parts.width) block.pasteWidths()
-  if (parts.format) block.pasteHeights()
+  if (parts.transpose) return
+  const transfer = { sheet: pasted.sheet, source: pasted.range, targetSheet, target }
+  if (parts.width) copyWidths(transfer)
+  if (parts.format) copyHeights(transfer)
 }
 
 /**
@@ -232,7 +234,7 @@ class PastedBlock {
     return known.get(copied)
   }
 
-  // Merged areas, links, comments, pictures, widths and heights
+  // Merged areas, links, comments and pictures
 
   pasteMerges(): void {
     const { source, from, sheet } = this
@@ -269,41 +271,5 @@ class PastedBlock {
       copy.drawingBase = anchor
       insertDrawingIntoSheet(sheet, copy)
     }
-  }
-
-  pasteWidths(): void {
-    const { source, from, sheet, target, parts } = this
-    if (parts.transpose) return
-    const { columns, allColumns, format } = source
-    // Whole rows end after the last column that has a width of its own, here or on the sheet of the copied cells.
-    const lastChanged = Math.max(columns.length, sheet.columns.length)
-    const hasAllColumns = from.width > lastSheetColumn
-    const last = hasAllColumns ? Math.min(from.c2, lastChanged) : from.c2
-    const defaultWidth = format.defaultColumnWidth
-    const isOtherDefault = defaultWidth !== sheet.format.defaultColumnWidth
-    if (hasAllColumns && isOtherDefault) {
-      const change = { width: defaultWidth, customWidth: true }
-      changeColumns(sheet, 0, lastSheetColumn, changed => Object.assign(changed, change))
-    }
-    const missingWidth = isOtherDefault && !hasAllColumns ? defaultWidth : undefined
-    for (let column = from.c1; column <= last; column++) {
-      const { width = missingWidth, hidden } = columns[column] ?? allColumns
-      const targetColumn = target.c1 + column - from.c1
-      if (hidden) continue
-      const customWidth = width !== undefined
-      changeColumns(sheet, targetColumn, targetColumn, changed => Object.assign(changed, { width, customWidth }))
-    }
-  }
-
-  /** Pastes the heights of whole rows. Rows without a height of their own follow their contents, also in their new place. */
-  pasteHeights(): void {
-    const { source, from, sheet, target, parts } = this
-    if (from.width <= lastSheetColumn || parts.transpose) return
-    const offset = target.r1 - from.r1
-    const last = Math.min(target.r2, Math.max(source.rows.lastRow + offset, sheet.rows.lastRow))
-    changeRows(sheet, target.r1, last, changed => {
-      const { height, customHeight } = source.rows.load(changed.index - offset) ?? source.allRows
-      Object.assign(changed, { height: customHeight ? height : undefined, customHeight })
-    })
   }
 }

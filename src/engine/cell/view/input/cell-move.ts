@@ -4,6 +4,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { writeWithSums } from '../../model/filters/growing-references'
+import { keepSizes } from '../../model/lines/copied-sizes'
 import { moveBlock } from '../../model/structure/move-block'
 import { overwritesContents, refuseFilteredMove, refuseTransfer } from '../../model/structure/structure-checks'
 import type { Worksheet } from '../../model/worksheet'
@@ -38,6 +39,7 @@ export function moveCells(
     const move = (): ErrorId => moveBlock(sheet, source, { row: target.r1, column: target.c1 }, { targetSheet })
     const error = writeWithSums(targetSheet, [target], move)
     if (error !== c_oZylError.ID.No) return error
+    keepSizes({ sheet, source, targetSheet, target })
     widenForNumbers(targetView, target)
     extendTableTo(targetView, target, tables)
     return error

@@ -1,0 +1,51 @@
+import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import type { BlockTransfer } from '../structure/structure-followers'
+import { changeColumns, changeRows } from './line-changes'
+
+/**
+ * Gives whole rows the heights of those that were moved or copied there. Rows without a height of their own follow their
+ * contents, also in their new place. Does nothing for other cells. Must be called in an action.
+ */
+export function copyHeights({ sheet, source, targetSheet, target }: BlockTransfer): void {
+  if (source.width <= lastSheetColumn) return
+  const offset = target.r1 - source.r1
+  const last = Math.min(target.r2, Math.max(sheet.rows.lastRow + offset, targetSheet.rows.lastRow))
+  // Rows can be copied over each other.
+  const heights = new Map<number, object>()
+  for (let row = target.r1; row <= last; row++) {
+    const { height, customHeight } = sheet.rows.load(row - offset) ?? sheet.allRows
+    heights.set(row, { height: customHeight ? height : undefined, customHeight })
+  }
+  changeRows(targetSheet, target.r1, last, changed => Object.assign(changed, heights.get(changed.index)))
+}
+
+/** Gives columns the widths of those that were moved or copied there, except for hidden ones. Must be called in an action. */
+export function copyWidths({ sheet, source, targetSheet, target }: BlockTransfer): void {
+  const { allColumns, format } = sheet
+  // Columns can be copied over each other.
+  const columns = [...sheet.columns]
+  // Whole rows end after the last column that has a width of its own, on one of the sheets.
+  const lastChanged = Math.max(columns.length, targetSheet.columns.length)
+  const hasAllColumns = source.width > lastSheetColumn
+  const last = hasAllColumns ? Math.min(source.c2, lastChanged) : source.c2
+  const defaultWidth = format.defaultColumnWidth
+  const isOtherDefault = defaultWidth !== targetSheet.format.defaultColumnWidth
+  if (hasAllColumns && isOtherDefault) {
+    const change = { width: defaultWidth, customWidth: true }
+    changeColumns(targetSheet, 0, lastSheetColumn, changed => Object.assign(changed, change))
+  }
+  const missingWidth = isOtherDefault && !hasAllColumns ? defaultWidth : undefined
+  for (let column = source.c1; column <= last; column++) {
+    const { width = missingWidth, hidden } = columns[column] ?? allColumns
+    const targetColumn = target.c1 + column - source.c1
+    if (hidden) continue
+    const customWidth = width !== undefined
+    changeColumns(targetSheet, targetColumn, targetColumn, changed => Object.assign(changed, { width, customWidth }))
+  }
+}
+
+/** Gives moved whole rows and columns their old heights and widths. Must be called in an action. */
+export function keepSizes(transfer: BlockTransfer): void {
+  copyHeights(transfer)
+  if (transfer.source.height > lastSheetRow) copyWidths(transfer)
+}
