@@ -90,9 +90,11 @@ export function placeFloating(
   return { x: calc.x, y: calc.y }
 }
 
-/** Moves a drawing that its text has pushed below the page up to the end of the page, where the user can reach it. */
-export function keepInReach(drawing: CParagraphDrawing, { bottom }: Bounds): void {
+/** Moves a drawing that its text has taken off the page back to the edge of the page, where the user can reach it. */
+export function keepInReach(drawing: CParagraphDrawing, { top, bottom }: Bounds): void {
   const { graphic, x, y, page } = drawing
   const bounds = graphic?.bounds
-  if (bounds && bounds.top >= bottom) putOnPage(drawing, { x, y: y - bounds.bottom + bottom }, page)
+  if (!bounds || drawing.drawingTransform) return
+  if (bounds.top >= bottom) putOnPage(drawing, { x, y: y - bounds.bottom + bottom }, page)
+  else if (bounds.bottom <= top) putOnPage(drawing, { x, y: y - bounds.top + top }, page)
 }

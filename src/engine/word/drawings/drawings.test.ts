@@ -254,6 +254,22 @@ test('a shape that new lines push below the page stays at its end, and returns w
   expect(drawing.y).toBeCloseTo(200, 3)
 })
 
+test('a shape far above its paragraph stays on the page if the paragraph moves to the next one', () => {
+  const { editor, manager } = editorWith(10)
+  const { document } = editor
+  editor.AddShapeOnCurrentPage('rect')
+  const drawing = allDrawings(document)[0]!
+  moveOnPage(manager, drawing, { x: 60, y: 150, page: 0 })
+  editor.zyl_setGraphicObjectProps(look({ Width: 30, Height: 20, PositionV: down(-80, 'paragraph') }))
+  const { page, y } = drawing
+  pressKey(document, key('Escape'))
+  moveCursorToElement(document, document.content.indexOf(drawing.paragraph!))
+  editor.zyl_setParagraphProperty('pageBreakBefore', true)
+  expect([drawing.page, drawing.y]).toEqual([1, 0])
+  editor.zyl_undo()
+  expect([drawing.page, drawing.y]).toEqual([page, y])
+})
+
 test('moves a drawing to another page of the same paragraph', () => {
   const { editor, manager } = editorWith(1)
   const { document } = editor
