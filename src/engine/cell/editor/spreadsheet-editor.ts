@@ -28,6 +28,7 @@ import { caretId } from '../view/cell-editor/editor-elements'
 import { markCopiedCells } from '../view/clipboard/copy-marks'
 import { refreshAfterProtectionChange } from '../view/commands/protected-range-check'
 import { drawingFontsCame, drawingsBefore, selectedDrawingCells } from '../view/drawings/drawing-requests'
+import { rowOfUnseenList } from '../view/filters/filter-changes'
 import { showPageMarks } from '../view/print/page-marks'
 import { printActiveSheet } from '../view/print/print-stream'
 import { searchOf } from '../view/search/book-search'
@@ -249,7 +250,10 @@ export class SpreadsheetEditor extends DocumentEditor {
     const ranges = drawn.length > 0 ? drawn : selection.ranges
     const isInSight = activeSheetView.panes().some(pane => ranges.some(range => range.intersects(pane.range)))
     const cell = drawn[0] ? { row: drawn[0].r1, column: drawn[0].c1 } : selection.activeCell
-    if (!isInSight && !isInkAction(this.history.replayedAction)) view.showCell(activeSheetView, cell)
+    const { replayedAction } = this.history
+    if (!isInSight && !isInkAction(replayedAction)) view.showCell(activeSheetView, cell)
+    const row = rowOfUnseenList(activeSheetView, replayedAction)
+    if (row !== undefined) view.showCell(activeSheetView, { row, column: cell.column })
     view.requestDraw()
   }
 }

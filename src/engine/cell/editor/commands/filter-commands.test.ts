@@ -251,6 +251,24 @@ test('filtering scrolls back to the beginning of the list if the rest does not f
   expect(selectedAfter('Cleo', 'A100')).toBe('A51')
 })
 
+test('undoing a filter shows the list again, even if the active cell is in its frozen header', async () => {
+  const screens = await openList(['Name', ...Array.from({ length: 50 }, (_, i) => (i === 40 ? 'Ben' : 'Ada'))])
+  const { editor } = screens
+  const view = editor.view!.activeSheetView
+  editor.view!.resize({ width: 600, height: 500 })
+  freezePanes(view, 'firstRow')
+  screens.select('A1')
+  showOnly(screens, menuOf(screens, 'A1'), 'Ben')
+  editor.view!.showCell(view, { row: 90, column: 0 })
+  editor.zyl_undo()
+  expect([view.visibleCellRange.r1, screens.sheet.selection.activeRange.toA1()]).toEqual([1, 'A1'])
+  // Other steps don't scroll if they concern the header, which is visible.
+  editor.zyl_setRowHeight(40)
+  editor.view!.showCell(view, { row: 90, column: 0 })
+  editor.zyl_undo()
+  expect(view.visibleCellRange.r1).toBeGreaterThan(60)
+})
+
 describe('range that the sort page offers to sort', () => {
   const prepare = (screens: TestScreens) => {
     const settings = prepareSortSettings(screens.editor.view!.activeSheetView, false)

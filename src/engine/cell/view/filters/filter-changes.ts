@@ -61,6 +61,23 @@ function returnToList(view: SheetGridView, { r1, r2 }: CellRectangle, column: nu
   if (first < visibleCellRange.r1 && last < visibleCellRange.r2) setSelection(view, new CellRectangle(column, first))
 }
 
+/** Name of undo steps that change the conditions of filters. */
+const filterAction = 13_800
+
+/**
+ * Returns the first visible row of the list around the active cell if the whole list is above the screen after a filter
+ * was undone or redone. Otherwise returns undefined. `action` is the name of the undo step. A list can only be there if
+ * its header is frozen, because undo always shows the active cell.
+ */
+export function rowOfUnseenList(view: SheetGridView, action: number | undefined): number | undefined {
+  const { model, frozenRows } = view
+  const list = action === filterAction ? model.autoFilters.findByRange(model.selection.activeRange)?.ref : undefined
+  if (!list) return undefined
+  refreshLayout(view)
+  const row = shownRow(model, Math.max(list.r1 + 1, frozenRows), 1)
+  return row !== undefined && row <= list.r2 && list.r2 < view.visibleCellRange.r1 ? row : undefined
+}
+
 /** Removes the conditions of all columns from the filter around the active range. */
 export function clearFilters(view: SheetGridView): void {
   if (pivotFilters.clearAll(view)) return
@@ -138,7 +155,7 @@ function changeFilters(
     const { localOnlyMode } = history
     history.localOnlyMode ||= isLocal
     try {
-      history.runAction(ActionDescription.Unnamed, change)
+      history.runAction(filterAction, change)
     } finally {
       history.localOnlyMode = localOnlyMode
     }
