@@ -730,6 +730,7 @@ describe('totals below a list keep their places', () => {
 
   test.each([
     ['a difference', ['Item|Cost', 'Pay|900', 'Rent|500', 'Food|300', 'Left|=B2-SUM(B3:B4)'], 'Pay Food Rent'],
+    ['a difference of single cells', ['Item|Cost', 'Pay|9', 'Rent|5', 'Food|3', 'Left|=B2-B3-B4'], 'Pay Food Rent'],
     ['two sums of its rows', ['Item|Cost', 'c|3', 'a|1', 'd|4', 'b|2', '', '|=SUM(B2:B3)', '|=SUM(B4:B5)'], 'a c b d'],
     ['added cells', ['Item|Cost', 'c|3', 'a|1', 'b|2', 'Sum|=B2+B3+B4'], 'a b c'],
     ['a sum without the name of the column', ['Item|2023', 'c|3', 'a|1', 'b|2', 'Sum|=SUM(B2:B4)'], 'a b c'],

@@ -93,8 +93,28 @@ export const isPlainSum = ({ formula }: CellAccess, isSum = isSumFunction): bool
     return isSum(entry) || (type !== OperandType.Function && type !== OperandType.Operator)
   }) === true
 
-/** Whether the order of the cells that a formula reads doesn't matter, because it has no operator but the plus. */
-export const onlyAdds = ({ formula }: CellAccess): boolean =>
-  formula?.stack.every(
-    entry => typeof entry === 'number' || entry.type !== OperandType.Operator || entry.name === '+',
-  ) === true
+/**
+ * Divides the cells that a total reads into groups in which their order doesn't matter: those that are added and those
+ * that are subtracted. In formulas with other calculations, each range is a group.
+ */
+export function divideByOperator(
+  { formula, row, column }: CellAccess,
+  cells: readonly CellRectangle[],
+): readonly (readonly CellRectangle[])[] {
+  const stack = formula ? stackFrom(formula, row, column) : []
+  const operators = stack.map(entry =>
+    typeof entry === 'object' && entry.type === OperandType.Operator ? entry.name : undefined,
+  )
+  const isSum = stack.every(
+    entry => typeof entry === 'number' || entry.type !== OperandType.Function || isSumOrSubtotal(entry),
+  )
+  if (isSum && operators.every(name => name === undefined || name === '+')) return [cells]
+  // The entries of "=B2-B3+B4" are B2, B3, "-", B4 and "+".
+  const isChain = operators.every((name, i) => (i > 0 && i % 2 === 0 ? name === '+' || name === '-' : !name))
+  if (!isChain) return cells.map(range => [range])
+  const subtracted = stack.flatMap((entry, i) =>
+    operators[i + 1] === '-' && isCellReference(entry) ? entry.range : [],
+  )
+  const isSubtracted = (range: CellRectangle): boolean => subtracted.some(other => other.contains(range))
+  return [cells.filter(range => !isSubtracted(range)), cells.filter(isSubtracted)]
+}

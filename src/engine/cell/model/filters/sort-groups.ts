@@ -2,7 +2,7 @@
 import { CellRectangle, lastSheetRow } from '../cell-rectangle'
 import { CellValueType } from '../cells/cell-access'
 import type { Worksheet } from '../worksheet'
-import { isTotal, onlyAdds, readInColumn, summedBeside } from './column-totals'
+import { divideByOperator, isTotal, readInColumn, summedBeside } from './column-totals'
 import { hasOpeningBalance } from './running-columns'
 
 /** The totals of rows of a list. Those above and below the list count, too. */
@@ -36,7 +36,7 @@ function findTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
       change(row, 0)
       change(row + 1, 0)
     }
-    for (const cells of onlyAdds(cell) ? joined(summed) : summed) {
+    for (const cells of divideByOperator(cell, summed).flatMap(joined)) {
       for (let column = cells.c1; column <= cells.c2; column++) columns.add(column)
       change(cells.r1, 1)
       change(cells.r2 + 1, -1)
@@ -65,7 +65,7 @@ export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRe
   })
 }
 
-/** Joins cells of a column that are below each other, because "=B2+B3+B4" adds them up in every order. */
+/** Joins cells of a column that are below each other. */
 function joined(summed: readonly CellRectangle[]): readonly CellRectangle[] {
   return summed
     .toSorted((one, other) => one.r1 - other.r1)
