@@ -200,6 +200,16 @@ describe('styles and lists', () => {
     expect(styled(null)).toEqual([undefined, true, Jc.Center, 1])
   })
 
+  test('a new style also decides on the level of the paragraph in the outline', () => {
+    const { styles } = container.surroundings
+    const levelIn = (styleId: string | undefined) => {
+      const paragraph = paragraphWith({ ExtraParaValue: 2 })
+      setParagraphStyle(paragraph, styleId)
+      return compiledProps(paragraph).ParaPr.outlineLevel
+    }
+    expect([levelIn(styles.findIdByName('heading 2')), levelIn(undefined)]).toEqual([1, undefined])
+  })
+
   test('clearing the formatting applies the default style of the surroundings', () => {
     const { styles } = container.surroundings
     const cleared = () => {

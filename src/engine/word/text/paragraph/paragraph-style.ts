@@ -15,6 +15,7 @@ import {
   setFramePr,
   setListRef,
   setNumPr,
+  setOutlineLevel,
   setParagraphIndent,
   setPStyleValue,
   setShd,
@@ -22,9 +23,9 @@ import {
 } from './paragraph-setters'
 
 /**
- * Sets the style of the paragraph; null, undefined or the default style removes it. Direct formatting is removed too,
- * unless `keepsDirect` is set or `styleId` is null. Without its direct formatting, the paragraph stays in its list only
- * if the new style is the one for list items.
+ * Sets the style of the paragraph; null, undefined or the default style removes it. Direct formatting and the
+ * paragraph's own outline level are removed too, unless `keepsDirect` is set or `styleId` is null. Without its direct
+ * formatting, the paragraph stays in its list only if the new style is the one for list items.
  */
 export function setParagraphStyle(
   paragraph: CParagraph,
@@ -37,6 +38,7 @@ export function setParagraphStyle(
   setFramePr(paragraph, undefined)
   if (styleId === undefined || styleId !== ListParagraph) setNumPr(paragraph, null)
   setPlainFields(paragraph, noParagraphProps)
+  setOutlineLevel(paragraph, undefined)
   setBorders(paragraph, noParagraphProps.Brd)
 }
 
