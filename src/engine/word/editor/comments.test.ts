@@ -5,6 +5,7 @@ import { c_oZylRestrictionType } from '../../common/base/constants/restriction-t
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { resetEngine } from '../../common/base/reset-engine'
 import { UserInfoParser } from '../../common/base/user-info-parser'
+import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import type { CommentCommands } from '../../common/editor/comments/comment-commands'
 import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { moveCursorToEnd } from '../blocks/container-cursor'
@@ -343,6 +344,24 @@ test('in a preview of accepted changes, comments can be changed but not added', 
   expect([text(), comment!.data.Text, editor.document.comments.items.length]).toEqual(['a b c', 'so', 1])
   editor.zyl_undo()
   expect(comment!.data.Text).toBe('why?')
+})
+
+test('a document that is opened as a preview of rejected changes reports its comments', async () => {
+  resetEngine()
+  const editor = editorWith('a [b]| c')
+  editor.zyl_addComment(commentOf('why?'))
+  trackChanges.isOn = true
+  editor.zyl_enterText('d')
+  const file = writeDocyFile(editor.document)
+  const opened = new WordEditor()
+  const heard = heardBy(opened)
+  // The screens choose the display mode as soon as they learn that the document is there.
+  opened.zyl_registerCallback('zyl_onDocumentContentReady', () =>
+    opened.zyl_SetDisplayModeInReview(c_oZylDisplayModeInReview.Original),
+  )
+  opened.zyl_openDocumentBytes(file)
+  await expect.poll(heard).toContain('came why?')
+  expect(opened.document.isReviewPreview).toBe(true)
 })
 
 test.each<[name: string, enter: (editor: WordEditor) => unknown]>([

@@ -3,6 +3,7 @@ import { commentDisplay } from '../../common/base/comment-display'
 import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { CommentReporter } from '../../common/editor/comments/comment-reporter'
 import { commentsAtCursor } from '../document/comments-at-cursor'
+import { outsidePreview } from '../document/review/review-display'
 import type { TextMarks } from '../text/drawing/text-marks'
 import type { CCommentsManager } from '../text/marks/comments-manager'
 import type { DocCommentData } from '../text/marks/doc-comment'
@@ -38,6 +39,7 @@ export function createCommentReporter(editor: WordEditor): CommentReporter<Data>
       editor.redrawPages()
     },
     isBusy: () => editor.document.isReviewPreview || editor.document.action.isStarted,
+    outsidePreview: step => outsidePreview(editor.document, step),
     redraw: () => editor.redrawPages(),
     cursorEvents: ['zyl_onCursorMove', 'zyl_onSelectionEnd'],
   })

@@ -24,6 +24,8 @@ interface CommentSource<Data extends object> {
   setCurrent?(id: string | null): void
   /** Whether an action is still running, or the document only shows a preview of a change. */
   isBusy(): boolean
+  /** Runs a step while no preview is shown. Only needed if a document can be opened with one. */
+  outsidePreview?(step: () => void): void
   /** Redraws the document, because the marks of comments have changed. */
   redraw(): void
   /** Events after which the cursor may be elsewhere. */
@@ -49,8 +51,8 @@ export class CommentReporter<Data extends object> {
     editor.zyl_registerCallback('zyl_onUserActionEnd', () => this.tellChanges())
     editor.zyl_registerCallback('zyl_onUndoRedo', () => this.tellChanges())
     // Waits until all other handlers have run, because the interface doesn't know the user before that.
-    editor.zyl_registerCallback('zyl_onDocumentContentReady', () => queueMicrotask(() => this.tellChanges()))
-    editor.zyl_registerCallback('zyl_onDocumentReplaced', () => this.tellChanges())
+    editor.zyl_registerCallback('zyl_onDocumentContentReady', () => queueMicrotask(() => this.tellAll()))
+    editor.zyl_registerCallback('zyl_onDocumentReplaced', () => this.tellAll())
     for (const event of source.cursorEvents) editor.zyl_registerCallback(event, () => this.scheduleCheck())
   }
 
@@ -62,6 +64,13 @@ export class CommentReporter<Data extends object> {
     } finally {
       this.isWriting = false
     }
+  }
+
+  /** Reports the comments of a document that has just been shown, even if it is shown as a preview. */
+  private tellAll(): void {
+    const { source } = this
+    if (source.outsidePreview) source.outsidePreview(() => this.tellChanges())
+    else this.tellChanges()
   }
 
   private tellChanges(): void {
