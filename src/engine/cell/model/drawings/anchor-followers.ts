@@ -1,13 +1,14 @@
 /**
- * Updates drawings when rows and columns are inserted, deleted or resized. Drawings that are tied to two cells grow and
- * shrink with them. The others keep their size, and some of them also their place.
+ * Updates drawings when rows and columns are inserted, deleted or resized, and when cells are sorted or moved. Drawings
+ * that are tied to two cells grow and shrink with them. The others keep their size, and some of them also their place.
  */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { leavesOf } from '../../../common/drawing/objects/shape/shape-group'
 import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
-import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { type CellOffset, CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { sheetSeams } from '../sheet-seams'
+import { transferOffset } from '../structure/copied-cells'
 import { registerStructureFollower, type LineSpan } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
 import {
@@ -23,7 +24,7 @@ import {
 import { moveAnchors } from './anchors-change'
 import { distanceBetween, type LineMarker, type LinePlaces, markerFrom, placeTolerance } from './cell-places'
 import type { DrawingAnchor } from './drawing-anchor'
-import { anchorOf, removeDrawingFromSheet } from './sheet-drawings'
+import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from './sheet-drawings'
 
 /** Returns the new position of a drawing, or undefined if it is deleted together with its cells. */
 type Follow = (span: AnchorSpan, anchor: DrawingAnchor) => AnchorSpan | undefined
@@ -196,6 +197,56 @@ function withRowsOf(coords: Readonly<CAnchorCoords>, other: Readonly<CAnchorCoor
   return Object.assign(coords.copy(), { fromRow, fromRowOff, toRow, toRowOff }).share()
 }
 
+/** Returns the cells under a drawing, or undefined if it keeps its place or if no view shows its sheet. */
+function cellsUnder(anchor: DrawingAnchor): CellRectangle | undefined {
+  const { coords, kind } = anchor.heldByCells()
+  if (kind !== AnchorKind.TwoCell || keepsPlace(anchor)) return undefined
+  const lastLine = ({ from, to }: AnchorSpan): number =>
+    to.line > from.line && to.offset <= placeTolerance ? to.line - 1 : to.line
+  const [rows, columns] = [spanOf(coords, true), spanOf(coords, false)]
+  return new CellRectangle(columns.from.line, rows.from.line, lastLine(columns), lastLine(rows))
+}
+
+/** Whether the drawing belongs to cells that it refers to, wherever it lies itself. */
+const hasReferences = (drawing: GraphicObjectBase): boolean =>
+  leavesOf(drawing).some(({ kind }) => kind === 'chart' || kind === 'control' || kind === 'slicer')
+
+/**
+ * Moves the drawings that lie completely in moved cells, also to another sheet. `distanceOf` returns how far a drawing
+ * goes with the cells under it, or undefined if it stays.
+ */
+function followMovedCells(
+  sheet: Worksheet,
+  targetSheet: Worksheet,
+  distanceOf: (cells: CellRectangle, drawing: GraphicObjectBase) => CellOffset | undefined,
+): void {
+  const distances = new Map<DrawingAnchor, CellOffset>()
+  for (const drawing of sheet.drawings.list) {
+    const anchor = anchorOf(drawing)
+    const cells = cellsUnder(anchor)
+    const distance = cells && distanceOf(cells, drawing)
+    if (distance) distances.set(anchor, distance)
+  }
+  const isSameSheet = sheet === targetSheet
+  for (const { drawing } of isSameSheet ? [] : distances.keys()) {
+    removeDrawingFromSheet(drawing)
+    insertDrawingIntoSheet(targetSheet, drawing)
+  }
+  for (const areRows of [true, false]) {
+    const [before, now] = [linesOf(sheet, areRows), linesOf(targetSheet, areRows)]
+    followLines(targetSheet, areRows, (span, anchor) => {
+      const offset = distances.get(anchor)
+      const distance = areRows ? offset?.rows : offset?.columns
+      if (distance === undefined || (distance === 0 && isSameSheet)) return span
+      const move = ({ line, offset: within }: LineMarker): LineMarker => ({ line: line + distance, offset: within })
+      const [from, to] = [move(span.from), move(span.to)]
+      if (!before || !now || !keepsSize(anchor)) return { from, to }
+      const size = distanceBetween(span.from, span.to, line => before.exactSize(line))
+      return { from, to: markerFrom(from, size, line => now.nextSize(line), now.lastLine) }
+    })
+  }
+}
+
 const isNear = (one: LineMarker, other: LineMarker): boolean =>
   one.line === other.line && Math.abs(one.offset - other.offset) < placeTolerance
 
@@ -214,5 +265,18 @@ registerStructureFollower({
   },
   resize(sheet, span) {
     if (sheet.drawings.list.length > 0) resizeLines(sheet, span)
+  },
+  reorder(sheet, order) {
+    // Sorting doesn't change references, so a check box stays beside the cell with its value.
+    followMovedCells(sheet, sheet, (cells, drawing) =>
+      order.range.contains(cells) && !hasReferences(drawing) ? order.distanceOf(cells) : undefined,
+    )
+  },
+  move(transfer) {
+    const { sheet, source, targetSheet } = transfer
+    const offset = transferOffset(transfer)
+    followMovedCells(sheet, targetSheet, (cells, drawing) =>
+      source.contains(cells) && (sheet === targetSheet || !hasReferences(drawing)) ? offset : undefined,
+    )
   },
 })

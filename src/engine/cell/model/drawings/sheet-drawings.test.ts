@@ -7,9 +7,14 @@ import { Shape } from '../../../common/drawing/objects/shape/shape'
 import { addToGroup, CShapeGroup, removeFromGroup } from '../../../common/drawing/objects/shape/shape-group'
 import { createShape } from '../../../common/drawing/objects/shape/shape-factory'
 import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
-import { lastSheetRow } from '../cell-rectangle'
+import { CellRectangle, lastSheetRow } from '../cell-rectangle'
+import { ControlType } from '../controls/control-props'
+import { addFormControl } from '../controls/form-controls.test-model'
 import { setRowHeight, setRowsHidden } from '../lines/sheet-sizes'
+import { Range } from '../range/range'
+import { sortRange } from '../range/range-sort'
 import { insertColumns, insertRows, removeRows } from '../structure/insert-delete'
+import { moveBlock } from '../structure/move-block'
 import type { Workbook } from '../workbook'
 import { initAfterOpen } from '../book/workbook-opening'
 import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from '../book/workbook-sheets'
@@ -46,6 +51,8 @@ const coords = new CAnchorCoords({
   extX: 10,
   extY: 20,
 }).share()
+
+const firstCells = new CellRectangle(0, 0, 1, 1)
 
 function place(kind: AnchorKind, editAs: AnchorKind = kind) {
   const drawing = createShape('rect', { x: 10, y: 25, width: 10, height: 20 })
@@ -161,6 +168,54 @@ test('A drawing that ends in a high row keeps its size when a low row is inserte
   expect(anchorOf(drawing).boundsFromCells()).toMatchObject({ y: 25, height: 40 })
   workbook.history.undo()
   expect(anchorOf(drawing).coords).toMatchObject({ toRow: 4, toRowOff })
+})
+
+test.each<[string, string, string, () => void]>([
+  // Name, where the picture is afterwards, and where the check box
+  [
+    'sorted',
+    'Sheet1!B3',
+    'Sheet1!B1',
+    () => void sortRange(new Range(sheet, CellRectangle.fromA1('A1:B3')!), [{ line: 0 }]),
+  ],
+  ['moved', 'Sheet1!E5', 'Sheet1!E5', () => void moveBlock(sheet, firstCells, { row: 4, column: 3 })],
+  [
+    'moved to another sheet',
+    'Sheet2!B6',
+    'Sheet1!B1',
+    () => void moveBlock(sheet, firstCells, { row: 5, column: 0 }, { targetSheet: workbook.sheets[1]! }),
+  ],
+])('A picture in a cell goes with it when cells are %s', (_name, picturePlace, boxPlace, change) => {
+  workbook = testWorkbook({ Sheet1: ['3', '1', '2'], Sheet2: [] })
+  sheet = workbook.sheets[0]!
+  for (const each of workbook.sheets) showPlaces(each)
+  const addPicture = (height: number, editAs: AnchorKind): Shape => {
+    const drawing = createShape('rect', { x: 10, y: 0, width: 10, height })
+    const inB1 = new CAnchorCoords({ fromCol: 1, toCol: 2, toRow: height / 10 }).share()
+    drawing.drawingBase = new DrawingAnchor(drawing, { editAs, coords: inB1 })
+    insertDrawingIntoSheet(sheet, drawing)
+    return drawing
+  }
+  const picture = addPicture(10, OneCell)
+  const others = [addPicture(50, OneCell), addPicture(10, Absolute)]
+  const checkBox = addFormControl(sheet, ControlType.CheckBox, 'B1')
+  const placeOf = (drawing: Shape): string => {
+    const { fromCol = 0, fromRow = 0 } = anchorOf(drawing).coords
+    const on = workbook.sheets.find(({ drawings }) => drawings.list.includes(drawing))
+    return `${on?.name}!${new CellRectangle(fromCol, fromRow).toA1()}`
+  }
+  // Undo shows the sheet on which the cells were pasted.
+  const describeCells = (): string => describeWorkbook(workbook).replace(' active', '')
+  const before = describeCells()
+  change()
+  const after = describeCells()
+  expect([picture, checkBox].map(placeOf)).toEqual([picturePlace, boxPlace])
+  expect(others.map(placeOf)).toEqual(['Sheet1!B1', 'Sheet1!B1'])
+  expect(anchorOf(picture).boundsFromCells()).toMatchObject({ width: 10, height: 10 })
+  workbook.history.undo()
+  expect(describeCells()).toBe(before)
+  workbook.history.redo()
+  expect(describeCells()).toBe(after)
 })
 
 test('An anchor with impossible values is moved to the nearest valid position', () => {

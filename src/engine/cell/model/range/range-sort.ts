@@ -12,6 +12,7 @@ import { textOfRuns } from '../cells/cell-value'
 import { isRowFiltered } from '../lines/filtered-rows'
 import { ZylCH } from '../history/change-kinds'
 import { LostCells, ReorderData } from '../history/undo-data'
+import { callFollowers } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
 import { LineOrder, reorderLines } from './line-order'
 import { Range } from './range'
@@ -112,6 +113,7 @@ function applyOrder({ sheet, rectangle: range }: Range, order: LineOrder): Reord
     const { from, to, byColumns } = order
     const data = new ReorderData({ range, from, to, byColumns, lost: before && new LostCells(before) })
     history.addChange(ZylCH.Sheet.RangeSorted, sheet.id, range, data)
+    callFollowers(sheet, true, follower => follower.reorder?.(sheet, order))
     cellSeams.contentsChanged(sheet, range)
     return data
   })
