@@ -66,6 +66,7 @@ test('saving includes pending input, and undo applies to the cell editor while i
 test.each([
   [['1', '.', '5'], ['1', '1', '1.5'], true],
   [['=2', '+', '1'], ['2', '2', '3'], true],
+  [['=', 'T（“one”）'], ['7', 'one'], true],
   [['=', 'SUM('], ['7', '7'], false],
 ])('saving in the middle of typing %j stores %j without interrupting the user', async (parts, values, isWhole) => {
   const editor = await openEditor([['7']])
