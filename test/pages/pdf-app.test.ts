@@ -53,7 +53,7 @@ test('a protected file opens with its password, and asks again after a wrong one
   const opening = awaitedLater(user.open('protected'))
   const { frame } = user
   const answer = async (question: string, password: string) => {
-    await frame.getByLabel(question).fill(password)
+    await frame.getByRole('textbox', { name: question }).fill(password)
     // Right after the first question, the tap would be ignored as the second one of a double tap.
     await user.page.waitForTimeout(400)
     await frame.locator('.dialog.modal-in').getByText('OK').tap()
