@@ -113,7 +113,7 @@ test('a value can be chosen from the list of a cell, and is saved, but a value o
   await text.tap()
   await text.fill('Nowhere')
   await text.press('Enter')
-  await frame.getByRole('alertdialog').getByText('There are no customers in this town.').waitFor()
+  await frame.getByRole('alertdialog', { name: 'There are no customers in this town.' }).waitFor()
   await user.choose('Discard')
   expect(await user.contentOf('B3')).toBe('Bergen')
 

@@ -81,7 +81,8 @@ export class KitDialogs implements Dialogs {
         verticalButtons: isVertical,
         buttons: answers.map((answer, index) => kitButton(answer, () => choose(index))),
       })
-      dialog.$el.attr({ role: 'alertdialog', 'aria-label': title || text })
+      // The button of a message has the focus, so screen readers would leave out a text that isn't part of the name.
+      dialog.$el.attr({ role: 'alertdialog', 'aria-label': [title, text].filter(Boolean).join('. ') })
       return dialog
     })
   }
