@@ -163,7 +163,7 @@ test('the password for protected cells is requested once, and a wrong one change
   await user.open(await protectedFile('sesame'))
   const { frame } = user
   const answer = async (password: string): Promise<void> => {
-    const field = frame.getByLabel('Password for these cells')
+    const field = frame.getByRole('textbox', { name: 'Password for these cells' })
     expect(await field.getAttribute('type')).toBe('password')
     await field.fill(password)
     await frame.locator('.dialog.modal-in').getByText('OK').tap()
