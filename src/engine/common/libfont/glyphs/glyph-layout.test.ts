@@ -92,9 +92,10 @@ test('a letter whose font lacks its mark uses one that has both, but not if the 
   const face = openStyle(fontRegistry.findFamily('Calibri')!, 0)!
   const facesOf = (text: string) =>
     splitTextByFallback(codePointsOf(text), face).map(run => [run.face.family, String.fromCodePoint(...run.codePoints)])
-  expect(facesOf('ae\u0301x\u0304b\u200d')).toEqual([
+  expect(facesOf('ae\u0301x\u0304v\u20d7b\u200d')).toEqual([
     ['Calibri', 'ae\u0301'],
     ['Arial', 'x\u0304'],
+    ['Cambria Math', 'v\u20d7'],
     ['Calibri', 'b\u200d'],
   ])
 })

@@ -35,6 +35,9 @@ const familiesOfBlock: readonly (readonly [first: number, last: number, families
   [0x600, 0x6ff, ['Noto Sans Arabic']],
   // Full stops of Indian scripts
   [0x964, 0x965, ['Noto Sans Devanagari']],
+  // The frame around a digit on a key, and marks around mathematical letters, such as the arrow above a vector
+  [0x20e3, 0x20e3, [emojiFamily]],
+  [0x20d0, 0x20ff, ['Cambria Math']],
   // Letter-like symbols, arrows, mathematics, technical symbols, circled numbers, shapes and ornaments
   [0x2100, 0x2bff, [symbolFamily, 'Cambria Math', emojiFamily]],
   [0x3000, 0x33ff, ['SimSun', 'WenQuanYi Micro Hei Mono']],
