@@ -16,6 +16,9 @@ export interface TypedContent {
   readonly hasApostrophe: boolean
 }
 
+/** Whether a typed text is meant as a formula. East Asian keyboards write the equals sign in full width. */
+export const beginsFormula = (text: string): boolean => /^[=＝]/.test(text)
+
 /**
  * Converts a text that is typed into a cell with this format to a value. In the text format, numbers are also text. A
  * text that is too long is cut off.

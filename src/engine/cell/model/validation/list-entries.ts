@@ -10,6 +10,7 @@ import type { Cell } from '../cells/cell'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import type { CellValue } from '../cells/cell-value'
 import { displayedText } from '../cells/displayed-text'
+import { beginsFormula } from '../cells/typed-value'
 import type { CellPosition } from '../sheet-selection'
 import type { Worksheet } from '../worksheet'
 import { unquoted } from './formula-texts'
@@ -141,7 +142,7 @@ function typedForm(cell: CellAccess, value: ValueOperand): string {
 /** Returns the text to type so that a cell contains exactly `text`, and not a number, a date or a formula. */
 export function typedFormOfText(text: string): string {
   const isRead = valueOfTypedText(text).type !== OperandType.String
-  return isRead || text.startsWith("'") || text.startsWith('=') ? `'${text}` : text
+  return isRead || text.startsWith("'") || beginsFormula(text) ? `'${text}` : text
 }
 
 /** Message that is shown while a cell is selected. Either part can be empty. */

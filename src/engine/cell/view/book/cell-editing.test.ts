@@ -55,11 +55,12 @@ test('a typed value is written, moves the selection on, and is undone in one ste
 
 test('digits remain text after the kinds of apostrophe that phones type', () => {
   const user = new TestUser()
-  for (const typed of ["'007", '‘007', '’=1', '’s Hertogenbosch']) {
+  for (const typed of ["'007", '‘007', '’=1', '’＝1', '’s Hertogenbosch']) {
     user.type(typed)
     user.press('Enter')
   }
-  expect(['A1', 'A2', 'A3', 'A4'].map(cell => user.textOf(cell))).toEqual(["'007", "'007", "'=1", '’s Hertogenbosch'])
+  const texts = ['A1', 'A2', 'A3', 'A4', 'A5'].map(cell => user.textOf(cell))
+  expect(texts).toEqual(["'007", "'007", "'=1", "'＝1", '’s Hertogenbosch'])
 })
 
 test.each([
@@ -68,7 +69,7 @@ test.each([
   ['=“it’s”&LEN(‘Sheet1’!B9)', '="it’s"&LEN(Sheet1!B9)'],
   ['=١٫٥*٢+LEN("٣")', '=1.5*2+LEN("٣")'],
   ['=१.५*२', '=1.5*2'],
-  ['=SUM（１．５，2）＊LEN("（）")＋LEN(＂：＂)', '=SUM(1.5,2)*LEN("（）")+LEN("：")'],
+  ['＝SUM（１．５，2）＊LEN("（）")＋LEN(＂：＂)', '=SUM(1.5,2)*LEN("（）")+LEN("：")'],
 ])('the formula %s, with quotes, signs and digits that phones type, becomes %s', (typed, expected) => {
   const user = new TestUser()
   user.type(typed)
@@ -178,7 +179,7 @@ describe('picking references for a formula', () => {
     ['=', ['ArrowLeft', '/', 'ArrowLeft', 'ArrowLeft', 'ArrowLeft'], '=C2/A2'],
     ['=SUM(', ['ArrowUp', 'Shift+ArrowLeft', ')', 'ArrowLeft', 'ArrowLeft'], '=SUM(C1:D1)'],
     ['=SUM()', ['ArrowLeft', 'ArrowLeft', 'Control+ArrowLeft'], '=SUM(A2)'],
-    ['=SUM（1，', ['ArrowUp', '）'], '=SUM（1，D1）'],
+    ['＝SUM（1，', ['ArrowUp', '）'], '＝SUM（1，D1）'],
     ['=A1>=5', ['ArrowLeft', 'ArrowLeft', 'ArrowLeft', '1'], '=A11>=5'],
     ['=1', ['ArrowLeft', 'ArrowUp'], '=1'],
   ])('%s and the keys %j give %s', (typed, keys, expected) => {

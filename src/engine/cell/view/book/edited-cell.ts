@@ -12,7 +12,7 @@ import { runsForEditing, wholeRunFont } from '../../model/cells/cell-text-runs'
 import { textOfRuns } from '../../model/cells/cell-value'
 import { setRuns, setTypedText } from '../../model/cells/cell-values'
 import { editedText } from '../../model/cells/displayed-text'
-import { codeOf, isTextFormat, readTypedText } from '../../model/cells/typed-value'
+import { beginsFormula, codeOf, isTextFormat, readTypedText } from '../../model/cells/typed-value'
 import { resolveCellFormat } from '../../model/formatting-layers/layers'
 import type { CellPosition } from '../../model/sheet-selection'
 import { typedFormOfText } from '../../model/validation/list-entries'
@@ -117,7 +117,7 @@ function geometryOf(view: SheetGridView, { row, column }: CellPosition): EditorG
 
 /** Whether text that is typed into the cell is a formula. */
 function isFormulaIn(cell: Cell, text: string): boolean {
-  return text.length > 1 && text.startsWith('=') && !isTextFormat(cell.format)
+  return text.length > 1 && beginsFormula(text) && !isTextFormat(cell.format)
 }
 
 /**
@@ -144,7 +144,7 @@ export function writeEditedText(cell: Cell, runs: readonly StyledRun[], font: Re
   const written = isFormula ? [styledRun(typed, runs[0]!.font)] : runs
   const isWritten = isPlain ? setTypedText(cell, typed) : setRuns(cell, ownRuns(written, font), { shownFont: font })
   // A line break that the user has typed is only visible in wrapped text.
-  if (isWritten && text.includes('\n') && !text.startsWith('=') && !cell.format?.align?.wrapText) {
+  if (isWritten && text.includes('\n') && !beginsFormula(text) && !cell.format?.align?.wrapText) {
     setFormatPart(cell, alignmentProperties.wrapText, true)
   }
   return isWritten

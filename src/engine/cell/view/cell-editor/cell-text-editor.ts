@@ -1,5 +1,6 @@
 import type { CellFont } from '../../format/cell-font'
 import { textOfRuns } from '../../model/cells/cell-value'
+import { beginsFormula } from '../../model/cells/typed-value'
 import { CellTextLayout } from '../text/cell-text-layout'
 import { ContextUnit, DrawingContext } from '../text/drawing-context'
 import * as caretPlaces from '../text/text-caret'
@@ -124,7 +125,7 @@ export class CellTextEditor {
   }
 
   get isFormula(): boolean {
-    return !this.isFormulaSuppressed && this.text.startsWith('=')
+    return !this.isFormulaSuppressed && beginsFormula(this.text)
   }
 
   /** The text read as a formula, or undefined if it isn't one. */
