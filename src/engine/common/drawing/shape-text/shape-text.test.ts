@@ -198,7 +198,7 @@ describe('fitToText', () => {
   })
 
   test('East Asian letters are upright in vertical text, and others lie on their side', () => {
-    const shape = shapeWith('本ー語。a', { box: [0, 0, 40, 60], body: { vert: VerticalText.eaVert } })
+    const shape = shapeWith('本ー語。a①😀', { box: [0, 0, 40, 60], body: { vert: VerticalText.eaVert } })
     let matrix = new Matrix2D()
     const drawn: unknown[] = []
     const renderer = silentRenderer({
@@ -211,11 +211,13 @@ describe('fitToText', () => {
     })
     drawTextBody(shape, renderer)
     expect(drawn).toEqual([
-      ['本', 0, 24],
-      ['ー', 90, 25],
-      ['語', 0, 33],
-      ['。', 0, 34],
-      ['a', 90, 37],
+      ['本', 0, 19],
+      ['ー', 90, 19],
+      ['語', 0, 27],
+      ['。', 0, 29],
+      ['a', 90, 32],
+      ['①', 0, 38],
+      ['😀', 0, 44],
     ])
   })
 

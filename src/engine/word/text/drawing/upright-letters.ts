@@ -5,6 +5,8 @@ import { isEastAsianCodePoint } from '../../../common/libfont/fallback-runs'
 
 /** Matches signs that lie on their side in vertical text, such as parentheses, and letters of half the usual width. */
 const lyingSign = /[\p{Ps}\p{Pe}\p{Pd}\p{Pc}ー：；＝｜～\uff61-\uffdc]/u
+/** Matches numbers in circles, geometric shapes, emojis and similar symbols. */
+const uprightSymbol = /[℃\u2460-\u24ff\u25a0-\u2793\u2b1b-\u2b59\u{1f000}-\u{1faff}]/u
 /** Signs that are at the lower left of their square, and at its upper right in vertical text. */
 const cornerSigns = '、。，．'
 
@@ -13,8 +15,10 @@ const middleHeight = 0.38
 const cornerDistance = 0.6
 
 /** Whether a letter is upright in vertical text of East Asia, in which other letters lie on their side. */
-export const isUprightLetter = (codePoint: number): boolean =>
-  isEastAsianCodePoint(codePoint) && !lyingSign.test(String.fromCodePoint(codePoint))
+export function isUprightLetter(codePoint: number): boolean {
+  const letter = String.fromCodePoint(codePoint)
+  return (isEastAsianCodePoint(codePoint) || uprightSymbol.test(letter)) && !lyingSign.test(letter)
+}
 
 interface UprightLetter {
   readonly codePoint: number
