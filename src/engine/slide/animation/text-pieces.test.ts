@@ -1,8 +1,10 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { VerticalText } from '../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../common/base/reset-engine'
 import { Shape } from '../../common/drawing/objects/shape/shape'
+import { shapeWith as verticalShape } from '../../common/drawing/objects/shape/shapes.test-model'
 import { drawTextBody } from '../../common/drawing/shape-text/shape-text-drawing'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import type { RendererBase } from '../../common/graphics/renderer-base'
@@ -74,6 +76,13 @@ test('the pieces of a text look like the whole text, and each lies inside the sh
   const first = darkness(paint(graphics => drawTextBody(shape, graphics, paragraph => paragraph === 0)))
   const second = darkness(paint(graphics => drawTextBody(shape, graphics, paragraph => paragraph === 1)))
   expect(first + second).toBe(whole)
+})
+
+test('letters that are upright in vertical text are so in its pieces', () => {
+  const shape = verticalShape('一', { body: { vert: VerticalText.eaVert } })
+  const { top, bottom } = recordText(shape)!.cut('letter')[0]!.bounds
+  // The letter is a horizontal line, whose length is the font size.
+  expect(bottom - top).toBeLessThan(1)
 })
 
 test('a drawing looks the same as its texture, which is drawn again only if necessary', async () => {

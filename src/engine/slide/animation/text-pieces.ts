@@ -8,7 +8,7 @@ import type { Shape } from '../../common/drawing/objects/shape/shape'
 import { replayPath } from '../../common/drawing/text-path/path-recording'
 import { TextPathDrawer } from '../../common/drawing/text-path/text-path-drawer'
 import { LineList, TextPathItem, type RecordedPen } from '../../common/drawing/text-path/text-path-records'
-import type { Matrix2D } from '../../common/graphics/matrix-2d'
+import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase, RendererCommand } from '../../common/graphics/renderer-base'
 import type { CRunProps } from '../../word/text/props/run-props'
 
@@ -184,7 +184,8 @@ export function recordText(shape: Shape): RecordedText | undefined {
   const { text } = shown
   const recorder = new LetterRecorder(shape.getParagraphs())
   const { transform } = text
-  text.transform = undefined
+  // Letters that are upright in vertical text have their own transforms, so there must be one for the text.
+  text.transform = new Matrix2D()
   try {
     recorder.beginCommand('document')
     for (const column of text.columns.keys()) drawColumn(text, column, recorder)
