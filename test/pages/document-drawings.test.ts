@@ -97,6 +97,23 @@ test('in read-only mode, a word in a text box can be found and copied, and the l
   expect((await opened).url()).toBe('https://a.example/')
 })
 
+test('in read-only mode, a footer is read and copied like the text, and a tap opens no menu', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  const { page } = user
+  await user.open('letter')
+  await user.ask(editor => editor.zyl_setRestriction(1))
+  await page.context().route('https://harbour.example/', route => route.fulfill({ body: 'there' }))
+  const opened = page.context().waitForEvent('page')
+  await page.touchscreen.tap(100, 118)
+  // This tap would only close a menu.
+  await page.touchscreen.tap(234, 532)
+  expect((await opened).url()).toBe('https://harbour.example/')
+  await user.hold([150, 532])
+  expect(await user.ask(editor => editor.zyl_getSelectedText())).toBe('Harbour')
+  await user.hold([75, 118])
+  expect(await user.ask(editor => editor.zyl_getSelectedText())).toBe('Hill')
+})
+
 test('a tap on selected text in a text box opens the menu, and its ends can be dragged', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { page, frame } = user

@@ -52,12 +52,12 @@ export class DocumentPointer {
   }
 
   /**
-   * Leaves a header or footer if the point is in the body and forms are being filled in, so that one press is enough to
-   * reach a form. Must be called before `down`.
+   * Leaves a header or footer if the point is in the body and the text isn't edited, so that one press is enough to
+   * reach a form or a word. Must be called before `down`.
    */
   approach(point: PagePoint): void {
     const { document } = this
-    const isLeaving = document.isFillingForms && document.cursor.type === DocPosType.HdrFtr
+    const isLeaving = document.isBeingRead && document.cursor.type === DocPosType.HdrFtr
     if (isLeaving && !marginAt(document, point)) leaveToBody(document)
   }
 
@@ -83,8 +83,8 @@ export class DocumentPointer {
     if (entersEmptyMargin || (affectsPart && isHeaderEdited !== (margin !== undefined))) {
       if (!margin) leaveToBody(document)
       else if (!enterHeaderFooter(document, point.page, margin)) return
-      this.hasChangedPart = presses === 2
-      return this.begin(point, {})
+      this.hasChangedPart = presses === 2 && !document.isBeingRead
+      return this.begin(point, document.isBeingRead ? { presses, reach } : {})
     }
     if (isHeaderEdited && !margin) return
     this.begin(point, { presses, extend, reach })
@@ -221,7 +221,7 @@ export function columnOfText(document: Document, text: CBlockContainer, { x, y, 
   return text === document ? columnAt(document, x, y, page) : nearestColumnTo(text, x, y, page)
 }
 
-function isPointInSelectedText(document: Document, point: PagePoint): boolean {
+export function isPointInSelectedText(document: Document, point: PagePoint): boolean {
   const texts = selectedTexts(document)
   const note = noteAt(document, point)
   const text = note || notesWithCursor(document) ? texts.find(selectedText => selectedText === note) : texts[0]

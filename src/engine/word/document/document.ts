@@ -253,6 +253,11 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     return this.editor?.isFillingForms === true
   }
 
+  /** Whether the user only reads the document or fills in its forms. Headers are then a part of the page like others. */
+  get isBeingRead(): boolean {
+    return this.isFillingForms || this.isRestricted
+  }
+
   onFormFilled(form: ParagraphItem): void {
     enterNextForm(this, form)
   }

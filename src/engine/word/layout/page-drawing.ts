@@ -32,7 +32,7 @@ export function drawDocumentPage(document: Document, page: number, renderer: Ren
     renderer.fillRect(0, 0, record.width, record.height)
   }
   // Headers are drawn on top of the text only while they are being edited, and never in thumbnails.
-  const isHeaderEdited = cursor.type === DocPosType.HdrFtr && !renderer.purpose.isThumbnail
+  const isHeaderEdited = cursor.type === DocPosType.HdrFtr && !document.isBeingRead && !renderer.purpose.isThumbnail
   const drawHeaders = (): void => {
     drawings?.drawLayer(page, 'behind', renderer, true)
     headersFooters.drawPage(page, renderer)

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createCanvas } from '@napi-rs/canvas'
 import { installTestFonts } from '../../../../test/fonts'
+import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import type { LabelBox } from '../../common/graphics/renderer-base'
 import { typeTextIn } from '../blocks/container-typing'
@@ -43,4 +44,7 @@ test('while headers are edited, each page has labels that say which headers and 
   enterHeaderFooter(document, 1, 'footer')
   expect(labelsOf(editor, 1)).toContain('Same as Previous above on the right')
   expect(labelsOf(editor, 1)[0]).toMatch(/Header -Section 2- below$/)
+  // Who only reads can select the words of a footer, but doesn't edit it.
+  editor.zyl_setRestriction(c_oZylRestrictionType.View)
+  expect(labelsOf(editor, 1)).toEqual([])
 })

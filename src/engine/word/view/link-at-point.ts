@@ -15,9 +15,9 @@ import { toLocalPoint } from '../blocks/container-hit-tests'
 import { selectedDrawings } from '../blocks/container-selection'
 import { moveCursorToPoint } from '../blocks/pointer-selection'
 import type { Document } from '../document/document'
-import { columnAt } from '../document/document-positions'
+import { columnOfText, textAt } from '../document/document-pointer'
 import { moveCursorToPlace } from '../document/field-edits'
-import { currentText } from '../document/position-types'
+import { currentText, makeTextCurrent } from '../document/position-types'
 import { holderOf } from '../drawings/drawing-holders'
 import { isOnBodyText } from '../drawings/drawing-layer-hit'
 import { drawingsOf } from '../drawings/drawings-manager'
@@ -40,11 +40,14 @@ const reach = 4
 export function linkAt(document: Document, point: PagePoint): HyperlinkTarget | undefined {
   if (selectedDrawings(currentText(document))) document.drawings?.leave()
   document.removeSelection()
-  const { x, y, page } = point
   const drawing = drawingAt(document, point)
-  if (!drawing) return linkIn(document, point, columnAt(document, x, y, page))
+  if (!drawing) {
+    const found = textAt(document, point)
+    makeTextCurrent(document, found)
+    return linkIn(found, point, columnOfText(document, found, point))
+  }
   const text = textOf(drawing)
-  return (text && linkIn(text, point, columnInShape(text, x, y))) ?? linkAround(document, drawing)
+  return (text && linkIn(text, point, columnInShape(text, point.x, point.y))) ?? linkAround(document, drawing)
 }
 
 /** Returns the topmost drawing at a point. It can be a member of a group. */

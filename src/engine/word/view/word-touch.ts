@@ -19,6 +19,8 @@ import { getTextTargetDrawing } from '../../common/drawing/control/text/text-tar
 import { isTypedInto } from '../controls/control-locks'
 import { kindOfControl } from '../controls/control-settings'
 import type { CInlineContentControl } from '../controls/inline-control'
+import { ActionFlag, request } from '../document/actions'
+import { isPointInSelectedText } from '../document/document-pointer'
 import { currentText } from '../document/position-types'
 import { hasSelection } from '../document/selected-texts'
 import { isInDrawing } from './control-marks'
@@ -186,15 +188,18 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     this.page.editor.pointer.cancel()
   }
 
+  /** Opens the link at a point, or the menu for its comment or for the selected text. */
   private tapWhileReading(point: Point): void {
-    const { view, editor } = this.page
+    const { view, editor, touch } = this.page
+    const { document } = editor
     const place = view.toPage(point)
-    const link = place && linkAt(editor.document, place)
+    if (place && isPointInSelectedText(document, place)) return touch?.showMenu()
+    const link = place && linkAt(document, place)
+    request(document, ActionFlag.UpdateSelection)
     editor.comments.tellWhatIsHere()
-    if (link && openTarget(link)) return
-    const touched = { ...this.page.viewToPlace(point), height: 0 }
-    const { x, y, height } = hasSelection(editor.document) ? this.getContextMenuPosition() : touched
-    editor.raise('zyl_onShowPopMenu', x, y, height)
+    if ((link && openTarget(link)) || editor.comments.getCommentsHere().length === 0) return
+    const { x, y } = this.page.viewToPlace(point)
+    editor.raise('zyl_onShowPopMenu', x, y, 0)
   }
 
   // Handles
