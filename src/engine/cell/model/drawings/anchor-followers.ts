@@ -5,7 +5,7 @@
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { leavesOf } from '../../../common/drawing/objects/shape/shape-group'
-import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
+import { AnchorKind, type CAnchorCoords, setDrawingBaseCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { type CellOffset, CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { sheetSeams } from '../sheet-seams'
 import { transferOffset } from '../structure/copied-cells'
@@ -120,16 +120,19 @@ function resizeLines(sheet: Worksheet, span: LineSpan): void {
   if (!lines) return
   followLines(sheet, span.areRows, (before, anchor) => {
     if (!isConcerned(before, anchor, span)) return before
-    const { width, height } = anchor.frame
-    const sizeWhenHidden = span.areRows ? height : width
-    const size = anchor.isHidden
-      ? sizeWhenHidden
-      : distanceBetween(before.from, before.to, line => lines.exactSize(line))
-    const now = spanOfSize(lines, before, anchor, span, size)
+    const now = spanOfSize(lines, before, anchor, span, sizeBefore(anchor, span.areRows, lines))
     // A drawing that is hidden together with all lines after it stays with its cells.
     if (now.to.line === lines.lastLine && lines.nextSize(now.to.line) === 0) return before
     return { from: now.from, to: isNear(now.to, before.to) ? before.to : now.to }
   })
+}
+
+/** Returns the height or width of a drawing before its cells change. A hidden drawing has that of its frame. */
+function sizeBefore(anchor: DrawingAnchor, areRows: boolean, lines: LinePlaces): number {
+  const { width, height } = anchor.frame
+  if (anchor.isHidden) return areRows ? height : width
+  const { from, to } = spanOf(anchor.coords, areRows)
+  return distanceBetween(from, to, line => lines.exactSize(line))
 }
 
 /** Whether the drawing needs new coordinates to keep its size or place when these lines are resized. */
@@ -220,31 +223,38 @@ function followMovedCells(
   targetSheet: Worksheet,
   distanceOf: (cells: CellRectangle, drawing: GraphicObjectBase) => CellOffset | undefined,
 ): void {
-  const distances = new Map<DrawingAnchor, CellOffset>()
+  const isSameSheet = sheet === targetSheet
+  const moved: (readonly [GraphicObjectBase, Readonly<CAnchorCoords>])[] = []
   for (const drawing of sheet.drawings.list) {
     const anchor = anchorOf(drawing)
     const cells = cellsUnder(anchor)
     const distance = cells && distanceOf(cells, drawing)
-    if (distance) distances.set(anchor, distance)
+    if (!distance || (isSameSheet && distance.rows === 0 && distance.columns === 0)) continue
+    const spanAfter = (areRows: boolean): AnchorSpan =>
+      movedSpan(anchor, areRows, areRows ? distance.rows : distance.columns, targetSheet)
+    moved.push([drawing, withSpan(withSpan(anchor.coords, true, spanAfter(true)), false, spanAfter(false))])
   }
-  const isSameSheet = sheet === targetSheet
-  for (const { drawing } of isSameSheet ? [] : distances.keys()) {
-    removeDrawingFromSheet(drawing)
-    insertDrawingIntoSheet(targetSheet, drawing)
+  for (const [drawing, coords] of moved) {
+    if (!isSameSheet) {
+      removeDrawingFromSheet(drawing)
+      insertDrawingIntoSheet(targetSheet, drawing)
+    }
+    setDrawingBaseCoords(drawing, coords)
   }
-  for (const areRows of [true, false]) {
-    const [before, now] = [linesOf(sheet, areRows), linesOf(targetSheet, areRows)]
-    followLines(targetSheet, areRows, (span, anchor) => {
-      const offset = distances.get(anchor)
-      const distance = areRows ? offset?.rows : offset?.columns
-      if (distance === undefined || (distance === 0 && isSameSheet)) return span
-      const move = ({ line, offset: within }: LineMarker): LineMarker => ({ line: line + distance, offset: within })
-      const [from, to] = [move(span.from), move(span.to)]
-      if (!before || !now || !keepsSize(anchor)) return { from, to }
-      const size = distanceBetween(span.from, span.to, line => before.exactSize(line))
-      return { from, to: markerFrom(from, size, line => now.nextSize(line), now.lastLine) }
-    })
-  }
+}
+
+/** Returns the position of a drawing after its cells have moved by a number of rows or columns. */
+function movedSpan(anchor: DrawingAnchor, areRows: boolean, distance: number, targetSheet: Worksheet): AnchorSpan {
+  const span = spanOf(anchor.coords, areRows)
+  const move = ({ line, offset }: LineMarker): LineMarker => ({ line: line + distance, offset })
+  const [from, to] = [move(span.from), move(span.to)]
+  const before = anchor.sheet?.places?.[areRows ? 'rows' : 'columns']
+  const now = linesOf(targetSheet, areRows)
+  if (!before || !now || !keepsSize(anchor)) return { from, to }
+  const sizeNow = (line: number): number => now.nextSize(line)
+  // In hidden cells, the drawing is hidden too.
+  if (distanceBetween(from, to, sizeNow) === 0) return { from, to }
+  return { from, to: markerFrom(from, sizeBefore(anchor, areRows, before), sizeNow, now.lastLine) }
 }
 
 const isNear = (one: LineMarker, other: LineMarker): boolean =>

@@ -20,6 +20,7 @@ import { initAfterOpen } from '../book/workbook-opening'
 import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from '../book/workbook-sheets'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import type { Worksheet } from '../worksheet'
+import { followRowContents } from './anchor-followers'
 import { mirroredCorner } from './cell-places'
 import { DrawingAnchor } from './drawing-anchor'
 import { showPlaces } from './places.test-model'
@@ -216,6 +217,24 @@ test.each<[string, string, string, () => void]>([
   expect(describeCells()).toBe(before)
   workbook.history.redo()
   expect(describeCells()).toBe(after)
+})
+
+test('Pictures keep their heights when their cells are moved from hidden and high rows to another sheet', () => {
+  workbook = testWorkbook({ Sheet1: [], Sheet2: [] })
+  const [source, target] = workbook.sheets as [Worksheet, Worksheet]
+  setRowHeight(source, 30, 0)
+  setRowsHidden(source, true, 1, 1)
+  for (const each of workbook.sheets) showPlaces(each)
+  const pictures = [28, 8].map((height, row) => {
+    const drawing = createShape('rect', { x: 0, y: 0, width: 10, height })
+    const inCell = new CAnchorCoords({ fromRow: row, toRow: row, toRowOff: height, toCol: 1 }).share()
+    drawing.drawingBase = new DrawingAnchor(drawing, { editAs: OneCell, coords: inCell })
+    insertDrawingIntoSheet(source, drawing)
+    return drawing
+  })
+  moveBlock(source, firstCells, { row: 5, column: 0 }, { targetSheet: target })
+  followRowContents(target, 5, 6)
+  expect(pictures.map(picture => anchorOf(picture).boundsFromCells().height)).toEqual([28, 8])
 })
 
 test('An anchor with impossible values is moved to the nearest valid position', () => {
