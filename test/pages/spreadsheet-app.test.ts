@@ -441,3 +441,15 @@ test('in landscape format, the selected cell is visible beside the panel, and so
   await user.select('J12')
   await expect.poll(() => rightOf('J12')).toBeLessThanOrEqual(panel.x)
 })
+
+test('in landscape format, the keyboard leaves room for cells while one types a search', async ({ openPage }) => {
+  const user = new SheetUser(await openPage('about:blank'))
+  await user.open('budget')
+  await user.page.setViewportSize({ width: 780, height: 360 })
+  await user.frame.locator('#btn-search').tap()
+  // The keyboard makes the page lower.
+  await user.page.setViewportSize({ width: 780, height: 170 })
+  await expect.poll(() => user.grid.evaluate(({ offsetHeight }) => offsetHeight)).toBeGreaterThan(60)
+  await user.frame.getByLabel('Close search').tap()
+  await user.frame.getByLabel('Cell name').waitFor()
+})
