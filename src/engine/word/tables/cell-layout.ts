@@ -166,8 +166,8 @@ export function placeTurnedText(cell: CDocTableCell, partIndex: number, box: Tex
   else layOut()
   const left = Math.max(width - (content.columns[0]?.bounds.bottom ?? 0), 0)
   const moved = align === VAlign.Center ? left / 2 : align === VAlign.Bottom ? left : 0
-  content.transform =
-    direction === CellTextDirection.tbrl
-      ? new Matrix2D(0, 1, -1, 0, box.xLimit - moved, box.y)
-      : new Matrix2D(0, -1, 1, 0, box.x + moved, box.yLimit)
+  content.hasUprightLetters = direction === CellTextDirection.tbrl
+  content.transform = content.hasUprightLetters
+    ? new Matrix2D(0, 1, -1, 0, box.xLimit - moved, box.y)
+    : new Matrix2D(0, -1, 1, 0, box.x + moved, box.yLimit)
 }

@@ -96,6 +96,7 @@ class HeadingCopy implements ContainerOwner {
     if (transform) {
       const { a, b, c, d, e, f } = transform
       content.transform = new Matrix2D(a, b, c, d, e + dx, f + dy)
+      content.hasUprightLetters = this.cell.content.hasUprightLetters
       return
     }
     // The heading may have moved with its table since the copy was made.

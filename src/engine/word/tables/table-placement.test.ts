@@ -1,15 +1,18 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { Matrix2D } from '../../common/graphics/matrix-2d'
+import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { CBlockContainer } from '../blocks/block-container'
 import { recalculateContainer } from '../blocks/container-layout'
 import type { ContainerDocument, ContainerKind } from '../blocks/container-owner'
 import { typeTextIn } from '../blocks/container-typing'
 import { across, down } from '../text/floating/positions.test-model'
 import type { LineInterval } from '../text/item-contract'
+import { CellTextDirection } from '../text/props/cell-props'
 import { BorderValue, CBorder, CTableMeasure, MeasureType } from '../text/props/shading-border-measure'
 import { CTableBorders, TableLayout } from '../text/props/table-props'
 import { CompatibilityMode } from '../text/props/text-constants'
-import { rowFields } from './row-cell-changes'
+import { cellFields, rowFields } from './row-cell-changes'
 import type { Table } from './table'
 import { tableFields, tableInline, tablePositionH, tablePositionV } from './table-changes'
 import { setTableCellMargins } from './table-setters'
@@ -177,6 +180,28 @@ test('headings are repeated on each later page, unless no line fits below them',
   }
   expect(heights('top', 21)).toEqual([5, 14, 11])
   expect(heights('a\nb\nc\nd', 17)).toEqual([1, 4, 4, 1])
+})
+
+test('in cells with vertical text, East Asian letters are upright, also in repeated headings', () => {
+  const table = textTable(['語a', '', '', '', '', ''], {}, { frame: { x: 0, y: 0, xLimit: 50, yLimit: 21 } })
+  rowFields.TableHeader.set(table.rows[0]!, true)
+  cellFields.TextDirection.set(table.rows[0]!.cells[0]!, CellTextDirection.tbrl)
+  const anglesOn = (part: number): readonly number[] => {
+    let matrix = new Matrix2D()
+    const angles: number[] = []
+    const renderer = silentRenderer({
+      transform: (...numbers: number[]) => (matrix = new Matrix2D(...numbers)),
+      setTransformMatrix: (changed: Matrix2D) => (matrix = changed.copy()),
+      restoreState: () => (matrix = new Matrix2D()),
+      fillGlyph: () => angles.push(Math.round((Math.atan2(matrix.b, matrix.a) * 180) / Math.PI)),
+    })
+    table.drawPart(part, renderer)
+    return angles
+  }
+  expect(layOut(table).map((_, part) => anglesOn(part))).toEqual([
+    [0, 90],
+    [0, 90],
+  ])
 })
 
 test('a row keeps its place when the one below changes, even if no line fits below the headings', () => {
