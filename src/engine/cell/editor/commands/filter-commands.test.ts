@@ -262,6 +262,11 @@ test('undoing a filter shows the list again, even if the active cell is in its f
   editor.view!.showCell(view, { row: 90, column: 0 })
   editor.zyl_undo()
   expect([view.visibleCellRange.r1, screens.sheet.selection.activeRange.toA1()]).toEqual([1, 'A1'])
+  // Redo hides the rows on the screen, and the only one that remains is above it.
+  editor.view!.showCell(view, { row: 60, column: 0 })
+  editor.view!.showCell(view, { row: 45, column: 0 })
+  editor.zyl_redo()
+  expect(view.visibleCellRange.r1).toBe(41)
   // Other steps don't scroll if they concern the header, which is visible.
   editor.zyl_setRowHeight(40)
   editor.view!.showCell(view, { row: 90, column: 0 })

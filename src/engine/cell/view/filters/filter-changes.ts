@@ -50,32 +50,40 @@ export function applyFilterSettings(
  * Selects the first visible cell of a filtered column if rows that the filter shows are above the screen, although
  * there is room for them. This happens if the header is frozen and the user has scrolled down before filtering.
  */
-function returnToList(view: SheetGridView, { r1, r2 }: CellRectangle, column: number): void {
+function returnToList(view: SheetGridView, list: CellRectangle, column: number): void {
   // Hidden rows would otherwise count until the end of the undo step.
-  view.outdateLayout({ row: r1, column: Infinity })
+  view.outdateLayout({ row: list.r1, column: Infinity })
   refreshLayout(view)
-  const { model, frozenRows, visibleCellRange } = view
+  const { r1, r2 } = view.visibleCellRange
+  const [first, last] = shownRowsOf(view, list)
+  if (first < r1 && last < r2) setSelection(view, new CellRectangle(column, first))
+}
+
+/**
+ * Returns the first and the last row of a list that are not hidden, without its header and frozen rows. Both are
+ * Infinity if there are none.
+ */
+function shownRowsOf({ model, frozenRows }: SheetGridView, { r1, r2 }: CellRectangle): readonly [number, number] {
   const first = shownRow(model, Math.max(r1 + 1, frozenRows), 1)
   const last = shownRow(model, r2, -1)
-  if (first === undefined || last === undefined || first > last) return
-  if (first < visibleCellRange.r1 && last < visibleCellRange.r2) setSelection(view, new CellRectangle(column, first))
+  return first === undefined || last === undefined || first > last ? [Infinity, Infinity] : [first, last]
 }
 
 /** Name of undo steps that change the conditions of filters. */
 const filterAction = 13_800
 
 /**
- * Returns the first visible row of the list around the active cell if the whole list is above the screen after a filter
- * was undone or redone. Otherwise returns undefined. `action` is the name of the undo step. A list can only be there if
- * its header is frozen, because undo always shows the active cell.
+ * Returns the first row to show of the list around the active cell if all its rows are above the screen after a filter
+ * was undone or redone. Otherwise returns undefined. `action` is the name of the undo step. The rows can only be there if
+ * the header is frozen, because undo always shows the active cell.
  */
 export function rowOfUnseenList(view: SheetGridView, action: number | undefined): number | undefined {
-  const { model, frozenRows } = view
+  const { model } = view
   const list = action === filterAction ? model.autoFilters.findByRange(model.selection.activeRange)?.ref : undefined
   if (!list) return undefined
   refreshLayout(view)
-  const row = shownRow(model, Math.max(list.r1 + 1, frozenRows), 1)
-  return row !== undefined && row <= list.r2 && list.r2 < view.visibleCellRange.r1 ? row : undefined
+  const [first, last] = shownRowsOf(view, list)
+  return last < view.visibleCellRange.r1 ? first : undefined
 }
 
 /** Removes the conditions of all columns from the filter around the active range. */
