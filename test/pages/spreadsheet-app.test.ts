@@ -314,6 +314,26 @@ test('typing continues in the formula after a tap that makes its field higher, a
   await expect.poll(height).toBeLessThan(40)
 })
 
+test('a long text can be read to its end in a workbook that is opened for viewing', async ({ openPage }) => {
+  const user = new SheetUser(await openPage('about:blank'))
+  await user.open('budget')
+  const { frame, page } = user
+  const text = frame.getByLabel('Cell content')
+  await text.fill('Household budget '.repeat(5))
+  await page.keyboard.press('Enter')
+  await user.select('A1')
+  await user.open(Buffer.from(await user.bytes()))
+  await page.goto(`${page.url()}&action=view`)
+  const height = () => text.evaluate(({ clientHeight }) => clientHeight)
+  await frame.locator('#btn-settings:not(:disabled)').waitFor()
+  await expect.poll(() => text.inputValue()).toMatch(/^Household/)
+  const closed = await height()
+  await text.tap()
+  await expect.poll(height).toBeGreaterThan(2 * closed)
+  await user.tap(200, 300)
+  await expect.poll(height).toBe(closed)
+})
+
 test('the tab of the current sheet stays in sight when the phone is turned', async ({ openPage }) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')

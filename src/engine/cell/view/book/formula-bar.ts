@@ -65,6 +65,8 @@ export class FormulaBar {
 
   private takeFocus(): void {
     const { cellEditor } = this.view
+    // The field can be scrolled and its text copied, although the cell can't be edited.
+    if (this.field.readOnly) return
     const start = (): void => {
       cellEditor.isInBar = true
       this.readCaret()

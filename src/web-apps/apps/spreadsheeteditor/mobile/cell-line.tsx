@@ -7,18 +7,19 @@ import { listenToSpreadsheet, spreadsheetOf } from './controller/spreadsheet'
 import { openAddPanel } from './screens/add/add-options'
 import './around-grid.css'
 
-type EditState = 'closed' | 'text' | 'formula'
+/** What the field of the line is used for. With `reading`, it only shows more of a long text. */
+type FieldState = 'closed' | 'reading' | 'text' | 'formula'
 
 /** Line with the name of the selection and the text of the active cell, which can be edited here, too. */
 export const CellLine = observer(function CellLine() {
   const services = useServices()
   const { notifications, translation, stores } = services
   const [name, setName] = useState('')
-  const [state, setState] = useState<EditState>('closed')
+  const [state, setState] = useState<FieldState>('closed')
   const field = useRef<HTMLTextAreaElement>(null)
   const text = (key: string) => translation.t(`View.Edit.${key}`)
 
-  /** Fits the height of the field to its text during editing. The style sheet sets the greatest height. */
+  /** Fits the height of the field to its text while it is used. The style sheet sets the greatest height. */
   const fit = useCallback(() => {
     const { current } = field
     if (!current) return
@@ -50,7 +51,7 @@ export const CellLine = observer(function CellLine() {
     }
   }, [services, notifications, fit])
 
-  const isEditing = state !== 'closed'
+  const isEditing = state === 'text' || state === 'formula'
   const endEditing = (isGivenUp = false) => {
     const editor = spreadsheetOf(services)
     editor?.zyl_closeCellEditor(isGivenUp)
@@ -83,6 +84,8 @@ export const CellLine = observer(function CellLine() {
         autoComplete="off"
         spellCheck={false}
         readOnly={!stores.storeAppOptions.canEditText}
+        onFocus={event => event.target.readOnly && setState('reading')}
+        onBlur={() => state === 'reading' && setState('closed')}
       />
       <SpokenCells />
     </div>
