@@ -469,7 +469,7 @@ test('in landscape format, the keyboard leaves room for cells while one types a 
   await user.frame.locator('#btn-search').tap()
   // The keyboard makes the page lower.
   await user.page.setViewportSize({ width: 780, height: 170 })
-  await expect.poll(() => user.grid.evaluate(({ offsetHeight }) => offsetHeight)).toBeGreaterThan(60)
+  await expect.poll(() => user.grid.evaluate(({ clientHeight }) => clientHeight)).toBeGreaterThan(60)
   await user.frame.getByLabel('Close search').tap()
   await user.frame.getByLabel('Cell name').waitFor()
 })
