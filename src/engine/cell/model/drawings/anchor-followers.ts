@@ -22,7 +22,7 @@ import {
   withSpan,
 } from './anchor-spans'
 import { moveAnchors } from './anchors-change'
-import { distanceBetween, type LineMarker, type LinePlaces, markerFrom, placeTolerance } from './cell-places'
+import { distanceBetween, type LineMarker, type LinePlaces, markerAt, markerFrom, placeTolerance } from './cell-places'
 import type { DrawingAnchor } from './drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from './sheet-drawings'
 
@@ -200,14 +200,21 @@ function withRowsOf(coords: Readonly<CAnchorCoords>, other: Readonly<CAnchorCoor
   return Object.assign(coords.copy(), { fromRow, fromRowOff, toRow, toRowOff }).share()
 }
 
+/** Part of a drawing, in mm, that may extend into the next row or column, because fingers place drawings inexactly. */
+const overhang = 2
+
 /** Returns the cells under a drawing, or undefined if it keeps its place or if no view shows its sheet. */
 function cellsUnder(anchor: DrawingAnchor): CellRectangle | undefined {
   const { coords, kind } = anchor.heldByCells()
   if (kind !== AnchorKind.TwoCell || keepsPlace(anchor)) return undefined
   const lastLine = ({ from, to }: AnchorSpan): number =>
-    to.line > from.line && to.offset <= placeTolerance ? to.line - 1 : to.line
+    to.line > from.line && to.offset <= overhang ? to.line - 1 : to.line
   const [rows, columns] = [spanOf(coords, true), spanOf(coords, false)]
-  return new CellRectangle(columns.from.line, rows.from.line, lastLine(columns), lastLine(rows))
+  const { y, height } = anchor.boundsFromCells()
+  const places = anchor.sheet?.places
+  // On a phone, rows are higher than on paper, so that a drawing can lie in fewer of them.
+  const to = places && height > 0 ? markerAt(places.rows, y + height) : rows.to
+  return new CellRectangle(columns.from.line, rows.from.line, lastLine(columns), lastLine({ from: rows.from, to }))
 }
 
 /** Whether the drawing belongs to cells that it refers to, wherever it lies itself. */

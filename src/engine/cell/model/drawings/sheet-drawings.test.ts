@@ -219,6 +219,25 @@ test.each<[string, string, string, () => void]>([
   expect(describeCells()).toBe(after)
 })
 
+test.each([
+  // How much higher rows are on the screen, height of a picture in mm, and its row afterwards
+  [1, 11, 2],
+  [1, 14, 0],
+  [2, 20, 2],
+  [2, 26, 0],
+])('On a screen with %i times higher rows, a picture of %i mm is sorted to row %i', (rowScale, height, row) => {
+  workbook = testWorkbook({ Sheet1: ['3', '1', '2'] })
+  sheet = workbook.sheets[0]!
+  showPlaces(sheet, rowScale)
+  const picture = createShape('rect', { x: 0, y: 0, width: 10, height })
+  const toRow = Math.floor(height / 10)
+  const inA1 = new CAnchorCoords({ toRow, toRowOff: height - 10 * toRow, toCol: 1 }).share()
+  picture.drawingBase = new DrawingAnchor(picture, { editAs: OneCell, coords: inA1 })
+  insertDrawingIntoSheet(sheet, picture)
+  sortRange(new Range(sheet, new CellRectangle(0, 0, 0, 2)), [{ line: 0 }])
+  expect(anchorOf(picture).coords.fromRow ?? 0).toBe(row)
+})
+
 test('Pictures keep their heights when their cells are moved from hidden and high rows to another sheet', () => {
   workbook = testWorkbook({ Sheet1: [], Sheet2: [] })
   const [source, target] = workbook.sheets as [Worksheet, Worksheet]
