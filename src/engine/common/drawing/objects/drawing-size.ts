@@ -13,6 +13,12 @@ interface WantedSize {
   readonly isHeightRelative?: boolean
 }
 
+/** Which sides of a drawing the user has given another length. */
+export interface SetSides {
+  readonly width: boolean
+  readonly height: boolean
+}
+
 /** Sets the position and size of a drawing. Without `xfrm`, both become 0. */
 export function setXfrmWithDefaults(drawing: GraphicObjectBase, xfrm?: Readonly<CTransform2D>): void {
   const next = xfrm?.copy() ?? new CTransform2D({ offX: 0, offY: 0, extX: 0, extY: 0 })
@@ -29,9 +35,9 @@ export function setXfrmWithDefaults(drawing: GraphicObjectBase, xfrm?: Readonly<
  * Turns off automatic resizing after the user has set a size: the size no longer follows the text or, unless
  * `skipRelativeSizes` is true, the page.
  */
-export function resetAutoFitOnResize(drawing: GraphicObjectBase, skipRelativeSizes = false): void {
+export function resetAutoFitOnResize(drawing: GraphicObjectBase, sides: SetSides, skipRelativeSizes = false): void {
   if (!skipRelativeSizes && !drawing.group) drawing.parent?.clearRelativeSize?.(true, true)
-  drawing.resetAutoFit?.()
+  drawing.resetAutoFit?.(sides)
 }
 
 /**
@@ -49,7 +55,7 @@ export function applyImageSize(drawing: GraphicObjectBase, size: WantedSize): vo
   const clearsWidth = isWide || (isHeightRelative && !isWidthRelative)
   const clearsHeight = isHigh || (isWidthRelative && !isHeightRelative)
   if (!drawing.group && (clearsWidth || clearsHeight)) drawing.parent?.clearRelativeSize?.(clearsWidth, clearsHeight)
-  resetAutoFitOnResize(drawing, true)
+  resetAutoFitOnResize(drawing, { width: isWide, height: isHigh }, true)
   if (drawing instanceof CShapeGroup) {
     resizeChildren(drawing, isWide && extX !== 0 ? width / extX : 1, isHigh && extY !== 0 ? height / extY : 1)
   } else {

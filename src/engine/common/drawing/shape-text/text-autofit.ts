@@ -3,6 +3,7 @@ import { TextAutofit, TextWrap } from '../../base/constants/drawing-codes'
 import type { Point } from '../../graphics/matrix-2d'
 import { CTextAutofit, CTextBodyProps } from '../format/text-body-properties'
 import { drawingFields, transformFields } from '../objects/drawing-props'
+import type { SetSides } from '../objects/drawing-size'
 import { frameTransform, memberSpace } from '../objects/drawing-transform'
 import type { Shape } from '../objects/shape/shape'
 import { getBodyProps, getOwnBodyProps } from './body-props'
@@ -33,15 +34,16 @@ export function fitToText(shape: Shape): boolean {
 }
 
 /**
- * Prepares a shape for a size that the user chooses: its lines are wrapped from now on, and in text documents it no
- * longer grows with its text. On sheets and slides it still does, so the caller must call `fitToText` after setting the
- * size.
+ * Prepares a shape for a size that the user chooses: its lines are wrapped from now on. In text documents it no longer
+ * grows with its text if the user sets the side that would grow, usually the height. Otherwise it still does, so the
+ * caller must call `fitToText` after setting the size.
  */
-export function keepToSize(shape: Shape): void {
+export function keepToSize(shape: Shape, { width, height }: SetSides): void {
   const { textBody, textBox, props } = shape
   if (!(props.isWordShape ? textBox : textBody)) return
   const { textFit, wrap } = getBodyProps(shape)
-  const stopsGrowing = props.isWordShape === true && textFit?.type === TextAutofit.spAutoFit
+  const isGrowing = props.isWordShape === true && textFit?.type === TextAutofit.spAutoFit
+  const stopsGrowing = isGrowing && (getTextFrame(shape).isSideways ? width : height)
   if (!stopsGrowing && wrap !== TextWrap.none) return
   const changed = getOwnBodyProps(shape)?.copy() ?? new CTextBodyProps()
   if (stopsGrowing) changed.textFit = new CTextAutofit({ type: TextAutofit.noAutofit })

@@ -98,13 +98,13 @@ test.each([
 
 describe('resizing a shape', () => {
   const long = 'One two three four five six seven eight nine ten'
-  const resized = (textFit: TextAutofit, isWordShape = false): Shape => {
+  const resized = (textFit: TextAutofit, { isWordShape = false, height = 12 } = {}): Shape => {
     const shape = shapeWith(long, { box: [100, 10, 60, 12], context: { ...page.colorContext, isWordShape } }, page)
     setBodyProps(shape, new CTextBodyProps({ wrap: TextWrap.none, textFit: new CTextAutofit({ type: textFit }) }))
     page.fill([shape])
     page.select(shape)
     page.recalculate()
-    new Hand(page).drag([100 + shape.extX, 10 + shape.extY], [130, 22])
+    new Hand(page).drag([100 + shape.extX, 10 + shape.extY], [130, 10 + height])
     page.recalculate()
     return shape
   }
@@ -114,13 +114,18 @@ describe('resizing a shape', () => {
     expect([shape.extX, shape.extY > 20, shape.shownText?.measured.fits]).toEqual([expect.closeTo(30), true, true])
   })
 
-  test('in text documents keeps the new size and turns off automatic sizing', () => {
-    const shape = resized(TextAutofit.spAutoFit, true)
+  test('in text documents keeps a new height and turns off automatic sizing', () => {
+    const shape = resized(TextAutofit.spAutoFit, { isWordShape: true, height: 40 })
     expect([shape.extX, shape.extY, getBodyProps(shape).textFit?.type]).toEqual([
       expect.closeTo(30),
-      expect.closeTo(12),
-      0,
+      expect.closeTo(40),
+      TextAutofit.noAutofit,
     ])
+  })
+
+  test('in text documents still adapts the height to the text if mainly the width changes', () => {
+    const shape = resized(TextAutofit.spAutoFit, { isWordShape: true, height: 12 })
+    expect([shape.extX, shape.extY > 20, shape.shownText?.measured.fits]).toEqual([expect.closeTo(30), true, true])
   })
 
   test('shrinks the text again if it is set to shrink', () => {

@@ -2,8 +2,8 @@ import type { Point } from '../../../graphics/matrix-2d'
 import { CRelativeRect, type CPictureFillSpec } from '../../format/fills'
 import { isNormalRotation } from '../../format/rotation'
 import { getLock } from '../../objects/drawing-locks'
-import { resetAutoFitOnResize } from '../../objects/drawing-size'
-import { frameTransform } from '../../objects/drawing-transform'
+import { resetAutoFitOnResize, type SetSides } from '../../objects/drawing-size'
+import { frameTransform, type DrawingFrame } from '../../objects/drawing-transform'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { getPictureFill, setPictureFill } from '../../objects/picture/image-ids'
 import { fillOf } from '../../objects/picture/picture-shape'
@@ -100,8 +100,17 @@ export class CResizeTrack extends BoxTrack {
     if (isSameLength(frame.extX, before.extX) && isSameLength(frame.extY, before.extY)) return
     const picture = this.croppedPicture
     if (picture) setPictureFill(drawing, picture)
-    resetAutoFitOnResize(drawing)
+    resetAutoFitOnResize(drawing, setSides(before, frame))
   }
+}
+
+/** Smallest change of a side that counts as intended, as a fraction of the change of the other side. */
+const leastShare = 1 / 5
+
+/** Returns which sides the user has set. A finger at a corner never moves exactly along one of them. */
+function setSides(before: DrawingFrame, after: DrawingFrame): SetSides {
+  const [width, height] = [Math.abs(after.extX - before.extX), Math.abs(after.extY - before.extY)]
+  return { width: width > height * leastShare, height: height > width * leastShare }
 }
 
 /** Returns the size that a track must have for its handle to be at (x, y) on the page. */

@@ -27,6 +27,7 @@ import { DrawingObjectDFH } from '../drawing-object-dfh'
 import { drawingRules } from '../drawing-rules'
 import { Stale, StaleAfter } from '../drawing-staleness'
 import { hasFrame } from '../drawing-transform'
+import type { SetSides } from '../drawing-size'
 import { GraphicObjectBase, type DrawingKind } from '../graphic-object-base'
 import type { DrawingText } from '../group-walks'
 import { getColorBehindText, type ShapeShadow } from './shape-appearance'
@@ -121,8 +122,8 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return text && new ShapeTextCommands(this, text)
   }
 
-  override resetAutoFit(): void {
-    keepToSize(this)
+  override resetAutoFit(sides: SetSides): void {
+    keepToSize(this, sides)
   }
 
   /** Makes this shape the owner of its text body or text box. */
