@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
+import { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { moveCursorToElement } from '../blocks/container-cursor'
 import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
@@ -442,6 +443,16 @@ test.each<[string, (editor: WordEditor) => unknown]>([
   pressKey(editor.document, { key: 'ArrowLeft', ctrlKey: false, shiftKey: false, metaKey: false })
   editor.zyl_addTable(1, 1)
   expect(editor.document.paragraphs[1]!.markPr.toObject()).toEqual({})
+})
+
+test('text in a new table has the colour of the table style, whatever colour the text around it has', () => {
+  const colorIn = (textColor: zyl_CColor | null) => {
+    const editor = editorWith('one|')
+    editor.zyl_setTextProperty('color', textColor)
+    editor.zyl_addTable(1, 1, 'Table Filled Headers 2')
+    return editor.zyl_getSelectionFormat().color
+  }
+  expect(colorIn(new zyl_CColor(69, 69, 69))).toEqual(colorIn(null))
 })
 
 test('the cells of a table behind a list item are outside the list, without its indent', () => {

@@ -204,15 +204,18 @@ function takeOverFormatting(to: CParagraph, from: CParagraph, markPr: Readonly<C
   if (end) end.pr = to.markPr
 }
 
+const noTextColor = { Color: undefined, Unifill: undefined, TextFill: undefined }
+
 /**
- * Formats the cells of a new table like the paragraph beside it. Beside a heading, they get the style of the text after
- * it, and beside a list item, neither its list nor its indent.
+ * Formats the cells of a new table like the paragraph beside it, except for the colour of its text: the style of the
+ * table chooses one that can be read on its cells. Beside a heading, they get the style of the text after it, and beside
+ * a list item, neither its list nor its indent.
  */
 export function formatLikeParagraph(table: Table, paragraph: CParagraph): void {
   const style = followingStyle(paragraph)
   const { NumPr: list } = compiledProps(paragraph).ParaPr
   // The cells continue with the look of the text, as a new paragraph does.
-  const markPr = propsAtCursor(paragraph).share()
+  const markPr = Object.assign(propsAtCursor(paragraph).copy(), noTextColor).share()
   const takeOver = (cell: CParagraph): void => {
     takeOverFormatting(cell, paragraph, markPr)
     if (style !== undefined) setParagraphStyle(cell, style)
