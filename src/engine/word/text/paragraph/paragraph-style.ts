@@ -70,6 +70,7 @@ export function clearParagraphFormatting(paragraph: CParagraph): void {
   }
   const { Shd, Tabs } = paragraph.pr
   setPlainFields(paragraph, new CParagraphProps({ Shd, Tabs }))
+  setOutlineLevel(paragraph, undefined)
   setBorders(paragraph, noParagraphProps.Brd)
   setShd(paragraph, new CShading(), true)
   setTabs(paragraph, [])
