@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { PresentationEditor } from '../../src/engine/slide/editor/presentation-editor'
-import { fingersOf, type Finger } from './fingers'
+import { fingersOf, timedTaps, type Finger } from './fingers'
 import { stableBox, test, textIsStable } from './page-test'
 import { pictureOfPages } from './seen-pages'
 
@@ -344,4 +344,13 @@ test('after random edits, the slide and the thumbnails look as if they were draw
     return found
   })
   for (const [before, anew] of pictures) expect(before).toEqual(anew)
+})
+
+test('in read-only mode, a double tap selects a word, so that it can be copied', async ({ openPage }) => {
+  const { page, ask, middleOf } = await openPresentation(openPage)
+  await ask(({ editor }) => editor.zyl_setRestriction(1))
+  const [title, tap, now] = [await middleOf(0), await timedTaps(page), Date.now()]
+  await tap(title, now)
+  await tap(title, now + 100)
+  await expect.poll(() => ask(({ editor }) => editor.zyl_getSelectedText())).toMatch(/^[a-z]+$/)
 })

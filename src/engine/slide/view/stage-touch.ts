@@ -186,11 +186,11 @@ class SlideTouchDelegate extends StageTouchDelegate {
     const { stage, mode } = this
     const isTap = mode !== TouchMode.LongPressDrag && mode !== TouchMode.DrawingTrack
     if (mode === TouchMode.EdgeTrack) this.drag = stage.tableHandles
-    else if (isTap && !stage.host.editor.permits('edit')) this.isReading = true
+    else if (isTap && pointerState.clickCount === 1 && !stage.host.editor.permits('edit')) this.isReading = true
     else if (!isTap || !stage.offers.press(point)) super.pointerDown(event, point)
   }
 
-  /** In read-only mode a tap opens comments and links, and selects no drawing. */
+  /** In read-only mode a single tap opens comments and links, and selects no drawing. */
   override pointerUp(event: PointerEvent, point: Point): void {
     const { tableHandles } = this.stage
     if (this.drag === tableHandles && tableHandles.letTapThrough(point)) this.pointerDown(event, point)
