@@ -13,6 +13,8 @@ export interface PixelRect {
   readonly height: number
 }
 
+type PixelSize = Pick<PixelRect, 'width' | 'height'>
+
 /** How far a picture reaches beyond the edges of its page, in device pixels. */
 export interface PictureMargins {
   readonly left: number
@@ -260,8 +262,13 @@ export class PagePictures {
       for (const picture of [former, current]) {
         if (!picture) continue
         const { layer, margins } = picture
-        const scaleX = rect.width / (picture.width - margins.left - margins.right)
-        const scaleY = rect.height / (picture.height - margins.top - margins.bottom)
+        const size = pageSizeIn(picture)
+        // The picture from before the paper was turned would be distorted.
+        if (!isSameShape(size, rect)) {
+          layer.remove()
+          continue
+        }
+        const [scaleX, scaleY] = [rect.width / size.width, rect.height / size.height]
         const [left, top] = [margins.left * scaleX, margins.top * scaleY]
         const translation = left !== 0 || top !== 0 ? `translate(${-left / pixelRatio}px, ${-top / pixelRatio}px)` : ''
         layer.style.transform = translation + (scaleX !== 1 || scaleY !== 1 ? ` scale(${scaleX}, ${scaleY})` : '')
@@ -441,19 +448,31 @@ export class PagePictures {
   }
 }
 
+/** Returns the size of the page in its picture, without the margins. */
+function pageSizeIn({ width, height, margins: { left, top, right, bottom } }: Picture): PixelSize {
+  return { width: width - left - right, height: height - top - bottom }
+}
+
+/** Whether two sizes in whole pixels have the same proportions, which differ a little at every zoom. */
+function isSameShape(a: PixelSize, b: PixelSize): boolean {
+  return Math.abs(a.width * b.height - b.width * a.height) <= a.width + a.height + b.width + b.height
+}
+
 function partOf(
   canvas: () => CanvasRenderingContext2D,
-  { width, height, margins }: Picture,
+  picture: Picture,
   piece: Piece,
   { top, bottom }: PageBand,
 ): DrawnPart {
+  const { margins } = picture
+  const { width, height } = pageSizeIn(picture)
   return {
     x: piece.x - margins.left,
     y: top - margins.top,
     width: piece.width,
     height: bottom - top,
-    pageWidth: width - margins.left - margins.right,
-    pageHeight: height - margins.top - margins.bottom,
+    pageWidth: width,
+    pageHeight: height,
     canvas,
     canvasY: top - piece.y,
   }
@@ -463,13 +482,13 @@ function partOf(
 function graphicsFor(
   context: () => CanvasRenderingContext2D,
   page: ShownPage,
-  { width, height, margins }: Picture,
+  picture: Picture,
   piece: Piece,
   { top, bottom }: PageBand,
 ): CanvasGraphics {
+  const { margins } = picture
   const size = {
-    width: width - margins.left - margins.right,
-    height: height - margins.top - margins.bottom,
+    ...pageSizeIn(picture),
     widthMm: page.width || 1,
     heightMm: page.height || 1,
   }
