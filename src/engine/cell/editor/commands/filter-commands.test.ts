@@ -834,7 +834,7 @@ describe('sorting and filtering find the names of a list', () => {
     ['repeated names above them', ['Name|Plan|Plan|Real', 'Name|Jan|Feb|Jan'], [], []],
     ['a title and a heading beside them', ['Budget|', ...groups, 'Home|'], [], ['Home']],
     ['only texts below merged names', [...groups, 'x|free|free|free'], ['B1:C1', 'D1:E1'], ['x|free|free|free']],
-    ['a constant above them', ['Rate|1.2', 'Name|Price'], [], []],
+    ['a constant above them', ['Rate|1.2', 'Name|Price|Net'], [], []],
     ['several constants above more names', ['Host|Ben', 'Rate|1.2', 'Name|Jan|Feb'], [], []],
     ['a constant and names of several columns above years', ['Rate|1.2', '|Plan||Real', 'Name|2024|2025|2026'], [], []],
     ['only texts in the first row', ['Name|Price', 'x|free'], [], ['x|free']],
@@ -870,6 +870,30 @@ describe('sorting and filtering find the names of a list', () => {
     screens.editor.zyl_sortByColumn({ cellId: 'B1', displayName: undefined }, {})
     expect(screens.rows('A2:A4')).toEqual(['Name', 'c', 'b'])
   })
+})
+
+test.each<[kind: string, rows: string[], firstRow: number]>([
+  ['without names, with a text instead of a number', ['c|3', 'b|?', 'a|2'], 0],
+  ['without names, with some years', ['c|1998|1999', 'a|1990|2001', 'b|1992|2000'], 0],
+  ['without names, with a number among dates', ['c|5/3/2024', 'a|7', 'b|2/3/2024'], 0],
+  ['with notes in a column without a name', ['Item|Price', 'd|3', 'c|sold out|soon', 'b|4|new', 'a|5'], 1],
+  ['with the same name twice', ['Name|Phone|Phone', 'c|none|ask b', 'a|1|2', 'b|3|4'], 1],
+  ['with numbers as names', ['Name|1|2|3', 'c|x||x', 'a|x|5', 'b||x'], 1],
+  ['below a constant that is read', ['Budget|500', 'Item|Cost', 'b|300', 'a|100', 'Left|=B1-SUM(B3:B4)'], 2],
+])('a list %s is sorted from its first item on', async (_kind, rows, firstRow) => {
+  const screens = await TestScreens.open({ Sheet1: rows })
+  const isItem = (row: string): boolean => /^[a-d]\|/.test(row)
+  const sorted = [
+    ...rows.slice(0, firstRow),
+    ...rows.filter(isItem).sort(),
+    ...rows.filter(row => row.startsWith('Left')),
+  ]
+  for (const selected of ['A3', `A1:D${rows.length}`, 'A:D']) {
+    screens.select(selected)
+    screens.editor.zyl_sortCells(false, selected === 'A3')
+    expect([selected, screens.rows()]).toEqual([selected, sorted])
+    screens.undoAll()
+  }
 })
 
 test('an opening balance stays above the sorted rows that add to it', async () => {

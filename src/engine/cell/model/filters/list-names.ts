@@ -1,12 +1,16 @@
 /** Tells the names of a list's columns from its data. */
 import { CellRectangle } from '../cell-rectangle'
-import { CellValueType } from '../cells/cell-access'
-import { detectHeaderRow } from '../fill/header-detection'
+import { type CellAccess, CellValueType } from '../cells/cell-access'
+import { visitFormulaCells } from '../cells/formula-cells'
+import { isFirstRowEmphasized } from '../fill/header-detection'
 import type { Worksheet } from '../worksheet'
+import { referencesOf } from './column-totals'
 import { isDateCell, shownText } from './filtered-cell'
 
-/** Smaller numbers don't count as years. */
-const firstYear = 1900
+/** Largest number of rows with constants above the names of a list. */
+const mostConstants = 10
+
+const isYear = (number: number): boolean => Number.isInteger(number) && number >= 1900 && number < 2200
 
 /** What a row contains, by column. */
 interface RowContents {
@@ -41,19 +45,44 @@ export function hasTextsAboveNumbers(sheet: Worksheet, list: CellRectangle): boo
   return found === true
 }
 
-/** Whether the first row has several successive years, or dates above other numbers. */
-function hasYearsOrDates(sheet: Worksheet, list: CellRectangle): boolean {
-  const { numbers, dateColumns } = readRow(sheet, list, list.r1)
+/** Whether the first row has a text directly above a number. */
+function hasTextAboveNumber(sheet: Worksheet, list: CellRectangle): boolean {
+  const { texts } = readRow(sheet, list, list.r1)
+  const { numbers } = readRow(sheet, list, list.r1 + 1)
+  return [...texts.keys()].some(column => numbers.has(column))
+}
+
+/**
+ * Whether the numbers in the first row are names: several successive numbers above texts, successive years above other
+ * numbers, or dates and numbers with only other kinds of values below them.
+ */
+function hasNumbersAsNames(sheet: Worksheet, list: CellRectangle): boolean {
+  const { c1, r1, c2, r2 } = list
+  const { numbers, dateColumns } = readRow(sheet, list, r1)
+  if (numbers.size === 0) return false
+  const isBelow = (test: (cell: CellAccess) => boolean): boolean => {
+    const found = sheet.visitExistingCells(
+      new CellRectangle(c1, r1 + 1, c2, r2),
+      cell => (numbers.has(cell.column) && !cell.isEmpty() && test(cell)) || undefined,
+    )
+    return found === true
+  }
   const [first = 0, ...others] = numbers.values()
-  const hasYears = first >= firstYear && others.length > 0 && others.every((number, i) => number === first + i + 1)
-  const next = readRow(sheet, list, list.r1 + 1)
-  return hasYears || [...dateColumns].some(column => next.numbers.has(column) && !next.dateColumns.has(column))
+  // Two successive numbers are also found in data.
+  const areMany = numbers.size > (isYear(first) ? 1 : 2)
+  const areSuccessive = areMany && others.every((number, i) => number === first + i + 1)
+  const isOtherKind = ({ number }: CellAccess): boolean => number === undefined || (isYear(first) && !isYear(number))
+  if (areSuccessive && isBelow(isOtherKind)) return true
+  const isSameKind = (cell: CellAccess): boolean =>
+    cell.number !== undefined && isDateCell(cell) === dateColumns.has(cell.column)
+  return isBelow(() => true) && !isBelow(isSameKind)
 }
 
 /** Whether the first row of a list has the names of its columns. */
 export function hasNames(sheet: Worksheet, list: CellRectangle): boolean {
   if (list.height === 1) return false
-  return detectHeaderRow(sheet, list) || hasTextsAboveNumbers(sheet, list) || hasYearsOrDates(sheet, list)
+  const checks = [hasTextAboveNumber, isFirstRowEmphasized, hasTextsAboveNumbers, hasNumbersAsNames]
+  return checks.some(check => check(sheet, list))
 }
 
 /**
@@ -62,35 +91,50 @@ export function hasNames(sheet: Worksheet, list: CellRectangle): boolean {
  */
 export function fromNamesBelow(sheet: Worksheet, list: CellRectangle): CellRectangle | undefined {
   const { c1, r1, c2, r2 } = list
-  const rows = [namesCellsBelow(sheet, list) ? undefined : r1 + 1, firstWiderRow(sheet, list)]
-  return rows
-    .flatMap(row => (row === undefined || row >= r2 ? [] : new CellRectangle(c1, row, c2, r2)))
-    .find(rest => hasTextsAboveNumbers(sheet, rest) || hasYearsOrDates(sheet, rest))
+  for (let row = r1 + 1; row < Math.min(r2, r1 + mostConstants + 1); row++) {
+    const rest = new CellRectangle(c1, row, c2, r2)
+    const isLower =
+      namesMoreColumns(sheet, list, row) ||
+      (row === r1 + 1 && namesColumnsTogether(sheet, list)) ||
+      isBelowConstant(sheet, list, row)
+    if (isLower && (hasTextsAboveNumbers(sheet, rest) || hasNumbersAsNames(sheet, rest))) return rest
+  }
+  return undefined
 }
 
-/** Returns the filled columns of a row without the first one, which needs no name. */
-function columnsToName(sheet: Worksheet, list: CellRectangle, row: number): readonly number[] {
-  const { texts, numbers } = readRow(sheet, list, row)
-  return [...texts.keys(), ...numbers.keys()].filter(column => column > list.c1)
+/** Whether a row has something above a number in a column that is empty in the first row. */
+function namesMoreColumns(sheet: Worksheet, list: CellRectangle, row: number): boolean {
+  const first = readRow(sheet, list, list.r1)
+  const names = readRow(sheet, list, row)
+  const { numbers } = readRow(sheet, list, row + 1)
+  return [...numbers.keys()].some(column => !isFilled(first, column) && isFilled(names, column))
 }
 
-/** Whether the first row of a list has a text above each cell of the next one, and another one than in the cell before. */
-function namesCellsBelow(sheet: Worksheet, list: CellRectangle): boolean {
-  const { texts } = readRow(sheet, list, list.r1)
-  const names = columnsToName(sheet, list, list.r1 + 1).map(column => texts.get(column))
-  return names.every((name, i) => name !== undefined && name !== names[i - 1])
-}
+const isFilled = ({ texts, numbers }: RowContents, column: number): boolean => texts.has(column) || numbers.has(column)
 
 /**
- * Returns the first row with more cells than the first one of the list, as is the case with names below constants. It is
- * undefined if the row after it is not wider, too.
+ * Whether the first row names columns together that have names of their own in the next one. Unlike in data, the first
+ * column has at most one name in these rows.
  */
-function firstWiderRow(sheet: Worksheet, list: CellRectangle): number | undefined {
-  const { r1, r2, width } = list
-  const isWider = (row: number): boolean => columnsToName(sheet, list, row).length > firstWidth
-  const firstWidth = columnsToName(sheet, list, r1).length
-  if (firstWidth === width - 1) return undefined
-  let row = r1 + 1
-  while (row < r2 && !isWider(row)) row++
-  return isWider(row + 1) ? row : undefined
+function namesColumnsTogether(sheet: Worksheet, list: CellRectangle): boolean {
+  const { c1, r1 } = list
+  const [first, next] = [readRow(sheet, list, r1), readRow(sheet, list, r1 + 1)]
+  const corners = new Set([first, next].flatMap(({ texts }) => texts.get(c1) ?? []))
+  if (first.numbers.size > 0 || corners.size > 1) return false
+  const columns = [...next.texts.keys(), ...next.numbers.keys()].filter(column => column > c1)
+  const names = columns.map(column => first.texts.get(column))
+  return names.some((name, i) => name === undefined || name === names[i - 1])
+}
+
+/** Whether the first row has a number, and a row below it is emphasized or above formulas that read that number. */
+function isBelowConstant(sheet: Worksheet, list: CellRectangle, row: number): boolean {
+  const { c1, r1, c2, r2 } = list
+  if (readRow(sheet, list, r1).numbers.size === 0 || readRow(sheet, list, row).numbers.size > 0) return false
+  if (isFirstRowEmphasized(sheet, new CellRectangle(c1, row, c2, r2))) return true
+  const readsConstant = visitFormulaCells(sheet, new CellRectangle(c1, row + 1, c2, r2), (formula, at, column) => {
+    const cells = referencesOf({ formula, sheet, row: at, column })
+    const reads = (from: number, to: number): boolean => cells.some(range => range.r1 <= to && range.r2 >= from)
+    return (reads(r1, row - 1) && !reads(row, row)) || undefined
+  })
+  return readsConstant === true
 }
