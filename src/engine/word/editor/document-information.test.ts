@@ -30,6 +30,7 @@ test.each([
   ['one two', 2],
   ['私は猫である', 6],
   ['Android用のか\u3099行', 5],
+  ['「サーバー」、１２！？', 10],
   ['나는 학교에 간다', 3],
 ])('%s has %i words', (text, words) => {
   const statistics = new DocumentStatistics()

@@ -16,9 +16,10 @@ declare module '../../common/editor/event-registry' {
   }
 }
 
-const unspacedScripts = String.raw`\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}`
-/** Matches a word. Each letter of Chinese and Japanese counts as one, because they have no blanks between words. */
-const wordPattern = new RegExp(String.raw`[${unspacedScripts}]\p{M}*|[^\s${unspacedScripts}]+`, 'gu')
+/** Letters and signs of Chinese and Japanese. */
+const unspaced = String.raw`\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}、-〿・ーｰ！-／：-＠［-｀｛-･`
+/** Matches a word. Each letter or sign of Chinese and Japanese counts as one, because there are no blanks between words. */
+const wordPattern = new RegExp(String.raw`[${unspaced}]\p{M}*|[^\s${unspaced}]+`, 'gu')
 
 /** Numbers of pages, paragraphs, words and characters in a document. */
 export class DocumentStatistics {
