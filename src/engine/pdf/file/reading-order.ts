@@ -27,9 +27,14 @@ const around = (one: Area, other: Area): Area => ({
   bottom: Math.max(one.bottom, other.bottom),
 })
 
+/** Whether one area is completely below another one, and not below the space beside it. */
+const isBelow = (one: Area, other: Area): boolean =>
+  one.top >= other.bottom && one.right > other.left && one.left < other.right
+
 /**
  * Returns the lines of a page with its footer at the end. Many programs write the header and the footer first, and then
- * everything between them. All other lines keep the order of the file, which is right for columns and tables.
+ * everything between them. Some begin with the lowest line. All other lines keep the order of the file, which is right
+ * for columns and tables.
  */
 export function withFooterLast(lines: readonly TextLine[]): readonly TextLine[] {
   if (lines.length < 2) return lines
@@ -39,8 +44,11 @@ export function withFooterLast(lines: readonly TextLine[]): readonly TextLine[] 
   const rests = [...areas]
   for (let i = areas.length - 2; i >= 0; i--) rests[i] = around(areas[i]!, rests[i + 1]!)
   const first = areas.findIndex((_area, i) => i > 0 && areas[i - 1]!.top >= rests[i]!.bottom)
-  const body = rests[first]
-  if (!body) return lines
+  if (first < 0) return lines
+  // From `first` to `end`, each line is above the one before and below all others.
+  let end = first
+  while (end + 1 < areas.length && isBelow(areas[end]!, rests[end + 1]!)) end++
+  const body = rests[end]!
   const [header, footer]: [number[], number[]] = [[], []]
   for (let i = 0; i < first; i++) {
     if (areas[i]!.top >= body.bottom) footer.push(i)
@@ -48,7 +56,7 @@ export function withFooterLast(lines: readonly TextLine[]): readonly TextLine[] 
     else return lines
   }
   // Lower text can also be in a column or a cell beside the last lines.
-  const { left, right } = footer.map(i => areas[i]!).reduce(around)
-  if (right <= body.left || left >= body.right) return lines
-  return [...header.map(i => lines[i]!), ...lines.slice(first), ...footer.map(i => lines[i]!)]
+  if (!isBelow(footer.map(i => areas[i]!).reduce(around), body)) return lines
+  const upwards = lines.slice(first, end).toReversed()
+  return [...header.map(i => lines[i]!), ...lines.slice(end), ...upwards, ...footer.map(i => lines[i]!)]
 }
