@@ -906,6 +906,16 @@ test('an opening balance stays above the sorted rows that add to it', async () =
   screens.undoAll()
 })
 
+test('values with which all rows are calculated stay above the sorted rows', async () => {
+  const screens = await TestScreens.open({
+    Sheet1: ['Name|Test|Result', 'Most|20', 'Cleo|5|=B3/B$2', 'Ada|8|=B4/B$2', 'Ben|4|=B5/B$2'],
+  })
+  screens.select('A4')
+  screens.editor.zyl_sortCells(false, true)
+  expect(screens.rows('A2:C5')).toEqual(['Most|20', 'Ada|8|=B3/B$2', 'Ben|4|=B4/B$2', 'Cleo|5|=B5/B$2'])
+  screens.undoAll()
+})
+
 test('a running balance is part of the list instead of a total below it', async () => {
   const screens = await TestScreens.open({
     Sheet1: ['Day | Spent | Left', '3 | 1 | =100-B2', '2 | 4 | =C2-B3', '1 | 5 | =C3-B4', '0 | 6 | =C4-B5'],

@@ -1,5 +1,5 @@
-/** Finds columns whose cells continue the row above, such as a running balance. */
-import { CellRectangle } from '../cell-rectangle'
+/** Finds columns whose cells continue the row above, such as a running balance, or read the first rows of their list. */
+import { AbsoluteEdge, CellRectangle } from '../cell-rectangle'
 import { formulaAt } from '../cells/formula-cells'
 import type { Worksheet } from '../worksheet'
 import { isCopyOfCell, referencesOf } from './column-totals'
@@ -31,4 +31,26 @@ export function hasOpeningBalance(sheet: Worksheet, list: CellRectangle): boolea
     return referencesOf(next).some(cells => cells.containsCell(r1, column)) || undefined
   })
   return found === true
+}
+
+/** Largest number of rows with values for all rows below them. */
+const mostCommonRows = 3
+
+/**
+ * Returns the list without its first rows if the others calculate with them by fixed references, such as "B$2" for the
+ * highest number of points. The formula isn't repeated in these rows.
+ */
+export function withoutCommonValues(sheet: Worksheet, list: CellRectangle): CellRectangle {
+  const { c1, r1, c2, r2 } = list
+  for (let column = c1; column <= c2; column++) {
+    let row = r1
+    while (row <= r1 + mostCommonRows && !formulaAt(sheet, row, column)) row++
+    const cell = { formula: formulaAt(sheet, row, column), sheet, row, column }
+    const common = new CellRectangle(c1, r1, c2, row - 1)
+    const readsCommon = referencesOf(cell).some(
+      range => (range.absolute & AbsoluteEdge.R1) !== 0 && common.contains(range),
+    )
+    if (row > r1 && row < r2 && readsCommon && isCopyOfCell(cell, row + 1)) return new CellRectangle(c1, row, c2, r2)
+  }
+  return list
 }

@@ -3,7 +3,7 @@ import { CellRectangle, lastSheetRow } from '../cell-rectangle'
 import { CellValueType } from '../cells/cell-access'
 import type { Worksheet } from '../worksheet'
 import { divideByOperator, isTotal, readInColumn, summedBeside } from './column-totals'
-import { hasOpeningBalance } from './running-columns'
+import { hasOpeningBalance, withoutCommonValues } from './running-columns'
 
 /** The totals of rows of a list. Those above and below the list count, too. */
 interface ListTotals {
@@ -48,11 +48,13 @@ function findTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
 /**
  * Returns the parts of a list that are sorted, each by itself: totals of rows in the list stay in place, and a part
  * consists of rows between them that the same totals include. Above the last total, rows that none includes are only
- * sorted if all have numbers, because headings of groups have none. An opening balance stays in place, too.
+ * sorted if all have numbers, because headings of groups have none. An opening balance stays in place, too, and so do
+ * values with which all rows are calculated.
  */
 export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRectangle[] {
-  const { c1, r1, c2, r2 } = list
-  const sorted = hasOpeningBalance(sheet, list) ? new CellRectangle(c1, r1 + 1, c2, r2) : list
+  const data = withoutCommonValues(sheet, list)
+  const { c1, r1, c2, r2 } = data
+  const sorted = hasOpeningBalance(sheet, data) ? new CellRectangle(c1, r1 + 1, c2, r2) : data
   const { rows, columns, lastRow, changes } = findTotals(sheet, sorted)
   if (columns.size === 0) return [sorted]
   const starts = [...changes.keys()].filter(row => row <= r2).sort((one, other) => one - other)
