@@ -27,9 +27,8 @@ const around = (one: Area, other: Area): Area => ({
   bottom: Math.max(one.bottom, other.bottom),
 })
 
-/** Whether one area is completely below another one, and not below the space beside it. */
-const isBelow = (one: Area, other: Area): boolean =>
-  one.top >= other.bottom && one.right > other.left && one.left < other.right
+/** Whether no part of one area is above or below the other. */
+const isBeside = (one: Area, other: Area): boolean => one.right <= other.left || one.left >= other.right
 
 /**
  * Returns the lines of a page with its footer at the end. Many programs write the header and the footer first, and then
@@ -47,7 +46,10 @@ export function withFooterLast(lines: readonly TextLine[]): readonly TextLine[] 
   if (first < 0) return lines
   // From `first` to `end`, each line is above the one before and below all others.
   let end = first
-  while (end + 1 < areas.length && isBelow(areas[end]!, rests[end + 1]!)) end++
+  for (; end + 1 < areas.length; end++) {
+    const [line, others] = [areas[end]!, rests[end + 1]!]
+    if (line.top < others.bottom || isBeside(line, others)) break
+  }
   const body = rests[end]!
   const [header, footer]: [number[], number[]] = [[], []]
   for (let i = 0; i < first; i++) {
@@ -56,7 +58,7 @@ export function withFooterLast(lines: readonly TextLine[]): readonly TextLine[] 
     else return lines
   }
   // Lower text can also be in a column or a cell beside the last lines.
-  if (!isBelow(footer.map(i => areas[i]!).reduce(around), body)) return lines
+  if (isBeside(footer.map(i => areas[i]!).reduce(around), rests[first]!)) return lines
   const upwards = lines.slice(first, end).toReversed()
   return [...header.map(i => lines[i]!), ...lines.slice(end), ...upwards, ...footer.map(i => lines[i]!)]
 }

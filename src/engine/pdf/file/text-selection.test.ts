@@ -100,7 +100,7 @@ test.each([0, 90])('a footer is read last, also if the file has it before the bo
         // Two columns, and a cell with two lines beside one that has its only line in the middle.
         pageOf(['one', 50, 250], ['two', 50, 200], ['three', 50, 150], ['four', 150, 250], ['five', 150, 200]),
         pageOf(['first', 50, 250], ['second', 50, 200], ['third', 150, 225]),
-        pageOf(['Page 1', 50, 20], ['Name', 50, 40], ['Title', 50, 290], ['one', 50, 250]),
+        pageOf(['Page 1', 110, 20], ['Long name', 60, 40], ['Title', 50, 290], ['one', 50, 250]),
       )
     ).save(),
   )
@@ -109,7 +109,7 @@ test.each([0, 90])('a footer is read last, also if the file has it before the bo
     ['Title', 'one', 'two', 'Name Page 1'],
     ['one', 'two', 'three', 'four', 'five'],
     ['first', 'second', 'third'],
-    ['Title', 'one', 'Name', 'Page 1'],
+    ['Title', 'one', 'Long name', 'Page 1'],
   ])
 })
 
