@@ -200,21 +200,29 @@ function withRowsOf(coords: Readonly<CAnchorCoords>, other: Readonly<CAnchorCoor
   return Object.assign(coords.copy(), { fromRow, fromRowOff, toRow, toRowOff }).share()
 }
 
-/** Part of a drawing, in mm, that may extend into the next row or column, because fingers place drawings inexactly. */
+/** Distance, in mm, by which a drawing can extend beyond its cells, because fingers place drawings inexactly. */
 const overhang = 2
 
 /** Returns the cells under a drawing, or undefined if it keeps its place or if no view shows its sheet. */
 function cellsUnder(anchor: DrawingAnchor): CellRectangle | undefined {
   const { coords, kind } = anchor.heldByCells()
   if (kind !== AnchorKind.TwoCell || keepsPlace(anchor)) return undefined
-  const lastLine = ({ from, to }: AnchorSpan): number =>
-    to.line > from.line && to.offset <= overhang ? to.line - 1 : to.line
-  const [rows, columns] = [spanOf(coords, true), spanOf(coords, false)]
-  const { y, height } = anchor.boundsFromCells()
   const places = anchor.sheet?.places
+  const { y, height } = anchor.boundsFromCells()
+  const { from, to } = spanOf(coords, true)
   // On a phone, rows are higher than on paper, so that a drawing can lie in fewer of them.
-  const to = places && height > 0 ? markerAt(places.rows, y + height) : rows.to
-  return new CellRectangle(columns.from.line, rows.from.line, lastLine(columns), lastLine({ from: rows.from, to }))
+  const shownEnd = places && height > 0 ? markerAt(places.rows, y + height) : to
+  const [r1, r2] = linesUnder({ from, to: shownEnd }, places?.rows)
+  const [c1, c2] = linesUnder(spanOf(coords, false), places?.columns)
+  return new CellRectangle(c1, r1, c2, r2)
+}
+
+/** Returns the first and the last line under a drawing, without those into which it only extends a little. */
+function linesUnder({ from, to }: AnchorSpan, lines: LinePlaces | undefined): readonly [number, number] {
+  const last = to.line > from.line && to.offset <= overhang ? to.line - 1 : to.line
+  const isNextFirst =
+    last > from.line && from.offset > 0 && lines !== undefined && lines.exactSize(from.line) - from.offset <= overhang
+  return [isNextFirst ? from.line + 1 : from.line, last]
 }
 
 /** Whether the drawing belongs to cells that it refers to, wherever it lies itself. */
@@ -237,8 +245,7 @@ function followMovedCells(
     const cells = cellsUnder(anchor)
     const distance = cells && distanceOf(cells, drawing)
     if (!distance || (isSameSheet && distance.rows === 0 && distance.columns === 0)) continue
-    const spanAfter = (areRows: boolean): AnchorSpan =>
-      movedSpan(anchor, areRows, areRows ? distance.rows : distance.columns, targetSheet)
+    const spanAfter = (areRows: boolean): AnchorSpan => movedSpan(anchor, areRows, cells, distance, targetSheet)
     moved.push([drawing, withSpan(withSpan(anchor.coords, true, spanAfter(true)), false, spanAfter(false))])
   }
   for (const [drawing, coords] of moved) {
@@ -250,11 +257,20 @@ function followMovedCells(
   }
 }
 
-/** Returns the position of a drawing after its cells have moved by a number of rows or columns. */
-function movedSpan(anchor: DrawingAnchor, areRows: boolean, distance: number, targetSheet: Worksheet): AnchorSpan {
+/** Returns the position of a drawing after the cells under it have moved. */
+function movedSpan(
+  anchor: DrawingAnchor,
+  areRows: boolean,
+  cells: CellRectangle,
+  { rows, columns }: CellOffset,
+  targetSheet: Worksheet,
+): AnchorSpan {
   const span = spanOf(anchor.coords, areRows)
-  const move = ({ line, offset }: LineMarker): LineMarker => ({ line: line + distance, offset })
-  const [from, to] = [move(span.from), move(span.to)]
+  const [first, distance] = areRows ? [cells.r1, rows] : [cells.c1, columns]
+  if (distance === 0 && anchor.sheet === targetSheet.drawings) return span
+  // The line before the first one can have another size at the new place.
+  const from = { line: first + distance, offset: span.from.line < first ? 0 : span.from.offset }
+  const to = { line: span.to.line + distance, offset: span.to.offset }
   const before = anchor.sheet?.places?.[areRows ? 'rows' : 'columns']
   const now = linesOf(targetSheet, areRows)
   if (!before || !now || !keepsSize(anchor)) return { from, to }

@@ -220,23 +220,29 @@ test.each<[string, string, string, () => void]>([
 })
 
 test.each([
-  // How much higher rows are on the screen, height of a picture in mm, and its row afterwards
-  [1, 11, 2],
-  [1, 14, 0],
-  [2, 20, 2],
-  [2, 26, 0],
-])('On a screen with %i times higher rows, a picture of %i mm is sorted to row %i', (rowScale, height, row) => {
-  workbook = testWorkbook({ Sheet1: ['3', '1', '2'] })
-  sheet = workbook.sheets[0]!
-  showPlaces(sheet, rowScale)
-  const picture = createShape('rect', { x: 0, y: 0, width: 10, height })
-  const toRow = Math.floor(height / 10)
-  const inA1 = new CAnchorCoords({ toRow, toRowOff: height - 10 * toRow, toCol: 1 }).share()
-  picture.drawingBase = new DrawingAnchor(picture, { editAs: OneCell, coords: inA1 })
-  insertDrawingIntoSheet(sheet, picture)
-  sortRange(new Range(sheet, new CellRectangle(0, 0, 0, 2)), [{ line: 0 }])
-  expect(anchorOf(picture).coords.fromRow ?? 0).toBe(row)
-})
+  // How much higher rows are on the screen than on paper, and a picture's top, height and top after sorting
+  [1, 10, 11, 20],
+  [1, 10, 14, 10],
+  [1, 9, 11, 20],
+  [1, 6, 11, 6],
+  [2, 10, 20, 20],
+  [2, 10, 26, 10],
+])(
+  'With %i times higher rows, a picture at %i mm that is %i mm high is sorted to %i mm',
+  (rowScale, top, height, topAfter) => {
+    workbook = testWorkbook({ Sheet1: ['1', '3', '2'] })
+    sheet = workbook.sheets[0]!
+    showPlaces(sheet, rowScale)
+    const picture = createShape('rect', { x: 0, y: top, width: 10, height })
+    const [fromRow, toRow] = [top, top + height].map(y => Math.floor(y / 10)) as [number, number]
+    const offsets = { fromRowOff: top - 10 * fromRow, toRowOff: top + height - 10 * toRow }
+    const inColumn = new CAnchorCoords({ fromRow, toRow, toCol: 1, ...offsets }).share()
+    picture.drawingBase = new DrawingAnchor(picture, { editAs: OneCell, coords: inColumn })
+    insertDrawingIntoSheet(sheet, picture)
+    sortRange(new Range(sheet, new CellRectangle(0, 0, 0, 2)), [{ line: 0 }])
+    expect(anchorOf(picture).boundsFromCells()).toMatchObject({ y: topAfter * rowScale, height })
+  },
+)
 
 test('Pictures keep their heights when their cells are moved from hidden and high rows to another sheet', () => {
   workbook = testWorkbook({ Sheet1: [], Sheet2: [] })
