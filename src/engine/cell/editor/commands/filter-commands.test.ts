@@ -375,6 +375,19 @@ test.each<[selected: string, expands: boolean, sorted: string[]]>([
   expect(screens.rows()).toEqual(['Name|First|Second', ...sorted])
 })
 
+test.each([
+  ['all selected rows are sorted, also if the first one has only texts', 'A3:C4', ['Dan|6|8', 'Eva|x|x']],
+  ['the names of another list stay above the selected rows', 'A5:C7', ['Name|Third', 'a|3', 'b|4']],
+])('in the middle of a list, %s', async (_kind, selected, sorted) => {
+  const screens = await TestScreens.open({
+    Sheet1: ['Name|First|Second', 'Ada|2|5', 'Eva|x|x', 'Dan|6|8', 'Name|Third', 'b|4', 'a|3'],
+  })
+  screens.select(selected)
+  screens.editor.zyl_sortCells(false, false)
+  expect(screens.rows(selected)).toEqual(sorted)
+  screens.undoAll()
+})
+
 describe('sorting selected columns', () => {
   const rows = ['Guests||', 'Host|Ben', '', 'Name|Town|Paid', 'Cleo|Rome|5', 'Ada|Oslo|9', '', 'Note|Bring cake']
   const whole = ['Ada|Oslo|9', 'Cleo|Rome|5']

@@ -34,7 +34,7 @@ function readRow(sheet: Worksheet, { c1, c2 }: CellRectangle, row: number): RowC
 }
 
 /** Whether the first row has several texts but no number, although there are numbers below the texts. */
-export function hasTextsAboveNumbers(sheet: Worksheet, list: CellRectangle): boolean {
+function hasTextsAboveNumbers(sheet: Worksheet, list: CellRectangle): boolean {
   const { c1, r1, c2, r2, height } = list
   const { texts, numbers } = readRow(sheet, list, r1)
   if (height === 1 || numbers.size > 0 || texts.size < 2) return false
@@ -83,6 +83,17 @@ export function hasNames(sheet: Worksheet, list: CellRectangle): boolean {
   if (list.height === 1) return false
   const checks = [hasTextAboveNumber, isFirstRowEmphasized, hasTextsAboveNumbers, hasNumbersAsNames]
   return checks.some(check => check(sheet, list))
+}
+
+/**
+ * Whether cells below the names of a list begin with the names of another one. These are emphasized, or one of them is
+ * the same in both lists.
+ */
+export function startsAnotherList(sheet: Worksheet, list: CellRectangle, cells: CellRectangle): boolean {
+  if (!hasTextsAboveNumbers(sheet, cells)) return false
+  const names = readRow(sheet, cells, list.r1).texts
+  const isRepeated = [...readRow(sheet, cells, cells.r1).texts].some(([column, text]) => names.get(column) === text)
+  return isRepeated || isFirstRowEmphasized(sheet, cells)
 }
 
 /**

@@ -7,7 +7,7 @@ import { listInColumns, regionToSort, trimEmptyEdges } from '../../model/filters
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { filteredList, sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
 import { withoutFoot } from '../../model/filters/list-foot'
-import { hasNames, hasTextsAboveNumbers } from '../../model/filters/list-names'
+import { hasNames, startsAnotherList } from '../../model/filters/list-names'
 import { withoutTitle } from '../../model/filters/list-title'
 import type { SortState } from '../../model/filters/sort-state'
 import { type SortDialogLevel, SortDialogSettings } from '../../model/sort-captions'
@@ -117,8 +117,8 @@ function startsWithHeader(sheet: Worksheet, cells: CellRectangle, region: CellRe
   // A column of texts alone doesn't show whether it has a header.
   const isNamed = hasNames(sheet, region)
   if (cells.r1 === region.r1) return isNamed
-  // Below the names, a text above numbers can be a missing result. Another list can follow further below.
-  return isNamed ? cells.r1 > region.r1 + 1 && hasTextsAboveNumbers(sheet, cells) : detectHeaderRow(sheet, cells)
+  // Below the names, texts above numbers can be missing results. But another list can follow, too.
+  return isNamed ? startsAnotherList(sheet, region, cells) : detectHeaderRow(sheet, cells)
 }
 
 /** Returns the levels by which the cells were last sorted, as far as they are still in the range. */
