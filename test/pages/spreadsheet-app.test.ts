@@ -319,7 +319,7 @@ test('a long text can be read to its end in a workbook that is opened for viewin
   await user.open('budget')
   const { frame, page } = user
   const text = frame.getByLabel('Cell content')
-  await text.fill('Household budget '.repeat(5))
+  await text.fill('Household budget\n'.repeat(9))
   await page.keyboard.press('Enter')
   await user.select('A1')
   await user.open(Buffer.from(await user.bytes()))
@@ -330,8 +330,11 @@ test('a long text can be read to its end in a workbook that is opened for viewin
   const closed = await height()
   await text.tap()
   await expect.poll(height).toBeGreaterThan(2 * closed)
+  await text.evaluate(field => field.scrollTo(0, 100))
   await user.tap(200, 300)
   await expect.poll(height).toBe(closed)
+  // The closed field shows the first line again.
+  expect(await text.evaluate(({ scrollTop }) => scrollTop)).toBe(0)
 })
 
 test('the tab of the current sheet stays in sight when the phone is turned', async ({ openPage }) => {

@@ -25,6 +25,8 @@ export const CellLine = observer(function CellLine() {
     if (!current) return
     current.style.height = ''
     if (current.dataset['state'] !== 'closed') current.style.height = `${current.scrollHeight}px`
+    // A closed field shows the beginning of its text, and can't be scrolled by a finger.
+    else current.scrollTo(0, 0)
   }, [])
   useEffect(fit, [fit, state])
   useEffect(() => {
