@@ -112,6 +112,13 @@ test('in read-only mode, a footer is read and copied like the text, and a tap op
   expect(await user.ask(editor => editor.zyl_getSelectedText())).toBe('Harbour')
   await user.hold([75, 118])
   expect(await user.ask(editor => editor.zyl_getSelectedText())).toBe('Hill')
+  // Whoever may edit now begins in the text, not in the footer.
+  await user.hold([150, 532])
+  await user.ask(editor => editor.zyl_setRestriction(0))
+  await page.touchscreen.tap(75, 118)
+  await page.touchscreen.tap(75, 118)
+  await page.keyboard.type('new')
+  await expect.poll(() => user.ask(editor => editor.zyl_getDocumentHead(100))).toMatch(/new/)
 })
 
 test('a tap on selected text in a text box opens the menu, and its ends can be dragged', async ({ openPage }) => {

@@ -15,9 +15,10 @@ import { StackedPages } from '../../common/page/stacked-pages'
 import { TableHandles } from '../../common/page/table-handles'
 import type { WordEditor } from '../editor/word-editor'
 import type { Document } from '../document/document'
+import { leaveToBody } from '../document/commands/header-footer-commands'
 import { findSelection } from '../document/selection-display'
 import { drawDocumentPage } from '../layout/page-drawing'
-import type { PageRect } from '../text/block-element'
+import { DocPosType, type PageRect } from '../text/block-element'
 import { CaretElement, caretId } from '../../common/page/caret-element'
 import { DrawingOverlay } from './drawing-overlay'
 import { createPageElements, type PageElements } from './page-elements'
@@ -116,6 +117,8 @@ export class WordEditorPage extends StackedPages implements PageView {
     editor.zyl_registerCallback('zyl_onChangeRestrictions', () => {
       // In read-only mode there is no caret.
       this.mark('caret', 'overlay')
+      // Readers don't notice that the cursor is in a header. If they may edit now, their taps wouldn't reach the text.
+      if (editor.document.cursor.type === DocPosType.HdrFtr) leaveToBody(editor.document)
       // Forms have a different colour if only parts of the document can be changed.
       if (editor.isLimitedToRanges !== isLimited) editor.redrawPages()
       isLimited = editor.isLimitedToRanges
