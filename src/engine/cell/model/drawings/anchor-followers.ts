@@ -229,26 +229,31 @@ function linesUnder({ from, to }: AnchorSpan, lines: LinePlaces | undefined): re
 const hasReferences = (drawing: GraphicObjectBase): boolean =>
   leavesOf(drawing).some(({ kind }) => kind === 'chart' || kind === 'control' || kind === 'slicer')
 
-/**
- * Moves the drawings that lie completely in moved cells, also to another sheet. `distanceOf` returns how far a drawing
- * goes with the cells under it, or undefined if it stays.
- */
-function followMovedCells(
-  sheet: Worksheet,
-  targetSheet: Worksheet,
-  distanceOf: (cells: CellRectangle, drawing: GraphicObjectBase) => CellOffset | undefined,
-): void {
+/** Cells that are sorted or moved, also to another sheet. */
+interface MovedCells {
+  readonly sheet: Worksheet
+  readonly targetSheet: Worksheet
+  /** Whether whole rows or columns are moved, which then get their old sizes again. */
+  readonly areWhole: boolean
+  /** Returns how far a drawing goes with the cells under it, or undefined if it stays. */
+  distanceOf(cells: CellRectangle, drawing: GraphicObjectBase): CellOffset | undefined
+}
+
+/** Moves the drawings that lie completely in moved cells. */
+function followMovedCells(moved: MovedCells): void {
+  const { sheet, targetSheet } = moved
   const isSameSheet = sheet === targetSheet
-  const moved: (readonly [GraphicObjectBase, Readonly<CAnchorCoords>])[] = []
+  const places: (readonly [GraphicObjectBase, Readonly<CAnchorCoords>])[] = []
   for (const drawing of sheet.drawings.list) {
     const anchor = anchorOf(drawing)
     const cells = cellsUnder(anchor)
-    const distance = cells && distanceOf(cells, drawing)
+    const distance = cells && moved.distanceOf(cells, drawing)
     if (!distance || (isSameSheet && distance.rows === 0 && distance.columns === 0)) continue
-    const spanAfter = (areRows: boolean): AnchorSpan => movedSpan(anchor, areRows, cells, distance, targetSheet)
-    moved.push([drawing, withSpan(withSpan(anchor.coords, true, spanAfter(true)), false, spanAfter(false))])
+    const rows = movedSpan(anchor, true, moved, cells.r1, distance.rows)
+    const columns = movedSpan(anchor, false, moved, cells.c1, distance.columns)
+    places.push([drawing, withSpan(withSpan(anchor.coords, true, rows), false, columns)])
   }
-  for (const [drawing, coords] of moved) {
+  for (const [drawing, coords] of places) {
     if (!isSameSheet) {
       removeDrawingFromSheet(drawing)
       insertDrawingIntoSheet(targetSheet, drawing)
@@ -257,27 +262,28 @@ function followMovedCells(
   }
 }
 
-/** Returns the position of a drawing after the cells under it have moved. */
+/** Returns the position of a drawing after the cells under it have moved. `first` is the first line under it before. */
 function movedSpan(
   anchor: DrawingAnchor,
   areRows: boolean,
-  cells: CellRectangle,
-  { rows, columns }: CellOffset,
-  targetSheet: Worksheet,
+  { sheet, targetSheet, areWhole }: MovedCells,
+  first: number,
+  distance: number,
 ): AnchorSpan {
   const span = spanOf(anchor.coords, areRows)
-  const [first, distance] = areRows ? [cells.r1, rows] : [cells.c1, columns]
-  if (distance === 0 && anchor.sheet === targetSheet.drawings) return span
+  if (distance === 0 && sheet === targetSheet) return span
   // The line before the first one can have another size at the new place.
   const from = { line: first + distance, offset: span.from.line < first ? 0 : span.from.offset }
   const to = { line: span.to.line + distance, offset: span.to.offset }
-  const before = anchor.sheet?.places?.[areRows ? 'rows' : 'columns']
-  const now = linesOf(targetSheet, areRows)
+  const [before, now] = [linesOf(sheet, areRows), linesOf(targetSheet, areRows)]
   if (!before || !now || !keepsSize(anchor)) return { from, to }
   const sizeNow = (line: number): number => now.nextSize(line)
   // In hidden cells, the drawing is hidden too.
-  if (distanceBetween(from, to, sizeNow) === 0) return { from, to }
-  return { from, to: markerFrom(from, sizeBefore(anchor, areRows, before), sizeNow, now.lastLine) }
+  if (distanceBetween({ line: from.line, offset: 0 }, { line: to.line + 1, offset: 0 }, sizeNow) === 0)
+    return { from, to }
+  // In a smaller line, the drawing would otherwise begin after it.
+  const start = areWhole || from.offset < sizeNow(from.line) ? from : { line: from.line, offset: 0 }
+  return { from: start, to: markerFrom(start, sizeBefore(anchor, areRows, before), sizeNow, now.lastLine) }
 }
 
 const isNear = (one: LineMarker, other: LineMarker): boolean =>
@@ -300,16 +306,24 @@ registerStructureFollower({
     if (sheet.drawings.list.length > 0) resizeLines(sheet, span)
   },
   reorder(sheet, order) {
-    // Sorting doesn't change references, so a check box stays beside the cell with its value.
-    followMovedCells(sheet, sheet, (cells, drawing) =>
-      order.range.contains(cells) && !hasReferences(drawing) ? order.distanceOf(cells) : undefined,
-    )
+    followMovedCells({
+      sheet,
+      targetSheet: sheet,
+      areWhole: false,
+      // Sorting doesn't change references, so a check box stays beside the cell with its value.
+      distanceOf: (cells, drawing) =>
+        order.range.contains(cells) && !hasReferences(drawing) ? order.distanceOf(cells) : undefined,
+    })
   },
   move(transfer) {
     const { sheet, source, targetSheet } = transfer
     const offset = transferOffset(transfer)
-    followMovedCells(sheet, targetSheet, (cells, drawing) =>
-      source.contains(cells) && (sheet === targetSheet || !hasReferences(drawing)) ? offset : undefined,
-    )
+    followMovedCells({
+      sheet,
+      targetSheet,
+      areWhole: source.width > lastSheetColumn || source.height > lastSheetRow,
+      distanceOf: (cells, drawing) =>
+        source.contains(cells) && (sheet === targetSheet || !hasReferences(drawing)) ? offset : undefined,
+    })
   },
 })

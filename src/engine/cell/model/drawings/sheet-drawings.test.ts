@@ -250,16 +250,25 @@ test('Pictures keep their heights when their cells are moved from hidden and hig
   setRowHeight(source, 30, 0)
   setRowsHidden(source, true, 1, 1)
   for (const each of workbook.sheets) showPlaces(each)
-  const pictures = [28, 8].map((height, row) => {
+  const pictures = [
+    { row: 0, offset: 0, height: 28 },
+    { row: 0, offset: 20, height: 8 },
+    { row: 1, offset: 0, height: 8 },
+  ].map(({ row, offset, height }) => {
     const drawing = createShape('rect', { x: 0, y: 0, width: 10, height })
-    const inCell = new CAnchorCoords({ fromRow: row, toRow: row, toRowOff: height, toCol: 1 }).share()
-    drawing.drawingBase = new DrawingAnchor(drawing, { editAs: OneCell, coords: inCell })
+    const inCell = { fromRow: row, fromRowOff: offset, toRow: row, toRowOff: offset + height, toCol: 1 }
+    drawing.drawingBase = new DrawingAnchor(drawing, { editAs: OneCell, coords: new CAnchorCoords(inCell).share() })
     insertDrawingIntoSheet(source, drawing)
     return drawing
   })
   moveBlock(source, firstCells, { row: 5, column: 0 }, { targetSheet: target })
   followRowContents(target, 5, 6)
-  expect(pictures.map(picture => anchorOf(picture).boundsFromCells().height)).toEqual([28, 8])
+  const bounds = pictures.map(picture => anchorOf(picture).boundsFromCells())
+  expect(bounds.map(({ y, height }) => [y, height])).toEqual([
+    [50, 28],
+    [50, 8],
+    [60, 8],
+  ])
 })
 
 test('An anchor with impossible values is moved to the nearest valid position', () => {
