@@ -346,11 +346,14 @@ test('after random edits, the slide and the thumbnails look as if they were draw
   for (const [before, anew] of pictures) expect(before).toEqual(anew)
 })
 
-test('in read-only mode, a double tap selects a word, so that it can be copied', async ({ openPage }) => {
+test('in read-only mode, a double tap selects a word to be copied, and a tap deselects it', async ({ openPage }) => {
   const { page, ask, middleOf } = await openPresentation(openPage)
   await ask(({ editor }) => editor.zyl_setRestriction(1))
   const [title, tap, now] = [await middleOf(0), await timedTaps(page), Date.now()]
   await tap(title, now)
   await tap(title, now + 100)
-  await expect.poll(() => ask(({ editor }) => editor.zyl_getSelectedText())).toMatch(/^[a-z]+$/)
+  const selected = () => ask(({ editor }) => editor.zyl_getSelectedText())
+  await expect.poll(selected).toMatch(/^[a-z]+$/)
+  await tap([title[0], title[1] - 90], now + 2000)
+  await expect.poll(selected).toBe('')
 })

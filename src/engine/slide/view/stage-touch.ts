@@ -1,5 +1,6 @@
 import { openLink } from '../../common/base/links'
 import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
+import { leaveDrawings } from '../../common/drawing/control/selection/selection'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { CLICK_TIME, pointerState } from '../../common/input/pointer-state'
 import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'
@@ -15,7 +16,14 @@ import {
 import type { ScrollerOptions, ScrollerState } from '../../common/input/touch/touch-scroller'
 import type { PinchZoom } from '../../common/page/pinch-zoom'
 import type { TurnedRect } from '../../common/page/selected-text'
-import { dragTextEnd, isTapOnCaret, selectedTextEnds, textCaret, textCaretRect } from '../../common/page/text-ends'
+import {
+  dragTextEnd,
+  isOnSelectedText,
+  isTapOnCaret,
+  selectedTextEnds,
+  textCaret,
+  textCaretRect,
+} from '../../common/page/text-ends'
 import { maxZoom, minZoom } from '../../common/page/zoom-limits'
 import { linkAt } from '../model/commands/slide-pointer'
 import { drawingsOn, type SlideDrawings } from '../model/slide-drawings'
@@ -190,13 +198,16 @@ class SlideTouchDelegate extends StageTouchDelegate {
     else if (!isTap || !stage.offers.press(point)) super.pointerDown(event, point)
   }
 
-  /** In read-only mode a single tap opens comments and links, and selects no drawing. */
+  /** In read-only mode a single tap opens comments, links and the menu of selected text. Elsewhere it only deselects. */
   override pointerUp(event: PointerEvent, point: Point): void {
     const { tableHandles } = this.stage
     if (this.drag === tableHandles && tableHandles.letTapThrough(point)) this.pointerDown(event, point)
     if (!this.isReading) return super.pointerUp(event, point)
     this.isReading = false
     if (pressComment(this.stage, point, { isFinger: true })) return this.showMenuSoon()
+    const { controller } = this.drawings ?? {}
+    if (controller && isOnSelectedText(controller, this.stage, point)) return this.manager?.showMenu()
+    if (controller) leaveDrawings(controller)
     const { presentation } = this.stage.host.editor
     const link = linkAt(presentation, this.stage.toPage(point))
     if (link) openLink(link)
