@@ -1,14 +1,13 @@
 /**
- * Updates drawings when rows and columns are inserted, deleted or resized, and when cells are sorted or moved. Drawings
- * that are tied to two cells grow and shrink with them. The others keep their size, and some of them also their place.
+ * Updates drawings when rows and columns are inserted, deleted or resized. Drawings that are tied to two cells grow and
+ * shrink with them. The others keep their size, and some of them also their place.
  */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { leavesOf } from '../../../common/drawing/objects/shape/shape-group'
-import { AnchorKind, type CAnchorCoords, setDrawingBaseCoords } from '../../../common/drawing/objects/sheet-anchor'
-import { type CellOffset, CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
+import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { sheetSeams } from '../sheet-seams'
-import { transferOffset } from '../structure/copied-cells'
 import { registerStructureFollower, type LineSpan } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
 import {
@@ -17,14 +16,16 @@ import {
   keepsPlace,
   keepsSize,
   keptHeightOf,
+  linesOf,
   type MovedAnchor,
+  sizeBefore,
   spanOf,
   withSpan,
 } from './anchor-spans'
 import { moveAnchors } from './anchors-change'
-import { distanceBetween, type LineMarker, type LinePlaces, markerAt, markerFrom, placeTolerance } from './cell-places'
+import { distanceBetween, type LineMarker, type LinePlaces, markerFrom, placeTolerance } from './cell-places'
 import type { DrawingAnchor } from './drawing-anchor'
-import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from './sheet-drawings'
+import { anchorOf, removeDrawingFromSheet } from './sheet-drawings'
 
 /** Returns the new position of a drawing, or undefined if it is deleted together with its cells. */
 type Follow = (span: AnchorSpan, anchor: DrawingAnchor) => AnchorSpan | undefined
@@ -50,9 +51,6 @@ function followLines(sheet: Worksheet, areRows: boolean, follow: Follow): void {
 }
 
 const isSame = (one: LineMarker, other: LineMarker): boolean => one.line === other.line && one.offset === other.offset
-
-const linesOf = ({ drawings }: Worksheet, areRows: boolean): LinePlaces | undefined =>
-  areRows ? drawings.places?.rows : drawings.places?.columns
 
 function insertLines(sheet: Worksheet, areRows: boolean, first: number, count: number): void {
   const lines = linesOf(sheet, areRows)
@@ -127,14 +125,6 @@ function resizeLines(sheet: Worksheet, span: LineSpan): void {
   })
 }
 
-/** Returns the height or width of a drawing before its cells change. A hidden drawing has that of its frame. */
-function sizeBefore(anchor: DrawingAnchor, areRows: boolean, lines: LinePlaces): number {
-  const { width, height } = anchor.frame
-  if (anchor.isHidden) return areRows ? height : width
-  const { from, to } = spanOf(anchor.coords, areRows)
-  return distanceBetween(from, to, line => lines.exactSize(line))
-}
-
 /** Whether the drawing needs new coordinates to keep its size or place when these lines are resized. */
 const isConcerned = ({ from, to }: AnchorSpan, anchor: DrawingAnchor, { first, last }: Omit<LineSpan, 'areRows'>) =>
   keepsSize(anchor) && to.line >= first && (keepsPlace(anchor) || from.line <= last)
@@ -200,92 +190,6 @@ function withRowsOf(coords: Readonly<CAnchorCoords>, other: Readonly<CAnchorCoor
   return Object.assign(coords.copy(), { fromRow, fromRowOff, toRow, toRowOff }).share()
 }
 
-/** Distance, in mm, by which a drawing can extend beyond its cells, because fingers place drawings inexactly. */
-const overhang = 2
-
-/** Returns the cells under a drawing, or undefined if it keeps its place or if no view shows its sheet. */
-function cellsUnder(anchor: DrawingAnchor): CellRectangle | undefined {
-  const { coords, kind } = anchor.heldByCells()
-  if (kind !== AnchorKind.TwoCell || keepsPlace(anchor)) return undefined
-  const places = anchor.sheet?.places
-  const { y, height } = anchor.boundsFromCells()
-  const { from, to } = spanOf(coords, true)
-  // On a phone, rows are higher than on paper, so that a drawing can lie in fewer of them.
-  const shownEnd = places && height > 0 ? markerAt(places.rows, y + height) : to
-  const [r1, r2] = linesUnder({ from, to: shownEnd }, places?.rows)
-  const [c1, c2] = linesUnder(spanOf(coords, false), places?.columns)
-  return new CellRectangle(c1, r1, c2, r2)
-}
-
-/** Returns the first and the last line under a drawing, without those into which it only extends a little. */
-function linesUnder({ from, to }: AnchorSpan, lines: LinePlaces | undefined): readonly [number, number] {
-  const last = to.line > from.line && to.offset <= overhang ? to.line - 1 : to.line
-  const isNextFirst =
-    last > from.line && from.offset > 0 && lines !== undefined && lines.exactSize(from.line) - from.offset <= overhang
-  return [isNextFirst ? from.line + 1 : from.line, last]
-}
-
-/** Whether the drawing belongs to cells that it refers to, wherever it lies itself. */
-const hasReferences = (drawing: GraphicObjectBase): boolean =>
-  leavesOf(drawing).some(({ kind }) => kind === 'chart' || kind === 'control' || kind === 'slicer')
-
-/** Cells that are sorted or moved, also to another sheet. */
-interface MovedCells {
-  readonly sheet: Worksheet
-  readonly targetSheet: Worksheet
-  /** Whether whole rows or columns are moved, which then get their old sizes again. */
-  readonly areWhole: boolean
-  /** Returns how far a drawing goes with the cells under it, or undefined if it stays. */
-  distanceOf(cells: CellRectangle, drawing: GraphicObjectBase): CellOffset | undefined
-}
-
-/** Moves the drawings that lie completely in moved cells. */
-function followMovedCells(moved: MovedCells): void {
-  const { sheet, targetSheet } = moved
-  const isSameSheet = sheet === targetSheet
-  const places: (readonly [GraphicObjectBase, Readonly<CAnchorCoords>])[] = []
-  for (const drawing of sheet.drawings.list) {
-    const anchor = anchorOf(drawing)
-    const cells = cellsUnder(anchor)
-    const distance = cells && moved.distanceOf(cells, drawing)
-    if (!distance || (isSameSheet && distance.rows === 0 && distance.columns === 0)) continue
-    const rows = movedSpan(anchor, true, moved, cells.r1, distance.rows)
-    const columns = movedSpan(anchor, false, moved, cells.c1, distance.columns)
-    places.push([drawing, withSpan(withSpan(anchor.coords, true, rows), false, columns)])
-  }
-  for (const [drawing, coords] of places) {
-    if (!isSameSheet) {
-      removeDrawingFromSheet(drawing)
-      insertDrawingIntoSheet(targetSheet, drawing)
-    }
-    setDrawingBaseCoords(drawing, coords)
-  }
-}
-
-/** Returns the position of a drawing after the cells under it have moved. `first` is the first line under it before. */
-function movedSpan(
-  anchor: DrawingAnchor,
-  areRows: boolean,
-  { sheet, targetSheet, areWhole }: MovedCells,
-  first: number,
-  distance: number,
-): AnchorSpan {
-  const span = spanOf(anchor.coords, areRows)
-  if (distance === 0 && sheet === targetSheet) return span
-  // The line before the first one can have another size at the new place.
-  const from = { line: first + distance, offset: span.from.line < first ? 0 : span.from.offset }
-  const to = { line: span.to.line + distance, offset: span.to.offset }
-  const [before, now] = [linesOf(sheet, areRows), linesOf(targetSheet, areRows)]
-  if (!before || !now || !keepsSize(anchor)) return { from, to }
-  const sizeNow = (line: number): number => now.nextSize(line)
-  // In hidden cells, the drawing is hidden too.
-  if (distanceBetween({ line: from.line, offset: 0 }, { line: to.line + 1, offset: 0 }, sizeNow) === 0)
-    return { from, to }
-  // In a smaller line, the drawing would otherwise begin after it.
-  const start = areWhole || from.offset < sizeNow(from.line) ? from : { line: from.line, offset: 0 }
-  return { from: start, to: markerFrom(start, sizeBefore(anchor, areRows, before), sizeNow, now.lastLine) }
-}
-
 const isNear = (one: LineMarker, other: LineMarker): boolean =>
   one.line === other.line && Math.abs(one.offset - other.offset) < placeTolerance
 
@@ -304,26 +208,5 @@ registerStructureFollower({
   },
   resize(sheet, span) {
     if (sheet.drawings.list.length > 0) resizeLines(sheet, span)
-  },
-  reorder(sheet, order) {
-    followMovedCells({
-      sheet,
-      targetSheet: sheet,
-      areWhole: false,
-      // Sorting doesn't change references, so a check box stays beside the cell with its value.
-      distanceOf: (cells, drawing) =>
-        order.range.contains(cells) && !hasReferences(drawing) ? order.distanceOf(cells) : undefined,
-    })
-  },
-  move(transfer) {
-    const { sheet, source, targetSheet } = transfer
-    const offset = transferOffset(transfer)
-    followMovedCells({
-      sheet,
-      targetSheet,
-      areWhole: source.width > lastSheetColumn || source.height > lastSheetRow,
-      distanceOf: (cells, drawing) =>
-        source.contains(cells) && (sheet === targetSheet || !hasReferences(drawing)) ? offset : undefined,
-    })
   },
 })

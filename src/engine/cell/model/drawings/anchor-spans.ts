@@ -1,7 +1,8 @@
 /** Positions of drawings along the rows or columns of a sheet, and their heights while rows under them change. */
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
-import { distanceBetween, type LineMarker } from './cell-places'
+import type { Worksheet } from '../worksheet'
+import { distanceBetween, type LineMarker, type LinePlaces } from './cell-places'
 import type { DrawingAnchor } from './drawing-anchor'
 
 export interface AnchorSpan {
@@ -54,6 +55,18 @@ export const keepsSize = ({ kind, editAs, drawing }: DrawingAnchor): boolean =>
   kind === AnchorKind.TwoCell && (editAs !== AnchorKind.TwoCell || drawing.hidesRows)
 /** Whether the drawing keeps its place when rows above it or columns before it change. */
 export const keepsPlace = ({ editAs }: DrawingAnchor): boolean => editAs === AnchorKind.Absolute
+
+/** Returns the positions of rows or columns. Undefined if no view shows the sheet. */
+export const linesOf = ({ drawings }: Worksheet, areRows: boolean): LinePlaces | undefined =>
+  areRows ? drawings.places?.rows : drawings.places?.columns
+
+/** Returns the height or width of a drawing before its cells change. A hidden drawing has that of its frame. */
+export function sizeBefore(anchor: DrawingAnchor, areRows: boolean, lines: LinePlaces): number {
+  const { width, height } = anchor.frame
+  if (anchor.isHidden) return areRows ? height : width
+  const { from, to } = spanOf(anchor.coords, areRows)
+  return distanceBetween(from, to, line => lines.exactSize(line))
+}
 
 /** Position and height that a drawing gets again when the rows under it have their old heights. */
 export interface KeptHeight {

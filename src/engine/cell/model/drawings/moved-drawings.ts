@@ -1,0 +1,126 @@
+/** Moves drawings with the cells under them when these are sorted or moved. */
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { leavesOf } from '../../../common/drawing/objects/shape/shape-group'
+import { AnchorKind, type CAnchorCoords, setDrawingBaseCoords } from '../../../common/drawing/objects/sheet-anchor'
+import { type CellOffset, CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { transferOffset } from '../structure/copied-cells'
+import { registerStructureFollower } from '../structure/structure-followers'
+import type { Worksheet } from '../worksheet'
+import { type AnchorSpan, keepsPlace, keepsSize, linesOf, sizeBefore, spanOf, withSpan } from './anchor-spans'
+import { distanceBetween, type LinePlaces, markerAt, markerFrom } from './cell-places'
+import type { DrawingAnchor } from './drawing-anchor'
+import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from './sheet-drawings'
+
+/** Distance, in mm, by which a drawing can extend beyond its cells, because fingers place drawings inexactly. */
+const overhang = 2
+
+/**
+ * Returns the cells under a drawing, or undefined if it keeps its place. Without a view of the sheet, the cells are only
+ * known for drawings that are tied to two cells.
+ */
+function cellsUnder(anchor: DrawingAnchor): CellRectangle | undefined {
+  const { coords, kind } = anchor.heldByCells()
+  if (kind !== AnchorKind.TwoCell || keepsPlace(anchor)) return undefined
+  const places = anchor.sheet?.places
+  const { y, height } = anchor.boundsFromCells()
+  const { from, to } = spanOf(coords, true)
+  // On a phone, rows are higher than on paper, so that a drawing can lie in fewer of them.
+  const shownEnd = places && height > 0 ? markerAt(places.rows, y + height) : to
+  const [r1, r2] = linesUnder({ from, to: shownEnd }, places?.rows)
+  const [c1, c2] = linesUnder(spanOf(coords, false), places?.columns)
+  return new CellRectangle(c1, r1, c2, r2)
+}
+
+/** Returns the first and the last line under a drawing, without those into which it only extends a little. */
+function linesUnder({ from, to }: AnchorSpan, lines: LinePlaces | undefined): readonly [number, number] {
+  const last = to.line > from.line && to.offset <= overhang ? to.line - 1 : to.line
+  const isNextFirst =
+    last > from.line && from.offset > 0 && lines !== undefined && lines.exactSize(from.line) - from.offset <= overhang
+  return [isNextFirst ? from.line + 1 : from.line, last]
+}
+
+/** Whether the drawing belongs to cells that it refers to, wherever it lies itself. */
+const hasReferences = (drawing: GraphicObjectBase): boolean =>
+  leavesOf(drawing).some(({ kind }) => kind === 'chart' || kind === 'control' || kind === 'slicer')
+
+/** Cells that are sorted or moved, also to another sheet. */
+interface MovedCells {
+  readonly sheet: Worksheet
+  readonly targetSheet: Worksheet
+  /** Whether whole rows or columns are moved, which then get their old sizes again. */
+  readonly areWhole: boolean
+  /** Returns how far a drawing goes with the cells under it, or undefined if it stays. */
+  distanceOf(cells: CellRectangle, drawing: GraphicObjectBase): CellOffset | undefined
+}
+
+/** Moves the drawings that lie completely in moved cells. */
+function followMovedCells(moved: MovedCells): void {
+  const { sheet, targetSheet } = moved
+  const isSameSheet = sheet === targetSheet
+  const places: (readonly [GraphicObjectBase, Readonly<CAnchorCoords>])[] = []
+  for (const drawing of sheet.drawings.list) {
+    const anchor = anchorOf(drawing)
+    const cells = cellsUnder(anchor)
+    const distance = cells && moved.distanceOf(cells, drawing)
+    if (!distance || (isSameSheet && distance.rows === 0 && distance.columns === 0)) continue
+    const rows = movedSpan(anchor, true, moved, cells.r1, distance.rows)
+    const columns = movedSpan(anchor, false, moved, cells.c1, distance.columns)
+    places.push([drawing, withSpan(withSpan(anchor.coords, true, rows), false, columns)])
+  }
+  for (const [drawing, coords] of places) {
+    if (!isSameSheet) {
+      removeDrawingFromSheet(drawing)
+      insertDrawingIntoSheet(targetSheet, drawing)
+    }
+    setDrawingBaseCoords(drawing, coords)
+  }
+}
+
+/** Returns the position of a drawing after the cells under it have moved. `first` is the first line under it before. */
+function movedSpan(
+  anchor: DrawingAnchor,
+  areRows: boolean,
+  { sheet, targetSheet, areWhole }: MovedCells,
+  first: number,
+  distance: number,
+): AnchorSpan {
+  const span = spanOf(anchor.coords, areRows)
+  if (distance === 0 && sheet === targetSheet) return span
+  // The line before the first one can have another size at the new place.
+  const from = { line: first + distance, offset: span.from.line < first ? 0 : span.from.offset }
+  const to = { line: span.to.line + distance, offset: span.to.offset }
+  const [before, now] = [linesOf(sheet, areRows), linesOf(targetSheet, areRows)]
+  if (!before || !now || !keepsSize(anchor)) return { from, to }
+  const sizeNow = (line: number): number => now.nextSize(line)
+  // In hidden cells, the drawing is hidden too.
+  if (distanceBetween({ line: from.line, offset: 0 }, { line: to.line + 1, offset: 0 }, sizeNow) === 0)
+    return { from, to }
+  // In a smaller line, the drawing would otherwise begin after it.
+  const start = areWhole || from.offset < sizeNow(from.line) ? from : { line: from.line, offset: 0 }
+  return { from: start, to: markerFrom(start, sizeBefore(anchor, areRows, before), sizeNow, now.lastLine) }
+}
+
+registerStructureFollower({
+  hasRecords: true,
+  reorder(sheet, order) {
+    followMovedCells({
+      sheet,
+      targetSheet: sheet,
+      areWhole: false,
+      // Sorting doesn't change references, so a check box stays beside the cell with its value.
+      distanceOf: (cells, drawing) =>
+        order.range.contains(cells) && !hasReferences(drawing) ? order.distanceOf(cells) : undefined,
+    })
+  },
+  move(transfer) {
+    const { sheet, source, targetSheet } = transfer
+    const offset = transferOffset(transfer)
+    followMovedCells({
+      sheet,
+      targetSheet,
+      areWhole: source.width > lastSheetColumn || source.height > lastSheetRow,
+      distanceOf: (cells, drawing) =>
+        source.contains(cells) && (sheet === targetSheet || !hasReferences(drawing)) ? offset : undefined,
+    })
+  },
+})
