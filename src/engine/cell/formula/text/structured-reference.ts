@@ -4,7 +4,7 @@ import type { Worksheet } from '../../model/worksheet'
 import { errorValue } from '../error-value'
 import { formulaSeams, type TableInfo } from '../formula-seams'
 import { type Operand, OperandType } from '../operand-types'
-import { referenceTo } from '../reference-operands'
+import { type AreaOperand, type RefOperand, referenceTo } from '../reference-operands'
 import type { FormulaNotation } from './formula-language'
 
 /** Parts of a table, with their names in formulas. */
@@ -64,6 +64,18 @@ export class StructuredReference {
     return this.tableName === ''
       ? formulaSeams.findTableAt(this.sheet, cell)
       : formulaSeams.findTable(this.tableName, this.sheet)
+  }
+
+  /**
+   * Returns the cells that a formula in a row of the table reads in this row. Undefined if the reference selects
+   * anything else, or if the cell of the formula is not in the table.
+   */
+  resolveInRow(cell: CellRectangle, sheet: Worksheet): RefOperand | AreaOperand | undefined {
+    const { items } = this.selection
+    const table = items.length === 1 && items[0] === 'thisRow' ? this.findTable(cell) : undefined
+    if (table?.sheet !== sheet || !table.range.contains(cell)) return undefined
+    const cells = this.resolveToArea(cell)
+    return 'range' in cells ? cells : undefined
   }
 
   /** Returns a reference to all cells that this one can mean: "this row" becomes all data rows. */

@@ -24,6 +24,7 @@ import { nextInsertedColumnName, writeHeader } from '../tables/table-column-name
 import { TableColumn, type TablePart } from '../tables/table-part'
 import type { AutoFilterModel } from './auto-filter'
 import { hideMovedRows, reapplyFilter, showFilteredRows } from './filter-rows'
+import { keepRowReferences } from './moved-row-references'
 import { RowSet } from './row-set'
 import { bakeTableFormats, copyTablesWithRange } from './table-copies'
 
@@ -337,7 +338,10 @@ function doTransferSteps({ sheet, source, targetSheet, target }: BlockTransfer):
 registerStructureFollower({
   hasRecords: true,
   shift: doSteps,
-  move: doTransferSteps,
+  move(transfer) {
+    doTransferSteps(transfer)
+    keepRowReferences(transfer)
+  },
   copy(transfer) {
     doTransferSteps(transfer)
     bakeTableFormats(transfer)

@@ -20,12 +20,13 @@ type Stack = readonly StackEntry[]
  * Copies the appearance of a table to cells that are in no table. This is done for a part of a table, and for a whole
  * table if only formats are copied.
  */
-export function bakeTableFormats({ sheet, source, targetSheet, target, copiesAppearanceOnly }: BlockTransfer): void {
+export function bakeTableFormats(transfer: BlockTransfer): void {
+  const { sheet, source, targetSheet, target, copiesAppearanceOnly, joinsTable = false } = transfer
   const met = sheet.tables.filter(({ ref }) => ref?.intersects(source))
   const [table] = met
   const isPart =
     met.length === 1 && table?.ref?.contains(source) && (copiesAppearanceOnly || !source.contains(table.ref))
-  if (!isPart || targetSheet.tables.some(({ ref }) => ref?.intersects(target))) return
+  if (!isPart || joinsTable || targetSheet.tables.some(({ ref }) => ref?.intersects(target))) return
   const [rows, columns] = [target.r1 - source.r1, target.c1 - source.c1]
   sheet.prepareFormatting()
   sheet.visitEveryCell(source, (cell, row, column) => {

@@ -14,6 +14,7 @@ import { keyOf } from '../tables/table-column-names'
 import type { TablePart } from '../tables/table-part'
 import type { Worksheet } from '../worksheet'
 import { reapplyFilter, showFilteredRows } from './filter-rows'
+import { tableGrowth } from './filtering-mode'
 import { removeFilter } from './filter-removal'
 import { fillInsertedRows, copyFormulas, copyNumberFormats } from './new-table-rows'
 import { writeTableCells } from './totals-row'
@@ -185,6 +186,16 @@ export function autoExpansionFor(
     }
   }
   return false
+}
+
+/**
+ * Returns the name of the table that contains some of the cells, or is extended to them when they are filled. Undefined
+ * if there is none.
+ */
+export function findTableFor(sheet: Worksheet, cells: CellRectangle): string | undefined {
+  const table = sheet.tables.find(({ ref }) => ref?.intersects(cells))
+  const grown = !table && tableGrowth.isOn && !sheet.isForbidden() && autoExpansionFor(sheet, cells)
+  return grown ? grown.name : table?.name
 }
 
 /**

@@ -20,6 +20,8 @@ export interface BlockTransfer {
    * validation rules.
    */
   readonly copiesAppearanceOnly?: boolean
+  /** Whether a table is extended to the copied cells after this change. */
+  readonly joinsTable?: boolean
 }
 
 /** Rows or columns that were resized, hidden or shown. */

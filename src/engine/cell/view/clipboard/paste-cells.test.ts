@@ -329,6 +329,54 @@ test('formulas with names that another workbook lacks are pasted as values', asy
   expect(other.rows()).toEqual(['10|3|=Missing'])
 })
 
+describe('rows of a table with a calculated column', () => {
+  const formula = '=T[[#This Row],[Price]]*T[[#This Row],[Count]]'
+  const rows = ['Price|Count|Sum', ...['1|10', '2|20', '3|30'].map(row => `${row}|${formula}`)]
+
+  async function openTable(): Promise<TestScreens> {
+    const screens = await TestScreens.open({ Sheet1: rows, Sheet2: [] })
+    const { history } = screens.sheet.workbook
+    const range = rangeOf(screens, 'A1:C4')
+    history.withoutRecording(() => addFilterOrTable(screens.sheet, range, 'TableStyleMedium2', { displayName: 'T' }))
+    return screens
+  }
+
+  test.each([
+    ['copied', 'A3:C4', 'Sheet2', 'A1', ['2|20|=A1*B1', '3|30|=A2*B2']],
+    ['copied', 'C3:C4', 'Sheet2', 'A1', ['40', '90']],
+    ['copied', 'A3:C4', 'Sheet1', 'E2', ['2|20|=E2*F2', '3|30|=E3*F3']],
+    ['copied', 'A2:C3', 'Sheet1', 'A5', ['1|10|=T[@Price]*T[@Count]', '2|20|=T[@Price]*T[@Count]']],
+    ['cut', 'A3:C4', 'Sheet2', 'A1', ['2|20|=A1*B1', '3|30|=A2*B2']],
+    ['cut', 'C3:C4', 'Sheet2', 'A1', ['=Sheet1!A3*Sheet1!B3', '=Sheet1!A4*Sheet1!B4']],
+    ['cut', 'A4:C4', 'Sheet1', 'A5', ['3|30|=T[@Price]*T[@Count]']],
+  ])('have the same sums where they are pasted: %s from %s to %s!%s', async (way, source, name, target, expected) => {
+    const screens = await openTable()
+    const { editor } = screens
+    const { sheets, history } = editor.workbook
+    screens.select(source)
+    await (way === 'cut' ? editor.zyl_Cut() : editor.zyl_Copy())
+    editor.workbook.showSheet(sheets.find(sheet => sheet.name === name)!)
+    await paste(screens, target)
+    const pasted = screens.sheet
+    const { r1, c1 } = rangeOf(screens, target)
+    const cells = `${target}:${new CellRectangle(c1 + 2, r1 + 1).toA1()}`
+    expect(screens.rows(cells)).toEqual(expected)
+    history.undo()
+    expect(screens.rows('A1:C4', sheets[0])).toEqual(
+      rows.map(row => row.replaceAll('[[#This Row],[', '[@').replaceAll(']]', ']')),
+    )
+    history.redo()
+    expect(screens.rows(cells, pasted)).toEqual(expected)
+  })
+
+  test('keep no stripes of their own when they are pasted below the table, which includes them', async () => {
+    const screens = await openTable()
+    await copy(screens, 'A2:C2', 'A5:A6')
+    const fills = [4, 5].map(row => screens.sheet.visitCell(row, 0, cell => cell?.format?.fill))
+    expect([screens.sheet.tables[0]?.ref?.toA1(), fills]).toEqual(['A1:C6', [undefined, undefined]])
+  })
+})
+
 test('a conditional format is extended to copies of its cells, and remains one rule on another sheet', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1', '2'], Other: [] })
   const { editor } = screens

@@ -26,15 +26,16 @@ import { blocksOf, type CopiedSize } from './paste-targets'
 
 /**
  * Pastes the copied range once. `target` has the size of that range, with width and height exchanged if the paste
- * transposes. Must be called in an action.
+ * transposes, and belongs to the table `tableName`. Must be called in an action.
  */
 export function pasteBlock(
   pasted: PastedSheet,
   targetSheet: Worksheet,
   target: CellRectangle,
   parts: PasteSpecialState,
+  tableName: string | undefined,
 ): void {
-  const block = new PastedBlock(pasted, targetSheet, target, parts)
+  const block = new PastedBlock(pasted, targetSheet, target, parts, tableName)
   if (parts.format) block.pasteMerges()
   if (parts.val || parts.format || parts.numFormat || parts.borders) block.pasteCells()
   if (parts.format && parts.val) block.pasteHyperlinks()
@@ -51,7 +52,7 @@ export function pasteBlock(
 /**
  * Copies conditional formats and tables to a target that is already filled with pasted cells. The history records these
  * changes separately from those of the cells. A paste without tables includes only the appearance that they give to
- * cells.
+ * cells. Cells that join a table get their appearance from that one.
  */
 export function pasteRulesAndTables(
   { sheet, range, original }: PastedSheet,
@@ -59,6 +60,7 @@ export function pasteRulesAndTables(
   target: CellRectangle,
   size: CopiedSize,
   { tables: takesTables }: PasteSpecialState,
+  joinsTable: boolean,
 ): void {
   const copy = (from: Worksheet, source: CellRectangle, to: CellRectangle): void => {
     const transfer = {
@@ -68,6 +70,7 @@ export function pasteRulesAndTables(
       target: to,
       joinsCopies: true,
       copiesAppearanceOnly: !takesTables,
+      joinsTable,
     }
     callFollowers(targetSheet, true, follower => follower.copy?.(transfer))
   }
@@ -108,7 +111,13 @@ class PastedBlock {
   private readonly formulas: PastedFormulas
   private readonly formats = new Map<CellFormat | undefined, Map<CellFormat | undefined, CellFormat | undefined>>()
 
-  constructor(pasted: PastedSheet, targetSheet: Worksheet, target: CellRectangle, parts: PasteSpecialState) {
+  constructor(
+    pasted: PastedSheet,
+    targetSheet: Worksheet,
+    target: CellRectangle,
+    parts: PasteSpecialState,
+    tableName: string | undefined,
+  ) {
     const { sheet, range, isTyped = false } = pasted
     this.source = sheet
     this.from = range
@@ -116,7 +125,7 @@ class PastedBlock {
     this.target = target
     this.parts = parts
     this.isTyped = isTyped
-    this.formulas = new PastedFormulas(pasted, targetSheet, parts)
+    this.formulas = new PastedFormulas(pasted, targetSheet, parts, tableName)
   }
 
   private placeOf(row: number, column: number): CellPosition {

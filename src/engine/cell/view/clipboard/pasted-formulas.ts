@@ -15,27 +15,36 @@ import { CellValueType } from '../../model/cells/cell-access'
 import { CellFormulaParent } from '../../model/cells/cell-formula-parent'
 import { stackFrom } from '../../model/cells/formula-results'
 import type { CellPosition } from '../../model/sheet-selection'
+import { keyOf } from '../../model/tables/table-column-names'
 import type { Worksheet } from '../../model/worksheet'
 
 export class PastedFormulas {
   private readonly pasted: PastedSheet
   private readonly sheet: Worksheet
   private readonly parts: PasteSpecialState
+  private readonly tableName: string | undefined
 
-  constructor(pasted: PastedSheet, targetSheet: Worksheet, parts: PasteSpecialState) {
+  /** `tableName` is the table to which the pasted cells belong. */
+  constructor(pasted: PastedSheet, targetSheet: Worksheet, parts: PasteSpecialState, tableName: string | undefined) {
     this.pasted = pasted
     this.sheet = targetSheet
     this.parts = parts
+    this.tableName = tableName
   }
 
   /**
    * Returns the text of a formula for the cell `to`, or undefined if the formula uses a name, table or sheet that the
-   * target's workbook doesn't have.
+   * target's workbook doesn't have, or cells of its table row that the copy can't reach.
    */
   textAt(formula: ParsedFormula, cell: Cell, to: CellPosition): string | undefined {
     const { sheet } = this
     const { row, column } = to
-    const copied = stackFrom(formula, cell.row, cell.column).map(entry => this.onOwnTable(entry))
+    const copied: StackEntry[] = []
+    for (const entry of stackFrom(formula, cell.row, cell.column)) {
+      const next = this.outsideTable(entry, cell, to)
+      if (next === undefined) return undefined
+      copied.push(this.onOwnTable(next))
+    }
     const stack = this.parts.transpose
       ? copied.map(entry => replaceCells(entry, range => turnReference(range, cell, to)))
       : copyReferences(copied, { offset: { rows: row - cell.row, columns: column - cell.column } })
@@ -50,6 +59,18 @@ export class PastedFormulas {
       typeof entry === 'object' &&
       (entry.type === OperandType.Unbound || (hadResult && isName(entry) && !this.isKnown(entry, targetCell)))
     return parsedFormula.stack.some(isMissing) ? undefined : text
+  }
+
+  /**
+   * Outside its table, a formula would read another row of it. References to cells of its row therefore become ordinary
+   * ones, which read the copies of these cells. Returns undefined if they aren't copied.
+   */
+  private outsideTable(entry: StackEntry, cell: Cell, to: CellPosition): StackEntry | undefined {
+    const { sheet, range, original } = this.pasted
+    if (!(entry instanceof StructuredReference) || keyOf(entry.tableName) === keyOf(this.tableName ?? '')) return entry
+    const cells = entry.resolveInRow(new CellRectangle(cell.column, cell.row), sheet)
+    if (!cells || range.contains(cells.range)) return cells ?? entry
+    return original && original.range.r1 + cell.row - range.r1 === to.row ? entry : undefined
   }
 
   /**

@@ -1,0 +1,43 @@
+/** Adjusts formulas that are moved out of a table, in which they read cells of their own row. */
+import { referenceTo } from '../../formula/reference-operands'
+import type { StackEntry } from '../../formula/operand-types'
+import { formulaText } from '../../formula/text/formula-text'
+import { StructuredReference } from '../../formula/text/structured-reference'
+import { CellRectangle } from '../cell-rectangle'
+import { getValueData } from '../cells/cell-changes'
+import { setValueData } from '../cells/cell-values'
+import { stackFrom } from '../cells/formula-results'
+import { transferOffset } from '../structure/copied-cells'
+import type { BlockTransfer } from '../structure/structure-followers'
+import { keyOf } from '../tables/table-column-names'
+import { findTableFor } from './table-structure'
+
+/**
+ * Makes moved formulas read the same cells as before. Outside its table, a reference to "this row" would read the row of
+ * the table in which the formula happens to be.
+ */
+export function keepRowReferences(transfer: BlockTransfer): void {
+  const { sheet, source, targetSheet, target } = transfer
+  if (!sheet.tables.some(({ ref }) => ref?.intersects(source))) return
+  const offset = transferOffset(transfer)
+  const tableKey = keyOf(findTableFor(targetSheet, target) ?? '')
+  const replace = (entry: StackEntry, from: CellRectangle): StackEntry => {
+    if (!(entry instanceof StructuredReference) || keyOf(entry.tableName) === tableKey) return entry
+    const range = entry.resolveInRow(from, sheet)?.range
+    if (!range) return entry
+    const moved = source.contains(range) ? range.move(offset) : undefined
+    return moved ? referenceTo(moved, targetSheet) : referenceTo(range, sheet, { isNamed: sheet !== targetSheet })
+  }
+  const texts: (readonly [cell: CellRectangle, text: string])[] = []
+  targetSheet.visitExistingCells(target, ({ formula, row, column }) => {
+    if (!formula || formula.array) return
+    const from = new CellRectangle(column - offset.columns, row - offset.rows)
+    const stack = stackFrom(formula, row, column)
+    const next = stack.map(entry => replace(entry, from))
+    const cell = new CellRectangle(column, row)
+    if (next.some((entry, i) => entry !== stack[i])) texts.push([cell, formulaText(next, cell, 'stored')])
+  })
+  for (const [{ r1, c1 }, text] of texts) {
+    targetSheet.changeCell(r1, c1, cell => setValueData(cell, getValueData(cell).withFormula(text)))
+  }
+}
