@@ -188,8 +188,12 @@ export function placeRow(
   const isCut = isFinished && Math.max(leastHeight, hasTurned ? neededHeight : 0) > room + positionTolerance
   const isWhole = isExact || hasTurned || props.CantSplit === true
   const hasNothing = !isFinished && !hasText
+  // Otherwise, a text would be on one page, and the picture beside it on the next one.
+  const beginsLater = texts.some(text => text.cell.row === row && !text.isFinished && !text.hasText)
   if (
-    mayMove === 'always' ? isCut || hasNothing || (!isFinished && isWhole) : mayMove === 'withoutText' && hasNothing
+    mayMove === 'always'
+      ? isCut || hasNothing || beginsLater || (!isFinished && isWhole)
+      : mayMove === 'withoutText' && hasNothing
   ) {
     return { height: 0, isFinished: false, wantsToMove: true }
   }

@@ -5,10 +5,13 @@ import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { CBlockContainer } from '../blocks/block-container'
 import { recalculateContainer } from '../blocks/container-layout'
 import type { ContainerDocument, ContainerKind } from '../blocks/container-owner'
+import { paragraphsOf } from '../blocks/container-selection'
 import { typeTextIn } from '../blocks/container-typing'
 import { across, down } from '../text/floating/positions.test-model'
 import type { LineInterval } from '../text/item-contract'
+import { runsOf } from '../text/paragraph/paragraph-content'
 import { CellTextDirection } from '../text/props/cell-props'
+import { CRunProps } from '../text/props/run-props'
 import { BorderValue, CBorder, CTableMeasure, MeasureType } from '../text/props/shading-border-measure'
 import { CTableBorders, TableLayout } from '../text/props/table-props'
 import { CompatibilityMode } from '../text/props/text-constants'
@@ -180,6 +183,13 @@ test('headings are repeated on each later page, unless no line fits below them',
   }
   expect(heights('top', 21)).toEqual([5, 14, 11])
   expect(heights('a\nb\nc\nd', 17)).toEqual([1, 4, 4, 1])
+})
+
+test('a row begins on the page on which all of its cells can begin', () => {
+  const table = textTable(['row;', 'row;', 'large;label'], {}, { frame: { x: 0, y: 0, xLimit: 50, yLimit: 17 } })
+  const [large] = paragraphsOf(table.rows[2]!.cells[0]!.content)
+  for (const run of runsOf(large!)) run.pr = new CRunProps({ FontSize: 30 }).share()
+  expect(layOut(table).map(({ last }) => last)).toEqual([1, 2])
 })
 
 test('in cells with vertical text, East Asian letters are upright, also in repeated headings', () => {
