@@ -137,6 +137,7 @@ test.each([
 test.each<[string[], [number, number], string]>([
   [['1;2', '3;'], [1, 1], '=SUM(ABOVE)'],
   [['one;two', '3;'], [1, 1], '=SUM(LEFT)'],
+  [['one;$ 2', 'three;'], [1, 1], '=SUM(ABOVE)'],
   [['one;two', 'three;'], [1, 1], '='],
   [['1>2', ';2', ';'], [2, 0], '=SUM(ABOVE)'],
 ])('in the table %j, the formula proposed for the cell %j is %s', (rows, cell, formula) => {

@@ -37,7 +37,9 @@ export function defaultTableFormula(document: Document): string {
   const cell = cellAround(getCurrentParagraph(currentText(document)))
   if (!cell) return '='
   for (const direction of ['ABOVE', 'LEFT'] as const) {
-    const hasNumber = cellsTowards(cell, direction).some(other => /^\s*[-+\u2212]?\d/.test(textOfCell(other)))
+    const hasNumber = cellsTowards(cell, direction).some(other =>
+      /^\s*[-+\u2212]?\p{Sc}?\s*\d/u.test(textOfCell(other)),
+    )
     if (hasNumber) return `=SUM(${direction})`
   }
   return '='
