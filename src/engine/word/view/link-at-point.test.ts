@@ -4,11 +4,15 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { selectAll } from '../../common/drawing/control/selection/selection'
 import { moveCursorToEnd, moveCursorToStart, refreshCursorPosition } from '../blocks/container-cursor'
 import { moveCursorToElement } from '../document/commands/cursor-commands'
+import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
+import { currentText } from '../document/position-types'
 import { allDrawings } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
 import { finishLayout } from '../layout/layout-slices'
+import { PageOrientation } from '../sections/section-settings'
+import { Jc } from '../text/props/paragraph-props'
 import { linkAt } from './link-at-point'
 
 beforeEach(() => {
@@ -62,4 +66,26 @@ test('a link in large letters is found far from the gap between two letters', ()
   const y = left!.y + left!.height / 2
   const at = (share: number) => linkAt(document, { x: left!.x + (right!.x - left!.x) * share, y, page: 0 })?.address
   expect([at(0.3), at(0.7)]).toEqual(['https://a.example/', 'https://a.example/'])
+})
+
+test('a link in a footer is found where a page of another width shows it', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_addSectionBreak('nextPage')
+  editor.zyl_setPageSetup({ orientation: PageOrientation.Landscape })
+  finishLayout(document)
+  enterHeaderFooter(document, 0, 'footer')
+  editor.zyl_addHyperlink({ address: 'https://a.example/', text: 'a link' })
+  editor.zyl_toggleAlignment(Jc.Right)
+  const places = [0, 1].map(page => {
+    enterHeaderFooter(document, page, 'footer')
+    const { x, y } = refreshCursorPosition(currentText(document))!
+    return { x: x + 2, y: y + 2, page }
+  })
+  leaveToBody(document)
+  const [narrow, wide] = places
+  expect(wide!.x).toBeGreaterThan(narrow!.x + 50)
+  expect([narrow, wide, narrow].map(place => linkAt(document, place!)?.address)).toEqual(
+    Array(3).fill('https://a.example/'),
+  )
 })

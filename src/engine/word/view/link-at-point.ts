@@ -22,6 +22,8 @@ import { holderOf } from '../drawings/drawing-holders'
 import { isOnBodyText } from '../drawings/drawing-layer-hit'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { layerOf } from '../drawings/page-drawing-lists'
+import { setCurrentPart } from '../sections/header-footer-controller'
+import { CHeaderFooterPart } from '../sections/header-footer-part'
 import type { HyperlinkTarget } from '../text/containers/hyperlink-container'
 import { complexFieldsAt } from '../text/fields/fields-at-cursor'
 import { FieldKind } from '../text/fields/instruction-rows'
@@ -44,6 +46,8 @@ export function linkAt(document: Document, point: PagePoint): HyperlinkTarget | 
   if (!drawing) {
     const found = textAt(document, point)
     makeTextCurrent(document, found)
+    // The same header is laid out anew for each page that shows it.
+    if (found.owner instanceof CHeaderFooterPart) setCurrentPart(found.owner, point.page)
     return linkIn(found, point, columnOfText(document, found, point))
   }
   const text = textOf(drawing)
