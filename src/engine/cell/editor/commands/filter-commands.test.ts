@@ -751,6 +751,8 @@ describe('totals below a list keep their places', () => {
     ['a difference of single cells', ['Item|Cost', 'Pay|9', 'Rent|5', 'Food|3', 'Left|=B2-B3-B4'], 'Pay Food Rent'],
     ['two sums of its rows', ['Item|Cost', 'c|3', 'a|1', 'd|4', 'b|2', '', '|=SUM(B2:B3)', '|=SUM(B4:B5)'], 'a c b d'],
     ['added cells', ['Item|Cost', 'c|3', 'a|1', 'b|2', 'Sum|=B2+B3+B4'], 'a b c'],
+    ['an average of added cells', ['Item|Cost', 'c|3', 'a|1', 'b|2', 'Average|=(B2+B3+B4)/3'], 'a b c'],
+    ['a number of names', ['Item|Cost', 'c|3', 'a|1', 'b|2', 'Items|=COUNTA(A2:A4)'], 'a b c'],
     ['a sum without the name of the column', ['Item|2023', 'c|3', 'a|1', 'b|2', 'Sum|=SUM(B2:B4)'], 'a b c'],
   ])('and sorting a list never changes %s below it', async (_kind, rows, sorted) => {
     const screens = await TestScreens.open({ Sheet1: rows })

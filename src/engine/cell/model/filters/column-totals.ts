@@ -1,4 +1,4 @@
-/** Finds out which cells of its own column a formula reads, and whether it is their total. */
+/** Finds out which cells of a list a formula reads, and whether it is the total of its column. */
 import { isCellReference } from '../../formula/changes/reference-shift'
 import { OperandType, type StackEntry } from '../../formula/operand-types'
 import { CellRectangle } from '../cell-rectangle'
@@ -21,7 +21,7 @@ export function findTotalRow(sheet: Worksheet, cells: CellRectangle, firstRow: n
 export const isSumOfCellsAbove = (cell: CellAccess): boolean =>
   isPlainSum(cell, isSumOrSubtotal) && isTotal(cell, readAbove(cell, 0))
 
-const isSumOrSubtotal = (entry: StackEntry): boolean => isSumFunction(entry) || isSubtotal(entry)
+export const isSumOrSubtotal = (entry: StackEntry): boolean => isSumFunction(entry) || isSubtotal(entry)
 
 /**
  * Whether a cell that reads these cells of its column is a total. It reads several rows, or is the sum of a list with a
@@ -63,17 +63,40 @@ export function summedBeside(cell: CellAccess, list: CellRectangle): readonly Ce
   return summed.length > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? [] : summed
 }
 
+/**
+ * Returns the rows above a cell in other columns of a list that its formula reads, such as those that it counts. A
+ * formula that is repeated in the next row belongs to the data, and counts as if it read none.
+ */
+export function readAboveBeside(
+  cell: CellAccess,
+  { c1, c2 }: CellRectangle,
+  firstRow: number,
+): readonly CellRectangle[] {
+  const { row, column } = cell
+  if (row <= firstRow) return []
+  const above = new CellRectangle(c1, firstRow, c2, row - 1)
+  const read = referencesOf(cell).filter(
+    range => range.height > 1 && above.contains(range) && (column < range.c1 || range.c2 < column),
+  )
+  return read.length > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? [] : read
+}
+
 /** A formula as a cell reads it. */
-type FormulaCell = Pick<CellAccess, 'formula' | 'sheet' | 'row' | 'column'>
+export type FormulaCell = Pick<CellAccess, 'formula' | 'sheet' | 'row' | 'column'>
 
 /** Returns the cells on the same sheet that the formula of a cell reads. */
 export function referencesOf({ formula, sheet, row, column }: FormulaCell): readonly CellRectangle[] {
-  if (!formula) return []
-  return stackFrom(formula, row, column).flatMap(entry => {
-    const isName = typeof entry === 'object' && 'resolveToArea' in entry
-    const found = isName ? entry.resolveToArea(new CellRectangle(column, row)) : entry
-    return isCellReference(found) && found.sheet === sheet ? found.range : []
-  })
+  return formula ? stackFrom(formula, row, column).flatMap(entry => cellsOf(entry, { sheet, row, column })) : []
+}
+
+/** Returns the cells on the same sheet to which an entry of a formula refers. */
+export function cellsOf(
+  entry: StackEntry,
+  { sheet, row, column }: Omit<FormulaCell, 'formula'>,
+): readonly CellRectangle[] {
+  const isName = typeof entry === 'object' && 'resolveToArea' in entry
+  const found = isName ? entry.resolveToArea(new CellRectangle(column, row)) : entry
+  return isCellReference(found) && found.sheet === sheet ? [found.range] : []
 }
 
 /** Whether the cell has the same formula as the one in another row of its column, as if one had been copied. */
@@ -92,29 +115,3 @@ export const isPlainSum = ({ formula }: CellAccess, isSum = isSumFunction): bool
     const type = typeof entry === 'number' ? undefined : entry.type
     return isSum(entry) || (type !== OperandType.Function && type !== OperandType.Operator)
   }) === true
-
-/**
- * Divides the cells that a total reads into groups in which their order doesn't matter: those that are added and those
- * that are subtracted. In formulas with other calculations, each range is a group.
- */
-export function divideByOperator(
-  { formula, row, column }: CellAccess,
-  cells: readonly CellRectangle[],
-): readonly (readonly CellRectangle[])[] {
-  const stack = formula ? stackFrom(formula, row, column) : []
-  const operators = stack.map(entry =>
-    typeof entry === 'object' && entry.type === OperandType.Operator ? entry.name : undefined,
-  )
-  const isSum = stack.every(
-    entry => typeof entry === 'number' || entry.type !== OperandType.Function || isSumOrSubtotal(entry),
-  )
-  if (isSum && operators.every(name => name === undefined || name === '+')) return [cells]
-  // The entries of "=B2-B3+B4" are B2, B3, "-", B4 and "+".
-  const isChain = operators.every((name, i) => (i > 0 && i % 2 === 0 ? name === '+' || name === '-' : !name))
-  if (!isChain) return cells.map(range => [range])
-  const subtracted = stack.flatMap((entry, i) =>
-    operators[i + 1] === '-' && isCellReference(entry) ? entry.range : [],
-  )
-  const isSubtracted = (range: CellRectangle): boolean => subtracted.some(other => other.contains(range))
-  return [cells.filter(range => !isSubtracted(range)), cells.filter(isSubtracted)]
-}

@@ -2,7 +2,7 @@
 import { CellRectangle } from '../cell-rectangle'
 import { CellValueType } from '../cells/cell-access'
 import type { Worksheet } from '../worksheet'
-import { findTotalRow, isPlainSum, isTotal, readAbove, referencesOf } from './column-totals'
+import { findTotalRow, isPlainSum, isTotal, readAbove, readAboveBeside, referencesOf } from './column-totals'
 import { currentRegion } from './current-region'
 import { withoutTitle } from './list-title'
 
@@ -101,7 +101,7 @@ export function withoutFoot(sheet: Worksheet, list: CellRectangle, noteLimit = m
   return lastRow === r2 ? list : new CellRectangle(c1, r1, c2, lastRow)
 }
 
-/** The cells of its column that a total adds up. */
+/** The cells that a total adds up, or that a formula below them counts. */
 type SummedCells = readonly CellRectangle[]
 
 interface FootRow {
@@ -117,8 +117,10 @@ function readFootRow(sheet: Worksheet, cells: CellRectangle, firstRow: number): 
   let isCalculated = false
   sheet.visitExistingCells(cells, cell => {
     const read = readAbove(cell, firstRow)
+    const beside = read.length === 0 ? readAboveBeside(cell, cells, firstRow) : []
     if (isTotal(cell, read)) totals.push(read)
-    isCalculated ||= read.length > 0
+    else if (beside.length > 0) totals.push(beside)
+    isCalculated ||= read.length > 0 || beside.length > 0
     if (cell.valueType === CellValueType.Number) numberColumns.push(cell.column)
   })
   return { totals, isCalculated, numberColumns }

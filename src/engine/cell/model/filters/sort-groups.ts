@@ -2,8 +2,9 @@
 import { CellRectangle, lastSheetRow } from '../cell-rectangle'
 import { CellValueType } from '../cells/cell-access'
 import type { Worksheet } from '../worksheet'
-import { divideByOperator, isTotal, readInColumn, summedBeside } from './column-totals'
+import { isTotal, readInColumn, summedBeside } from './column-totals'
 import { hasOpeningBalance, withoutCommonValues } from './running-columns'
+import { divideByOperator } from './total-parts'
 
 /** The totals of rows of a list. Those above and below the list count, too. */
 interface ListTotals {

@@ -171,7 +171,7 @@ function movedFormula(
   const offset = { rows: target.row - row, columns: target.column - column }
   const distanceOf = (entry: StackEntry): CellOffset => {
     const cells = isOnOtherSheet(entry, sheet) ? undefined : referencedCells(entry)
-    return cells ? (order.distanceOf(cells) ?? offset) : unmoved
+    return cells ? (order.distanceOf(cells) ?? (cells.move(offset) ? offset : unmoved)) : unmoved
   }
   const isWrong = (entry: StackEntry): boolean => {
     const cells = referencedCells(entry)
