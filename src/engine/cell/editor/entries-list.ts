@@ -33,13 +33,17 @@ declare module '../../common/editor/event-registry' {
 const mostRows = 5000
 
 /**
- * Returns the different texts in the cell's column, in alphabetical order. Rows that are far from the cell are ignored.
+ * Returns the different texts in the cell's column, in alphabetical order. Headers of tables and filters, and rows that
+ * are far from the cell, are ignored.
  */
 export function columnTexts(sheet: Worksheet, { row, column }: CellPosition): readonly string[] {
   const texts = new Set<string>()
   const rows = new CellRectangle(column, Math.max(0, row - mostRows), column, row + mostRows)
-  sheet.visitExistingByColumn(rows, ({ valueType, text, runs, formula }) => {
-    if (valueType === CellValueType.String && !formula) texts.add(text ?? textOfRuns(runs ?? []))
+  const { owners } = sheet.autoFilters
+  const isHeader = (at: number): boolean =>
+    owners.some(({ ref, table }) => ref.r1 === at && ref.containsCell(at, column) && table?.hasHeaderRow !== false)
+  sheet.visitExistingByColumn(rows, ({ row: at, valueType, text, runs, formula }) => {
+    if (valueType === CellValueType.String && !formula && !isHeader(at)) texts.add(text ?? textOfRuns(runs ?? []))
   })
   return [...texts].sort((one, other) => one.localeCompare(other))
 }

@@ -42,6 +42,16 @@ test('texts that are chosen from the column are inserted as texts', async () => 
   }
 })
 
+test.each([undefined, 'TableStyleMedium2'])('the header of a list is not offered in its column (%s)', async style => {
+  const screens = await TestScreens.open({ One: ['Name', 'Scone', 'Danish'] })
+  const { editor, sheet } = screens
+  sheet.workbook.history.withoutRecording(() => addFilterOrTable(sheet, rangeOf(screens, 'A1:A3'), style))
+  const offers = screens.hear('zyl_onEntriesListMenu')
+  screens.select('A3')
+  editor.zyl_chooseFromColumn()
+  expect(offers[0]?.[1]).toEqual(['Danish', 'Scone'])
+})
+
 test('a chosen value goes only into the active cell', async () => {
   const screens = await TestScreens.open({ One: ['', '2', '3'] })
   screens.select('A1:A3')
