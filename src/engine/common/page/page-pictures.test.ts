@@ -42,10 +42,11 @@ test('until a page is drawn again, its old picture is stretched after zooming, b
       layers: [...container.children].flatMap(sheet => [...sheet.children]).map(({ style }) => style.transform),
     }
   }
-  pictures.update([shown(100, 200).page], 1)
-  expect([shown(100, 200), shown(151, 301), shown(200, 100), shown(100, 200)].map(({ layers }) => layers)).toEqual([
+  // On phones, rounding changes the sizes by several pixels.
+  pictures.update([shown(594, 843).page], 1)
+  expect([shown(594, 843), shown(2370, 3351), shown(843, 594), shown(594, 843)].map(({ layers }) => layers)).toEqual([
     [''],
-    [' scale(1.51, 1.505)'],
+    [` scale(${2370 / 594}, ${3351 / 843})`],
     [],
     [''],
   ])

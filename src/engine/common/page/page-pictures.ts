@@ -453,9 +453,10 @@ function pageSizeIn({ width, height, margins: { left, top, right, bottom } }: Pi
   return { width: width - left - right, height: height - top - bottom }
 }
 
-/** Whether two sizes in whole pixels have the same proportions, which differ a little at every zoom. */
+/** Whether two sizes have nearly the same proportions. Rounding to whole pixels changes them a little at every zoom. */
 function isSameShape(a: PixelSize, b: PixelSize): boolean {
-  return Math.abs(a.width * b.height - b.width * a.height) <= a.width + a.height + b.width + b.height
+  const stretch = (a.width * b.height) / (a.height * b.width)
+  return stretch > 0.9 && stretch < 1.1
 }
 
 function partOf(
