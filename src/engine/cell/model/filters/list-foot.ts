@@ -1,6 +1,7 @@
 /** Finds the foot of a list: the sums, taxes and totals below its data, with the notes among and below them. */
 import { CellRectangle } from '../cell-rectangle'
 import { CellValueType } from '../cells/cell-access'
+import { visitFormulaCells } from '../cells/formula-cells'
 import type { Worksheet } from '../worksheet'
 import { findTotalRow, isPlainSum, isTotal, readAbove, readAboveBeside, referencesOf } from './column-totals'
 import { currentRegion } from './current-region'
@@ -99,6 +100,14 @@ export function withoutFoot(sheet: Worksheet, list: CellRectangle, noteLimit = m
     if (isData) for (const column of numberColumns) numbersBelow.set(column, (numbersBelow.get(column) ?? 0) + 1)
   }
   return lastRow === r2 ? list : new CellRectangle(c1, r1, c2, lastRow)
+}
+
+/** Whether a formula below the last data row of a list reads this row, which is data then. */
+export function footReadsRow(sheet: Worksheet, { c1, c2, r2 }: CellRectangle, lastRow: number, row: number): boolean {
+  const found = visitFormulaCells(sheet, new CellRectangle(c1, lastRow + 1, c2, r2), (formula, at, column) => {
+    return readsRow(referencesOf({ formula, sheet, row: at, column }), row) || undefined
+  })
+  return found === true
 }
 
 /** The cells that a total adds up, or that a formula below them counts. */

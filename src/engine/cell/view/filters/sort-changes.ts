@@ -6,7 +6,7 @@ import { detectHeaderRow } from '../../model/fill/header-detection'
 import { listInColumns, regionToSort, trimEmptyEdges } from '../../model/filters/current-region'
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { filteredList, sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
-import { withoutFoot } from '../../model/filters/list-foot'
+import { footReadsRow, withoutFoot } from '../../model/filters/list-foot'
 import { hasNames, startsAnotherList } from '../../model/filters/list-names'
 import { withoutTitle } from '../../model/filters/list-title'
 import type { SortState } from '../../model/filters/sort-state'
@@ -115,7 +115,8 @@ function firstDataRow(
 
 function startsWithHeader(sheet: Worksheet, cells: CellRectangle, region: CellRectangle): boolean {
   // A column of texts alone doesn't show whether it has a header.
-  const isNamed = hasNames(sheet, region)
+  const data = withoutFoot(sheet, region)
+  const isNamed = hasNames(sheet, data) || (hasNames(sheet, region) && !footReadsRow(sheet, region, data.r2, region.r1))
   if (cells.r1 === region.r1) return isNamed
   // Below the names, texts above numbers can be missing results. But another list can follow, too.
   return isNamed ? startsAnotherList(sheet, region, cells) : detectHeaderRow(sheet, cells)
