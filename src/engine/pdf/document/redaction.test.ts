@@ -9,7 +9,10 @@ import {
   PDFString,
   type PDFPage,
   rgb,
+  setCharacterSpacing,
+  setTextRenderingMode,
   StandardFonts,
+  TextRenderingMode,
 } from '@cantoo/pdf-lib'
 import { createCanvas, ImageData } from '@napi-rs/canvas'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -648,4 +651,17 @@ test('covered letters are removed from all copies of a text that is drawn twice 
     Buffer.from(codes, 'hex').toString(),
   )
   expect(texts).toEqual(['phone ', 'phone '])
+})
+
+test('words recognised in a scan are removed completely, because their letters lie beside those of the picture', async () => {
+  const draw = (page: PDFPage, font: PDFFont) => {
+    page.pushOperators(setCharacterSpacing(4), setTextRenderingMode(TextRenderingMode.Invisible))
+    page.drawText('City 100031 China', { x: 50, y: 300, size: 12, font })
+  }
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ draw })).save()))
+  const { file } = editor.viewer
+  const digits = file!.readText(0)[0]!.spanOf(5, 7)
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(50 + digits.start, 90, 50 + digits.end, 130)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  expect(file!.readText(0).map(({ text }) => text)).toEqual(['City China'])
 })

@@ -8,7 +8,8 @@ function pageOf(text: string) {
     if ('[]'.includes(sign)) isCovered = sign === '['
     const points = [{ x: isCovered ? 1 : 5, y: 1 }]
     const box = { left: 0, right: 0, top: 0, bottom: 0 }
-    return '[]'.includes(sign) ? [] : [{ code: sign.charCodeAt(0), object: 1, box, origin: { x: 0, y: 0 }, points }]
+    if ('[]'.includes(sign)) return []
+    return [{ code: sign.charCodeAt(0), object: 1, isInvisible: false, box, origin: { x: 0, y: 0 }, points }]
   })
   return markedTextOf(0, letters, [[0, 2, 2, 2, 0, 0, 2, 0]])
 }

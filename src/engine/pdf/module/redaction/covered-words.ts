@@ -1,7 +1,7 @@
 /** Finds the words of a title that were blacked out on the pages. */
 import { lazy } from '../../../common/base/lazy'
 import { isBlank, type PageLetter } from './page-letters'
-import { isCovered } from './redact-letters'
+import { coveredLetters } from './redact-letters'
 
 /** The letters of a marked page, folded as by `fold`. */
 export interface MarkedText {
@@ -43,11 +43,12 @@ export function markedTextOf(
 ): MarkedText {
   const [letters, areCovered, areEdges]: [string[], boolean[], boolean[]] = [[], [], []]
   const text = found.map(letter => (isBlank(letter) ? ' ' : String.fromCharCode(letter.code))).join('')
+  const covered = coveredLetters(found, quads)
   const signs = new Set(Array.from(text.matchAll(signInNumber), ({ index }) => index))
   let isBehindWord = false
   found.forEach((letter, index) => {
     const folded = isBlank(letter) ? '' : fold(String.fromCharCode(letter.code))
-    const isHidden = folded !== '' && isCovered(letter, quads)
+    const isHidden = folded !== '' && covered.has(letter)
     for (const unit of folded.split('')) {
       const isPart = signs.has(index) || (isInWord.test(unit) && !isUnspaced.test(unit))
       letters.push(unit)

@@ -12,6 +12,8 @@ export interface PageLetter {
    * adds.
    */
   readonly object: number
+  /** Whether the letter isn't drawn, as in the recognised text of a scanned page. */
+  readonly isInvisible: boolean
   /** The area where the WebAssembly module removes the letter. Without an embedded font, it can be only a line. */
   readonly box: Box
   /** Position on the baseline where the letter begins. */
@@ -39,6 +41,8 @@ const margin = 1 / 6
  */
 const core = 1 / 6
 const blank = /\s/
+/** Number that the WebAssembly module uses for texts that aren't drawn. */
+const invisibleText = 3
 
 export const isBlank = ({ code, object }: PageLetter): boolean => object === 0 || blank.test(String.fromCharCode(code))
 
@@ -75,9 +79,11 @@ function listLetters({ module, heap, page }: ModulePage): readonly PageLetter[] 
       module.FPDFText_GetLooseCharBox(text, index, at + 48)
       const [left = 0, right = 0, bottom = 0, top = 0, x = 0, y = 0] = heap.doubles(at, 6)
       const [lineLeft = 0, lineTop = 0, lineRight = 0, lineBottom = 0] = heap.floats(at + 48, 4)
+      const object = module.FPDFText_GetTextObject(text, index)
       return {
         code: module.FPDFText_GetUnicode(text, index),
-        object: module.FPDFText_GetTextObject(text, index),
+        object,
+        isInvisible: object !== 0 && module.FPDFTextObj_GetTextRenderMode(object) === invisibleText,
         box: { left, top, right, bottom },
         line: { left: lineLeft, top: lineTop, right: lineRight, bottom: lineBottom },
         origin: { x, y },

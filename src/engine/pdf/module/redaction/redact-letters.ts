@@ -8,6 +8,7 @@ import { isBlank, isFlat, lettersOf, type PageLetter } from './page-letters'
 const mostAttempts = 4
 /** Largest distance, in points, between the origins of the same letter before and after others are removed. */
 const samePlace = 0.1
+const space = 0x20
 /** Half the size of the box that removes a single letter, in points. */
 const dot = 0.05
 /** Places in the box of a letter where it can be removed, as parts of its width and height. The best one is first. */
@@ -15,9 +16,27 @@ const spots = [0.5, 0.3, 0.7, 0.1, 0.9].flatMap(across =>
   [0.5, 0.25, 0.75, 0.05, 0.95, 0.02, 0.98].map(up => [across, up] as const),
 )
 
-/** Whether a letter is under one of the marks. */
-export const isCovered = ({ points }: PageLetter, quads: readonly (readonly number[])[]): boolean =>
-  quads.some(quad => points.some(point => isInQuad(point, quad)))
+/**
+ * Returns the letters under the marks. Invisible words are covered as a whole, because the recognised letters of a
+ * scanned page are often beside those that one sees.
+ */
+export function coveredLetters(
+  letters: readonly PageLetter[],
+  quads: readonly (readonly number[])[],
+): ReadonlySet<PageLetter> {
+  const words: PageLetter[][] = []
+  let invisibleWord: PageLetter[] | undefined
+  for (const letter of letters) {
+    // The module also adds blanks between the letters of a word if these are widely spaced.
+    if (letter.object === 0 && letter.code === space) continue
+    const isInvisible = letter.isInvisible && !isBlank(letter)
+    if (isInvisible && invisibleWord) invisibleWord.push(letter)
+    else words.push([letter])
+    invisibleWord = isInvisible ? words.at(-1) : undefined
+  }
+  const isUnder = ({ points }: PageLetter): boolean => quads.some(quad => points.some(point => isInQuad(point, quad)))
+  return new Set(words.filter(word => word.some(isUnder)).flat())
+}
 
 /**
  * Removes only the letters under the marks, and the text objects `parts`, from all texts of a page that aren't switched
@@ -28,10 +47,13 @@ export function redactLetters(
   quads: readonly (readonly number[])[],
   parts: ReadonlySet<number>,
 ): void {
-  const find = (): readonly PageLetter[] => lettersOf(page).filter(letter => !isBlank(letter))
-  let letters = find()
+  const withoutBlanks = (found: readonly PageLetter[]): readonly PageLetter[] =>
+    found.filter(letter => !isBlank(letter))
+  const all = lettersOf(page)
+  const underMarks = coveredLetters(all, quads)
+  let letters = withoutBlanks(all)
   const covered = groupBy(
-    letters.filter(letter => parts.has(letter.object) || isCovered(letter, quads)),
+    letters.filter(letter => parts.has(letter.object) || underMarks.has(letter)),
     ({ code }) => code,
   )
   const matches = ({ code, origin: { x, y } }: PageLetter): boolean =>
@@ -47,7 +69,7 @@ export function redactLetters(
       isAtOrigin || isFlat(box) ? origin : freeSpot(box, keptLetters),
     )
     page.whileInactive(others, () => page.redact(points.map(boxAt)))
-    letters = find()
+    letters = withoutBlanks(lettersOf(page))
   }
   if (letters.some(matches)) throw new Error('Some letters could not be removed')
 }

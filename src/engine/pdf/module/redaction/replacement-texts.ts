@@ -5,7 +5,7 @@
 import type { Box } from './mark-boxes'
 import { type ModulePage, PageObject } from './module-page'
 import { lettersOf } from './page-letters'
-import { isCovered } from './redact-letters'
+import { coveredLetters } from './redact-letters'
 
 const usualName = 'ActualText'
 /** Name of replacement texts in pages that `preparePage` has written. */
@@ -48,7 +48,7 @@ export function forgetReplacements(
   )
   const parts = new Set<number>()
   if (replaced.size === 0) return parts
-  const covered = new Set(lettersOf(page).flatMap(letter => (isCovered(letter, quads) ? letter.object : [])))
+  const covered = new Set(Array.from(coveredLetters(lettersOf(page), quads), ({ object }) => object))
   const isText = (object: number): boolean => page.isOf(PageObject.Text, object)
   const isHidden = (object: number): boolean => (isText(object) ? covered.has(object) : page.isUnder(boxes, object))
   const hidden = new Set([...replaced].flatMap(([object, marks]) => (isHidden(object) ? marks : [])))
