@@ -140,6 +140,15 @@ test('fingers can change slides, type, move, zoom and reorder, and undo reverts 
   await drag([[strip.x + strip.width - 60, strip.y + 50]], [[strip.x + 20, strip.y + 50]], { rest: 900 })
   await expect.poll(titles).not.toEqual(order)
 
+  // A finger that rests beside a thumbnail, such as on its number, opens the menu for that slide.
+  const left = await ask(({ editor }) => {
+    editor.zyl_goToSlide(0)
+    return editor.page!.thumbnails.places.rectOf(1, 0)!.left / devicePixelRatio
+  })
+  const number: Finger = [strip.x + left + 3, strip.y + 9]
+  await drag([number], [number], { rest: 900 })
+  await expect.poll(current).toBe(1)
+
   // The strip scrolls to a slide that is added after the last one.
   await ask(({ editor }) => {
     editor.zyl_goToSlide(editor.presentation.slides.length - 1)

@@ -124,6 +124,9 @@ test('thumbnails are found at their positions in rows, in columns and in the mas
       const start = places.isRow ? (strip.isRightToLeft ? right : left) : top
       const [x, y] = places.isRow ? [start, 40] : [40, start]
       expect(places.getInsertIndex({ x, y }, scroll)).toBe(index)
+      // A finger often hits the number of a slide, or the gap beside it.
+      const beside = places.isRow ? { x: x + (strip.isRightToLeft ? 5 : -5), y: 2 } : { x: 2, y: y - 5 }
+      expect([places.hitTestThumbnail(beside, scroll), places.findNearest(beside, scroll)]).toEqual([-1, index])
     }
     expect(places.getInsertIndex({ x: -1, y: 5 }, 0)).toBe(-1)
   }

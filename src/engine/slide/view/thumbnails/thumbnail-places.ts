@@ -128,6 +128,15 @@ export class ThumbnailPlaces {
     })
   }
 
+  /** Returns the index of the thumbnail nearest to a point of the canvas along the strip, or -1 if there is none. */
+  findNearest(point: Point, scroll: number): number {
+    const at = this.alongStrip(point, scroll)
+    const behind = this.places.findIndex(
+      ({ start, length }) => at <= start + length + (gap * this.strip.pixelRatio) / 2,
+    )
+    return behind < 0 ? this.places.length - 1 : behind
+  }
+
   /**
    * Returns the index of the gap nearest to a point of the canvas, or -1 for a point outside.
    * Index 0 is the gap before the first thumbnail.

@@ -68,10 +68,7 @@ export class ThumbnailsPointer {
     canvas.addEventListener('contextmenu', event => {
       event.preventDefault()
       if (panel.touch?.isTouch) return
-      const index = this.panel.indexAt(pointOf(event))
-      const { presentation } = panel.host
-      if (index >= 0 && !presentation.selectedPages.includes(panel.pages[index]!)) panel.choose(index)
-      else panel.host.focus('thumbnails')
+      panel.host.focus('thumbnails')
       panel.host.textInput.focusInput()
       this.showThumbnailsContextMenu(pointOf(event))
     })
@@ -184,9 +181,15 @@ export class ThumbnailsPointer {
     panel.scrollStripTo(panel.scroll + distance * platform.screen.pixelRatio)
   }
 
-  /** Opens the context menu for the selected slides, layouts or masters. `point` is a point of the window. */
+  /**
+   * Opens the context menu for the slide, layout or master that is nearest to a point of the window, with all others
+   * that are selected with it.
+   */
   showThumbnailsContextMenu(point: Point): void {
-    const { host } = this.panel
+    const { panel } = this
+    const { host, places, pages } = panel
+    const nearest = places.findNearest(panel.toCanvas(point), panel.scroll)
+    if (!host.presentation.selectedPages.includes(pages[nearest]!)) panel.choose(nearest)
     const { x, y } = host.toPlace(point)
     host.editor.raise('zyl_onShowPopMenu', x, y)
   }
