@@ -6,7 +6,7 @@ import { CellMerge } from '../text/props/cell-props'
 import { MeasureType, millimetres } from '../text/props/shading-border-measure'
 import { trackChanges } from '../text/props/track-changes-state'
 import { getRowDescriptions, setRowDescriptions, type RowPiece } from './grid-edges'
-import { targetCells, placeOf, resetCells, settleCursor } from './selected-cells'
+import { enterCell, placeOf, resetCells, settleCursor, targetCells } from './selected-cells'
 import { Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { tableFields, tableRows } from './table-changes'
@@ -15,15 +15,20 @@ import { isOwnAddition, markRowRemoved } from './table-revisions'
 import type { CDocTableRow } from './table-row'
 import { columnsOf, mergedCells, ownCells, startOf, updateStructure } from './table-structure'
 
-/** Adds rows above or below the selected ones. They get the formatting of the nearest selected row. */
+/**
+ * Adds rows above or below the selected ones, and moves the cursor into them. They get the formatting of the nearest
+ * selected row.
+ */
 export function addRows(table: Table, side: TableSide, count: number): void {
   const cells = targetCells(table)
   const [first, last] = [cells[0]?.row, cells.at(-1)]
   if (!first || !last || !(count > 0)) return
   const bottom = Math.max(...cells.map(({ lastRow }) => lastRow))
-  if (side === 'before') addRowsLike(first, first.index, count)
-  else addRowsLike(table.rows[bottom]!, bottom + 1, count)
-  resetCells(table)
+  const index = side === 'before' ? first.index : bottom + 1
+  addRowsLike(side === 'before' ? first : table.rows[bottom]!, index, count)
+  updateStructure(table)
+  // Typed text would otherwise replace the selected text beside the new row.
+  enterCell(table, table.rows[index]!.cells.find(cell => !cell.start) ?? table.currentCell)
 }
 
 /**
@@ -53,7 +58,10 @@ function setMergeOfNew(cell: CDocTableCell, isContinued: boolean): void {
   cell.pr = pr.share()
 }
 
-/** Adds columns beside the selected ones, each as wide as its neighbour. Cells that span the place get wider. */
+/**
+ * Adds columns beside the selected ones, each as wide as its neighbour, and moves the cursor into them. Cells that span
+ * the place get wider.
+ */
 export function addColumns(table: Table, side: TableSide, count: number): void {
   const cells = targetCells(table)
   if (cells.length === 0 || !(count > 0)) return
@@ -69,6 +77,7 @@ export function addColumns(table: Table, side: TableSide, count: number): void {
     return pieces[cell.index + (pieces[0]?.isSpace ? 1 : 0)]!.width
   }
   const width = neighbour ? widthOf(neighbour) : 0
+  let firstAdded: CDocTableCell | undefined
   const rows = table.rows.map((row, r) => {
     const pieces = [...descriptions[r]!]
     const before = pieces[0]?.isSpace ? 1 : 0
@@ -89,11 +98,13 @@ export function addColumns(table: Table, side: TableSide, count: number): void {
       const cell = createCellLike(model, row)
       setMergeOfNew(cell, false)
       addCell(row, index + i, cell)
+      firstAdded ??= cell
       pieces.splice(before + index + i, 0, { width, isSpace: false })
     }
     return pieces
   })
   applyWidths(table, rows, { fits: true, isStated: true })
+  enterCell(table, firstAdded)
 }
 
 /**

@@ -2,7 +2,7 @@ import { beforeAll, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { Random } from '../../../../test/random'
 import { millimetresPerPoint } from '../../common/base/constants/units'
-import { paragraphsOf } from '../blocks/container-selection'
+import { paragraphsOf, selectAll } from '../blocks/container-selection'
 import { paragraphFields } from '../text/paragraph/paragraph-changes'
 import { CParagraphSpacing } from '../text/props/indent-spacing'
 import { moveCursorDown, moveCursorUp } from '../blocks/line-cursor'
@@ -33,7 +33,7 @@ import { getBorder, getMargins, Side } from './cell-edges'
 import { mergeSelectedCells, splitSelectedCells } from './merge-and-split'
 import { replaceCells } from './replace-cells'
 import { cellFields, rowFields } from './row-cell-changes'
-import { addRows, removeColumns, removeRows, splitTable } from './rows-and-columns'
+import { addColumns, addRows, removeColumns, removeRows, splitTable } from './rows-and-columns'
 import { cellAt, enterCell, getSelectedCells, selectCellRange, selectRows } from './selected-cells'
 import type { Table } from './table'
 import { storedGrid, tableFields } from './table-changes'
@@ -314,6 +314,17 @@ describe('commands', () => {
     enterCell(table, cellAt(table, { row: result ? 1 : 0, cell: 1 }))
     expect(replaceCells(table, textTable(pasted))).toBe(result !== undefined)
     expect(describeTable(table)).toEqual(result ?? rows)
+  })
+
+  test('text that is typed after adding a row or column goes there, and replaces no selected word', () => {
+    const table = textTable(['a;b', 'c;d'])
+    selectAll(enterCell(table, table.rows[0]!.cells[1])!.content)
+    addRows(table, 'after', 1)
+    typeTextIn(table.currentCell!.content, 'x')
+    selectAll(table.currentCell!.content)
+    addColumns(table, 'after', 1)
+    typeTextIn(table.currentCell!.content, 'y')
+    expect(describeTable(table)).toEqual(['a;y;b', 'x;;', 'c;;d'])
   })
 
   test('a table can be split above a row', () => {
