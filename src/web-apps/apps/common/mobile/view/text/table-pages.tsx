@@ -156,7 +156,12 @@ function FormulaPage() {
   return (
     <Page title={text('textFormula')}>
       <Rows>
-        <TextRow title={text('textFormula')} value={formula} onChange={next => setFields({ formula: next, format })} />
+        <TextRow
+          title={text('textFormula')}
+          value={formula}
+          isReplaced
+          onChange={next => setFields({ formula: next, format })}
+        />
         <TextRow
           title={text('textNumberFormat')}
           placeholder="#,##0.00"
