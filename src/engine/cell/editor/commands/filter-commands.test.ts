@@ -893,6 +893,7 @@ test.each<[kind: string, rows: string[], firstRow: number]>([
   ['without names, with a number among dates', ['c|5/3/2024', 'a|7', 'b|2/3/2024'], 0],
   ['without names, with a number of items below it', ['c|yes', 'a|no', 'b|yes', 'Left|=COUNTA(A1:A3)'], 0],
   ['of texts with a number of items below it', ['Guest|Coming', 'c|yes', 'a|no', 'b|yes', 'Left|=COUNTA(A2:A4)'], 1],
+  ['with a formula beside its last row', ['Item|Price|Most before', 'c|3', 'b|1', 'a|2|=MAX(B2:B3)'], 1],
   ['with notes in a column without a name', ['Item|Price', 'd|3', 'c|sold out|soon', 'b|4|new', 'a|5'], 1],
   ['with the same name twice', ['Name|Phone|Phone', 'c|none|ask b', 'a|1|2', 'b|3|4'], 1],
   ['with numbers as names', ['Name|1|2|3', 'c|x||x', 'a|x|5', 'b||x'], 1],

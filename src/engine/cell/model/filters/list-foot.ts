@@ -123,16 +123,21 @@ interface FootRow {
 function readFootRow(sheet: Worksheet, cells: CellRectangle, firstRow: number): FootRow {
   const totals: SummedCells[] = []
   const numberColumns: number[] = []
+  const besideTotals: SummedCells[] = []
   let isCalculated = false
+  let hasAmount = false
   sheet.visitExistingCells(cells, cell => {
     const read = readAbove(cell, firstRow)
     const beside = read.length === 0 ? readAboveBeside(cell, cells, firstRow) : []
     if (isTotal(cell, read)) totals.push(read)
-    else if (beside.length > 0) totals.push(beside)
-    isCalculated ||= read.length > 0 || beside.length > 0
+    if (beside.length > 0) besideTotals.push(beside)
+    isCalculated ||= read.length > 0
+    hasAmount ||= cell.valueType === CellValueType.Number && !cell.formula
     if (cell.valueType === CellValueType.Number) numberColumns.push(cell.column)
   })
-  return { totals, isCalculated, numberColumns }
+  // A row with an amount is data, even if a formula beside it reads the rows above.
+  if (hasAmount || besideTotals.length === 0) return { totals, isCalculated, numberColumns }
+  return { totals: [...totals, ...besideTotals], isCalculated: true, numberColumns }
 }
 
 const readsRow = (cells: readonly CellRectangle[], row: number): boolean =>
