@@ -168,7 +168,8 @@ export function followRowContents(sheet: Worksheet, first: number, last: number)
     const now = spanOfSize(rows, before, anchor, { first, last }, keptHeight.height)
     const old = spanOf(keptHeight.coords, true)
     const oldHeight = distanceBetween(old.from, old.to, row => rows.nextSize(row))
-    const isBack = isNear(now.from, old.from) && Math.abs(oldHeight - keptHeight.height) < placeTolerance
+    const isAtOldPlace = !keepsPlace(anchor) || isNear(now.from, old.from)
+    const isBack = isAtOldPlace && Math.abs(oldHeight - keptHeight.height) < placeTolerance
     const next = isBack
       ? withRowsOf(coords, keptHeight.coords)
       : withSpan(coords, true, { from: rounded(now.from), to: rounded(now.to) })

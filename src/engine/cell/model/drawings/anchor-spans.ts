@@ -93,6 +93,5 @@ export function keptHeightOf(anchor: DrawingAnchor): KeptHeight | undefined {
   const known = keptHeights.get(coords)
   const rows = sheet?.places?.rows
   if (known || !rows) return known
-  const { from, to } = spanOf(coords, true)
-  return { coords, height: distanceBetween(from, to, row => rows.exactSize(row)) }
+  return { coords, height: sizeBefore(anchor, true, rows) }
 }

@@ -6,7 +6,17 @@ import { type CellOffset, CellRectangle, lastSheetColumn, lastSheetRow } from '.
 import { transferOffset } from '../structure/copied-cells'
 import { registerStructureFollower } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
-import { type AnchorSpan, keepsPlace, keepsSize, linesOf, sizeBefore, spanOf, withSpan } from './anchor-spans'
+import {
+  type AnchorSpan,
+  keepHeight,
+  keepsPlace,
+  keepsSize,
+  keptHeightOf,
+  linesOf,
+  sizeBefore,
+  spanOf,
+  withSpan,
+} from './anchor-spans'
 import { distanceBetween, type LinePlaces, markerAt, markerFrom } from './cell-places'
 import type { DrawingAnchor } from './drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from './sheet-drawings'
@@ -65,7 +75,14 @@ function followMovedCells(moved: MovedCells): void {
     if (!distance || (isSameSheet && distance.rows === 0 && distance.columns === 0)) continue
     const rows = movedSpan(anchor, true, moved, cells.r1, distance.rows)
     const columns = movedSpan(anchor, false, moved, cells.c1, distance.columns)
-    places.push([drawing, withSpan(withSpan(anchor.coords, true, rows), false, columns)])
+    const coords = withSpan(withSpan(anchor.coords, false, columns.fitted), true, rows.fitted)
+    const keptHeight = keptHeightOf(anchor)
+    if (keptHeight) {
+      // Rows that are as high as their texts get their new heights only later, also after undo.
+      keepHeight(anchor.coords, keptHeight)
+      keepHeight(coords, { coords: withSpan(coords, true, rows.shifted), height: keptHeight.height })
+    }
+    places.push([drawing, coords])
   }
   for (const [drawing, coords] of places) {
     if (!isSameSheet) {
@@ -76,28 +93,39 @@ function followMovedCells(moved: MovedCells): void {
   }
 }
 
-/** Returns the position of a drawing after the cells under it have moved. `first` is the first line under it before. */
+/** Position of a drawing after the cells under it have moved. */
+interface MovedSpan {
+  /** Position in lines that have the same sizes as those before. */
+  readonly shifted: AnchorSpan
+  /** Position in the lines as they are now, in which the drawing keeps its size. */
+  readonly fitted: AnchorSpan
+}
+
+/** Returns the new position of a drawing. `first` is the first line that was under it. */
 function movedSpan(
   anchor: DrawingAnchor,
   areRows: boolean,
   { sheet, targetSheet, areWhole }: MovedCells,
   first: number,
   distance: number,
-): AnchorSpan {
+): MovedSpan {
   const span = spanOf(anchor.coords, areRows)
-  if (distance === 0 && sheet === targetSheet) return span
+  if (distance === 0 && sheet === targetSheet) return { shifted: span, fitted: span }
   // The line before the first one can have another size at the new place.
   const from = { line: first + distance, offset: span.from.line < first ? 0 : span.from.offset }
   const to = { line: span.to.line + distance, offset: span.to.offset }
+  const shifted = { from, to }
   const [before, now] = [linesOf(sheet, areRows), linesOf(targetSheet, areRows)]
-  if (!before || !now || !keepsSize(anchor)) return { from, to }
+  if (!before || !now || !keepsSize(anchor)) return { shifted, fitted: shifted }
   const sizeNow = (line: number): number => now.nextSize(line)
+  const room = distanceBetween({ line: from.line, offset: 0 }, { line: to.line + 1, offset: 0 }, sizeNow)
   // In hidden cells, the drawing is hidden too.
-  if (distanceBetween({ line: from.line, offset: 0 }, { line: to.line + 1, offset: 0 }, sizeNow) === 0)
-    return { from, to }
-  // In a smaller line, the drawing would otherwise begin after it.
-  const start = areWhole || from.offset < sizeNow(from.line) ? from : { line: from.line, offset: 0 }
-  return { from: start, to: markerFrom(start, sizeBefore(anchor, areRows, before), sizeNow, now.lastLine) }
+  if (room === 0) return { shifted, fitted: shifted }
+  const size = sizeBefore(anchor, areRows, before)
+  // In smaller lines, the drawing begins nearer to the edge, so that it stays in them.
+  const offset = Math.min(from.offset, Math.max(0, room - size))
+  const start = areWhole ? from : { line: from.line, offset: offset < sizeNow(from.line) ? offset : 0 }
+  return { shifted, fitted: { from: start, to: markerFrom(start, size, sizeNow, now.lastLine) } }
 }
 
 registerStructureFollower({

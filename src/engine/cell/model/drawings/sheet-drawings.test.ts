@@ -266,7 +266,7 @@ test('Pictures keep their heights when their cells are moved from hidden and hig
   const bounds = pictures.map(picture => anchorOf(picture).boundsFromCells())
   expect(bounds.map(({ y, height }) => [y, height])).toEqual([
     [50, 28],
-    [50, 8],
+    [52, 8],
     [60, 8],
   ])
 })

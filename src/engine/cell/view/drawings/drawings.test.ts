@@ -41,6 +41,7 @@ import { addSparklineGroup } from '../../model/sparklines/sparkline-changes'
 import { sparklinesFromRanges } from '../../model/sparklines/sparkline-ranges'
 import { alignmentProperties } from '../../format/style-manager'
 import { setFormat } from '../../model/range/range-format'
+import { sortRange } from '../../model/range/range-sort'
 import type { BookView } from '../book/book-view'
 import { insertImageIntoSmartArtShape } from '../../model/book/workbook-drawings'
 import { TestUser } from '../book/book-view.test-model'
@@ -238,6 +239,34 @@ test.each([true, false])(
     expect(look()).toEqual(states.at(-1))
   },
 )
+
+test('a picture at the bottom of a row that is as high as its text keeps its place there when the row is sorted', () => {
+  const user = new TestUser(['two, in a text that takes several lines', 'one'])
+  const { view, workbook, sheet } = user
+  const objects = drawingObjectsOf(view)
+  setFormat(sheet.getRangeByAddress('A1:A2')!, alignmentProperties.wrapText, true)
+  view.canvases.flush()
+  const picture = createShape('rect', { x: 30, y: 12, width: 10, height: 4 })
+  picture.drawingBase = new DrawingAnchor(picture, { editAs: AnchorKind.OneCell })
+  workbook.history.runAction(0, () => objects.insertDrawing(picture))
+  const look = () => {
+    view.canvases.flush()
+    const { fromRow, fromRowOff = 0 } = anchorOf(picture).coords
+    return [fromRow, Math.round(fromRowOff), Math.round(anchorOf(picture).height)]
+  }
+  const before = look()
+  sortRange(sheet.getRangeByAddress('A1:D2')!, [{ line: 0 }])
+  const places = [look()]
+  workbook.history.undo()
+  places.push(look())
+  workbook.history.redo()
+  expect([before, ...places, look()]).toEqual([
+    [0, 12, 4],
+    [1, 12, 4],
+    [0, 12, 4],
+    [1, 12, 4],
+  ])
+})
 
 test('a double click on a drawing does not edit the cell below it, and selecting a header deselects drawings', () => {
   const user = new TestUser()
