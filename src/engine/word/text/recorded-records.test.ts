@@ -45,7 +45,8 @@ describe('sets, copies and clears a paragraph property, with undo', () => {
     )
     expect(isSameIn(field, copied, record)).toBe(isFormatting)
     expect([set, again].map(props => props?.isEqual(record, true))).toEqual([true, true])
-    expect(isSameIn(field, cleared, record)).toBe(!isFormatting)
+    // The outline level isn't copied with the formatting, but it is cleared with it.
+    expect(isSameIn(field, cleared, record)).toBe(!isFormatting && name !== 'ExtraParaValue')
 
     const changed = record.copy()
     changed.PrChange = { before: new CParagraphProps(), info: new CReviewInfo() }
