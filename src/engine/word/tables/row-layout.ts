@@ -188,7 +188,7 @@ export function placeRow(
   const isCut = isFinished && Math.max(leastHeight, hasTurned ? neededHeight : 0) > room + positionTolerance
   const isWhole = isExact || hasTurned || props.CantSplit === true
   const hasNothing = !isFinished && !hasText
-  // Otherwise, a text would be on one page, and the picture beside it on the next one.
+  /** Whether a cell begins in the next part. The row then moves along, so that a picture stays beside its label. */
   const beginsLater = texts.some(text => text.cell.row === row && !text.isFinished && !text.hasText)
   if (
     mayMove === 'always'
