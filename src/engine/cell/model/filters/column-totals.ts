@@ -40,32 +40,38 @@ export const readAbove = (cell: CellAccess, firstRow: number): readonly CellRect
   readInColumn(cell, firstRow, cell.row - 1)
 
 /**
- * Returns the cells in these rows that a formula reads in its own column. A formula that is repeated in the next row
- * belongs to the data, for example in a running balance, and counts as if it read none.
+ * Whether the cell above or below has the same formula. Such formulas belong to the data, for example in a running
+ * balance, and are no totals.
+ */
+const isRepeated = (cell: CellAccess): boolean => isCopyOfCell(cell, cell.row - 1) || isCopyOfCell(cell, cell.row + 1)
+
+/**
+ * Returns the cells in these rows that a formula reads in its own column, or none if the row above or below has the same
+ * formula.
  */
 export function readInColumn(cell: CellAccess, first: number, last: number): readonly CellRectangle[] {
-  const { row, column } = cell
+  const { column } = cell
   if (first > last) return []
   const cells = new CellRectangle(column, first, column, last)
   const read = referencesOf(cell).flatMap(range => range.intersection(cells) ?? [])
-  return read.length > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? [] : read
+  return read.length > 0 && isRepeated(cell) ? [] : read
 }
 
 /**
- * Returns the rows of other columns of a list that a cell adds up, such as those of a group beside them. A formula that
- * is repeated in the next row belongs to the data, and counts as if it read none.
+ * Returns the rows that a cell adds up in other columns of a list, such as those of the group beside it. Returns none if
+ * the row above or below has the same formula.
  */
 export function summedBeside(cell: CellAccess, list: CellRectangle): readonly CellRectangle[] {
-  const { row, column } = cell
+  const { column } = cell
   if (!cell.formula || !isPlainSum(cell, isSumOrSubtotal)) return []
   const read = referencesOf(cell).flatMap(range => range.intersection(list) ?? [])
   const summed = read.filter(({ c1, c2, height }) => height > 1 && (column < c1 || c2 < column))
-  return summed.length > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? [] : summed
+  return summed.length > 0 && isRepeated(cell) ? [] : summed
 }
 
 /**
- * Returns the rows above a cell in other columns of a list that its formula reads, such as those that it counts. A
- * formula that is repeated in the next row belongs to the data, and counts as if it read none.
+ * Returns the rows above a cell that its formula reads in other columns of a list, such as those that it counts. Returns
+ * none if the row above or below has the same formula.
  */
 export function readAboveBeside(
   cell: CellAccess,
@@ -78,11 +84,15 @@ export function readAboveBeside(
   const read = referencesOf(cell).filter(
     range => range.height > 1 && above.contains(range) && (column < range.c1 || range.c2 < column),
   )
-  return read.length > 0 && (isCopyOfCell(cell, row - 1) || isCopyOfCell(cell, row + 1)) ? [] : read
+  return read.length > 0 && isRepeated(cell) ? [] : read
 }
 
-/** A formula as a cell reads it. */
+/** A formula with the cell in which it is calculated. */
 export type FormulaCell = Pick<CellAccess, 'formula' | 'sheet' | 'row' | 'column'>
+
+export function formulaCellAt(sheet: Worksheet, row: number, column: number): FormulaCell {
+  return { formula: formulaAt(sheet, row, column), sheet, row, column }
+}
 
 /** Returns the cells on the same sheet that the formula of a cell reads. */
 export function referencesOf({ formula, sheet, row, column }: FormulaCell): readonly CellRectangle[] {

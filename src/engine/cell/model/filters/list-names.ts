@@ -1,4 +1,4 @@
-/** Tells the names of a list's columns from its data. */
+/** Finds out whether, and where, the columns of a list have names. */
 import { CellRectangle } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { visitFormulaCells } from '../cells/formula-cells'

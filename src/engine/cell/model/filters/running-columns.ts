@@ -2,7 +2,7 @@
 import { AbsoluteEdge, CellRectangle } from '../cell-rectangle'
 import { formulaAt } from '../cells/formula-cells'
 import type { Worksheet } from '../worksheet'
-import { isCopyOfCell, referencesOf } from './column-totals'
+import { formulaCellAt, isCopyOfCell, referencesOf } from './column-totals'
 
 /**
  * Whether all rows of a column have the same formula, which calculates with the row above. The first row can have
@@ -10,12 +10,11 @@ import { isCopyOfCell, referencesOf } from './column-totals'
  * these rows, because numbers and dates that go on from each other belong to their rows otherwise.
  */
 export function isRunning(sheet: Worksheet, { r1, r2 }: CellRectangle, column: number): boolean {
-  const cellAt = (row: number) => ({ formula: formulaAt(sheet, row, column), sheet, row, column })
   if (r2 < r1 + 2) return false
-  const [second, third] = [cellAt(r1 + 1), cellAt(r1 + 2)]
+  const [second, third] = [formulaCellAt(sheet, r1 + 1, column), formulaCellAt(sheet, r1 + 2, column)]
   // A fixed cell can be above one of them, but not above both.
   if (![second, third].every(cell => readsRowAbove(referencesOf(cell), cell.row))) return false
-  for (let row = r1 + 2; row <= r2; row++) if (!isCopyOfCell(cellAt(row), row - 1)) return false
+  for (let row = r1 + 2; row <= r2; row++) if (!isCopyOfCell(formulaCellAt(sheet, row, column), row - 1)) return false
   return referencesOf(third).some(({ r2: last }) => last === third.row) || isCopyOfCell(second, r1)
 }
 
@@ -27,8 +26,7 @@ export function hasOpeningBalance(sheet: Worksheet, list: CellRectangle): boolea
   const { c1, r1, c2 } = list
   const found = sheet.visitExistingCells(new CellRectangle(c1, r1, c2, r1), ({ number, formula, column }) => {
     if (number === undefined || formula || !isRunning(sheet, list, column)) return undefined
-    const next = { formula: formulaAt(sheet, r1 + 1, column), sheet, row: r1 + 1, column }
-    return referencesOf(next).some(cells => cells.containsCell(r1, column)) || undefined
+    return referencesOf(formulaCellAt(sheet, r1 + 1, column)).some(cells => cells.containsCell(r1, column)) || undefined
   })
   return found === true
 }
@@ -45,7 +43,7 @@ export function withoutCommonValues(sheet: Worksheet, list: CellRectangle): Cell
   for (let column = c1; column <= c2; column++) {
     let row = r1
     while (row <= r1 + mostCommonRows && !formulaAt(sheet, row, column)) row++
-    const cell = { formula: formulaAt(sheet, row, column), sheet, row, column }
+    const cell = formulaCellAt(sheet, row, column)
     const common = new CellRectangle(c1, r1, c2, row - 1)
     const readsCommon = referencesOf(cell).some(
       range => (range.absolute & AbsoluteEdge.R1) !== 0 && common.contains(range),

@@ -37,7 +37,7 @@ function findTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
       change(row, 0)
       change(row + 1, 0)
     }
-    for (const cells of divideByOperator(cell, summed).flatMap(joined)) {
+    for (const cells of divideByOperator(cell, summed).flatMap(joinAdjacent)) {
       for (let column = cells.c1; column <= cells.c2; column++) columns.add(column)
       change(cells.r1, 1)
       change(cells.r2 + 1, -1)
@@ -68,8 +68,8 @@ export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRe
   })
 }
 
-/** Joins cells of a column that are below each other. */
-function joined(summed: readonly CellRectangle[]): readonly CellRectangle[] {
+/** Joins ranges of a column that are directly below each other. */
+function joinAdjacent(summed: readonly CellRectangle[]): readonly CellRectangle[] {
   return summed
     .toSorted((one, other) => one.r1 - other.r1)
     .reduce<readonly CellRectangle[]>((parts, next) => {
