@@ -187,6 +187,14 @@ export function monthCode({ tag }: LocaleInfo): string {
   return writing === 'ko' ? 'yyyy"년" m"월"' : 'yyyy"年"m"月"'
 }
 
+/** Largest number of decimal places that formats can show for seconds. */
+const mostSecondDecimals = 3
+
+/** Returns the code of seconds, such as "ss.00". Additional decimal places are left out. */
+export function secondsCode(decimalPlaces: number): string {
+  return decimalPlaces > 0 ? `ss.${'0'.repeat(Math.min(decimalPlaces, mostSecondDecimals))}` : 'ss'
+}
+
 function numberPart(decimalPlaces: number, isGrouped: boolean): string {
   const decimals = decimalPlaces > 0 ? `.${'0'.repeat(decimalPlaces)}` : ''
   return (isGrouped ? '#,##0' : '0') + decimals

@@ -2,7 +2,7 @@
 import { platform } from '../../../common/base/platform'
 import { dayUnits, hasUnit, readUnitNumbers, timeUnits } from './cjk-dates'
 import { eastAsianWriting } from './cjk-numerals'
-import { dateTimeCode, dayOfYearCode, monthCode, shortDateCode } from './format-codes'
+import { dateTimeCode, dayOfYearCode, monthCode, secondsCode, shortDateCode } from './format-codes'
 import { TokenKind } from './format-tokens'
 import { type LocaleInfo, neutralLocale } from './locales'
 import { type NumberFormat, NumberFormatKind } from './number-format'
@@ -31,9 +31,6 @@ const longestDate = 80
 /** Largest number of numbers and words in a date, including its weekday. */
 const mostParts = 8
 const secondsPerDay = 86_400
-
-/** Number formats show times up to milliseconds. */
-const mostSecondDecimals = 3
 /** Largest two-digit year that means a year from 2000 on: 29 is 2029, but 30 is 1930. */
 const lastYearOfThisCentury = 29
 const largestHour = 9999
@@ -192,7 +189,7 @@ function readTime(parts: readonly Part[], { designators }: DateWords, locale: Lo
   const [hour = 0, minute = 0, second = 0] = [...(isShort ? [0] : []), ...clock.map(part => part.number!)]
   const value = partOfDay(hour, minute, second + fraction, designator)
   if (value === undefined) return undefined
-  const seconds = hasFraction ? `ss.${'0'.repeat(Math.min(decimals.length, mostSecondDecimals))}` : 'ss'
+  const seconds = secondsCode(decimals.length)
   const clockCode = hasFraction || clock.length === 3 ? `h:mm:${seconds}` : 'h:mm'
   const blank = /\s/.test(numbers[0]!.separator) ? ' ' : ''
   const clockWithHalf = first > 0 ? `AM/PM${blank}${clockCode}` : `${clockCode} AM/PM`

@@ -1,6 +1,6 @@
 /** Texts that cells display, and the text with which the cell editor begins. */
 import { maxDigits } from '../../format/numbers/decimal-digits'
-import { shortDateCode } from '../../format/numbers/format-codes'
+import { secondsCode, shortDateCode } from '../../format/numbers/format-codes'
 import { type RunList, textOfRuns as textWithWidths } from '../../format/numbers/format-runs'
 import { TokenKind } from '../../format/numbers/format-tokens'
 import { GeneralFormatter } from '../../format/numbers/general-format'
@@ -78,7 +78,7 @@ export function editedNumber(value: number, formatCode: string): string {
 function momentCodes(value: number, { kind, positive }: NumberFormat): readonly string[] {
   const tokenIndexOf = (sought: TokenKind): number => positive.tokens.findIndex(token => token.kind === sought)
   const half = tokenIndexOf(TokenKind.Designator)
-  const seconds = secondsCode(value)
+  const seconds = secondsCode(secondDecimalsOf(value))
   const clock = `h:mm:${seconds}`
   const twelveHours = half < tokenIndexOf(TokenKind.Hour) ? `AM/PM${clock}` : `${clock} AM/PM`
   const clocks = half < 0 ? [clock] : [twelveHours, clock]
@@ -89,9 +89,8 @@ function momentCodes(value: number, { kind, positive }: NumberFormat): readonly 
   return kind === NumberFormatKind.Date ? [...dates, ...times] : []
 }
 
-/** Returns the code for the seconds of a time, with the decimal places that it needs, up to milliseconds. */
-function secondsCode(value: number): string {
+/** Returns the number of decimal places that the seconds of a time need, up to milliseconds. */
+function secondDecimalsOf(value: number): number {
   const milliseconds = Math.round(value * millisecondsPerDay)
-  const places = [0, 1, 2].find(count => milliseconds % 10 ** (3 - count) === 0) ?? 3
-  return places > 0 ? `ss.${'0'.repeat(places)}` : 'ss'
+  return [0, 1, 2].find(count => milliseconds % 10 ** (3 - count) === 0) ?? 3
 }
