@@ -57,5 +57,5 @@ export function watchTextFit(slide: Slide): () => void {
 function fitsText(shape: Shape): boolean {
   shape.recalculate()
   const { shownText } = shape
-  return !shownText || shownText.warp !== undefined || isTextEmpty(shownText.text) || shownText.measured.fits
+  return !shownText || shownText.warp !== undefined || isTextEmpty(shownText.text) || shownText.hasRoomForLetters
 }

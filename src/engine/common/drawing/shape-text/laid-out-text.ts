@@ -3,6 +3,8 @@ import { forgetLayout } from '../../../word/blocks/container-layout'
 import { isTextEmpty } from '../../../word/blocks/text-queries'
 import { type ChangedPart, filledBands, joinParts, layOutTyped } from '../../../word/blocks/typed-lines'
 import type { Bounds } from '../../../word/text/layout/layout-records'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { isLineBlank } from '../../../word/text/layout/range-geometry'
 import type { TextSurroundings } from '../../../word/text/paragraph/text-surroundings'
 import { TextWrap } from '../../base/constants/drawing-codes'
 import { Matrix2D, type Point } from '../../graphics/matrix-2d'
@@ -146,6 +148,29 @@ export class LaidOutText {
   get isTooLarge(): boolean {
     const { frame, measured } = this
     return frame !== undefined && (measured.width > frame.width || measured.height > frame.height)
+  }
+
+  /**
+   * Whether the box is high enough for the text without the empty lines at its ends. Lines that keep the text away from
+   * the side at which it is anchored still count, and so does an empty paragraph with the cursor.
+   */
+  get hasRoomForLetters(): boolean {
+    const { measured, bodyPr, frame, text } = this
+    if (measured.fits || !bodyPr || !frame) return measured.fits
+    const { content, cursor } = text
+    const lines = content.filter(isParagraph).flatMap(paragraph => {
+      const isCurrent = paragraph === content[cursor.index] && paragraph.isEmpty()
+      return paragraph.parts.flatMap(({ y, firstLine, lastLine }) =>
+        paragraph.lines
+          .slice(firstLine, lastLine + 1)
+          .filter(line => isCurrent || !isLineBlank(paragraph, line))
+          .map(({ top, bottom }) => ({ top: y + top, bottom: y + bottom })),
+      )
+    })
+    const { above } = freeRoom(text, bodyPr)
+    const top = above === 0 ? 0 : Math.min(...lines.map(line => line.top))
+    const bottom = above === 1 ? measured.height : Math.max(...lines.map(line => line.bottom))
+    return bottom - top <= frame.height + leastMove
   }
 
   /** Returns the bounding box on the page. */

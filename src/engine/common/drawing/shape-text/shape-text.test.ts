@@ -241,6 +241,23 @@ describe('fitToText', () => {
     expect(paragraph!.lines.length).toBe(1)
   })
 
+  test.each([
+    ['below a text', TextAnchor.t, 'Title\n\n\n\n', 0],
+    ['above a text', TextAnchor.b, '\n\n\n\nTitle', 4],
+    ['around a text', TextAnchor.ctr, '\n\n\u00a0\nTitle\n', 3],
+  ])('empty lines %s do not shrink it, except for an added paragraph', (_, anchor, lines, title) => {
+    const body = { anchor, textFit: anchored(TextAutofit.normAutofit) }
+    const shape = shapeWith(lines, { box: [0, 0, 40, 16], body })
+    const scaleWithCursorIn = (index: number) => {
+      shape.shownText!.text.cursor.index = index
+      fitToText(shape)
+      return getBodyProps(shape).textFit!.fontScale
+    }
+    expect([shape.shownText!.measured.fits, scaleWithCursorIn(title)]).toEqual([false, undefined])
+    expect(scaleWithCursorIn(4 - title)).toBeLessThan(90_000)
+    expect(scaleWithCursorIn(title)).toBeUndefined()
+  })
+
   test('text shrinks to the largest size that fits, and keeps its unscaled font size', () => {
     const shape = shapeWith(text, {
       box: [0, 0, 40, 16],

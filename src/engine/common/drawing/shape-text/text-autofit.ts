@@ -81,8 +81,8 @@ function scaleOf(step: number): TextScale {
 }
 
 /**
- * Shrinks the text to the largest size that fits. Most typed characters change nothing, so the current size and the
- * next larger one are tried first.
+ * Shrinks the text to the largest size that fits, apart from empty lines around it. Most typed characters change
+ * nothing, so the current size and the next larger one are tried first.
  */
 function shrinkText(shape: Shape, shownText: LaidOutText): boolean {
   const bodyPr = getBodyProps(shape)
@@ -90,7 +90,7 @@ function shrinkText(shape: Shape, shownText: LaidOutText): boolean {
   const fits = (step: number): boolean => {
     shape.showTextWith(getTextSurroundings(shape, scaleOf(step)))
     shownText.layOut(bodyPr, frame)
-    return shownText.measured.fits
+    return shownText.hasRoomForLetters
   }
   const { fontScale = wholeInFiles } = bodyPr.textFit ?? {}
   const current = Math.min(Math.max(Math.round((wholeInFiles - fontScale) / shrinkStep), 0), mostSteps)

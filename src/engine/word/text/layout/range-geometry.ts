@@ -1,10 +1,10 @@
 import { resolveBidi, visualOrder } from '../../../common/libfont/bidi-queue'
 import { RunElementKind } from '../item-contract'
 import type { CParagraph } from '../paragraph/paragraph'
-import { joinsCharacterBefore } from '../run/character-classes'
+import { Character, joinsCharacterBefore } from '../run/character-classes'
 import type { CRunElement } from '../run/run-element'
 import { isStretched } from './align-line'
-import type { CParagraphRange, ParagraphMarker } from './layout-records'
+import type { CParagraphLine, CParagraphRange, ParagraphMarker } from './layout-records'
 import { LinePiece } from './self-laid-item'
 import { runsFromRight } from './text-measuring'
 
@@ -117,6 +117,22 @@ export function placeElements(paragraph: CParagraph, range: CParagraphRange): Ra
   }
   return geometry
 }
+
+/** Whether a line shows nothing, because it has only spaces and breaks. */
+export function isLineBlank(paragraph: CParagraph, { ranges }: CParagraphLine): boolean {
+  return ranges.every(range => {
+    const { elements, count } = placeElements(paragraph, range)
+    return elements.slice(0, count).every(({ kind, codePoint }) => {
+      return blankKinds.has(kind) || codePoint === Character.NoBreakSpace
+    })
+  })
+}
+
+const blankKinds: ReadonlySet<number> = new Set([
+  RunElementKind.Space,
+  RunElementKind.Break,
+  RunElementKind.ParagraphEnd,
+])
 
 /** Returns the width of an element in the line. The mark of a break has a width for the selection only. */
 function lineWidthOf(element: CRunElement): number {
