@@ -17,14 +17,10 @@ import type { DeleteDirection } from './typing'
 export function removeWithItem(paragraph: CParagraph, place: TextPlace, direction: DeleteDirection): boolean {
   const around = itemAround(place.run)
   if (around?.removeAt(place, direction)) return true
-  if (around?.isEmpty()) {
-    removeEmptyItem(paragraph, around)
-    return true
-  }
   const step = direction === 'backwards' ? -1 : 1
-  // At the edge of an item, what is beside it is removed.
+  // At the edge of an item that isn't empty, what is beside it is removed.
   const edge = around ? placeBeside(around, step) : place
-  const item = edge && itemBeside(edge, step)
+  const item = around?.isEmpty() ? around : edge && itemBeside(edge, step)
   if (item?.isEmpty()) removeEmptyItem(paragraph, item)
   else if (item) selectItem(paragraph, item)
   return item !== undefined
