@@ -12,9 +12,12 @@ declare module '../editor/event-registry' {
   }
 }
 
-/** Space between the edge of the view and a caret that was scrolled into view, in layout pixels. */
+/** Usual space between the edge of the view and what was scrolled into view, in layout pixels. */
 const caretMargin = 5
-/** The same space beside the caret. It shows the letters that Backspace removes next. */
+/**
+ * Space between the left or right edge of the view and a caret that was scrolled into view, in layout pixels. It shows
+ * the letters that Backspace removes next.
+ */
 export const besideCaret = 40
 
 interface ScrollOptions {

@@ -188,7 +188,7 @@ export function placeRow(
   const isCut = isFinished && Math.max(leastHeight, hasTurned ? neededHeight : 0) > room + positionTolerance
   const isWhole = isExact || hasTurned || props.CantSplit === true
   const hasNothing = !isFinished && !hasText
-  /** Whether a cell begins in the next part. The row then moves along, so that a picture stays beside its label. */
+  // If a cell can only begin in the next part, the whole row moves there, so that a picture stays beside its label.
   const beginsLater = texts.some(text => text.cell.row === row && !text.isFinished && !text.hasText)
   if (
     mayMove === 'always'

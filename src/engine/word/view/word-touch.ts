@@ -41,9 +41,9 @@ import type { WordEditorPage } from './word-editor-page'
 
 /** Actions of fingers on a text document. Points are in layout pixels of the view. */
 class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
-  /** Whether a finger holds an end of the selection, unless the selected text is in a drawing. */
+  /** Whether a finger holds an end of a selection that is not in a drawing. */
   private isHandleHeld = false
-  /** Moves the end of the selection that a finger holds in the text of a drawing. Undefined in other texts. */
+  /** Moves the end of the selection that a finger holds in the text of a drawing. Undefined if it holds none there. */
   private moveDrawnEnd: ReturnType<typeof dragTextEnd> = undefined
   /** Content control under the finger. Undefined if the touch can't be a tap. */
   private touchedControl: CInlineContentControl | undefined = undefined

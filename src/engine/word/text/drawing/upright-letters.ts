@@ -22,11 +22,13 @@ export function isUprightLetter(codePoint: number): boolean {
 
 interface UprightLetter {
   readonly codePoint: number
-  /** Left end of the baseline, and the width along it, in mm. */
+  /** Start of the letter along the line, in mm. */
   readonly x: number
+  /** Position of the baseline, in mm. */
   readonly base: number
+  /** Width along the line, in mm. */
   readonly width: number
-  /** In points. */
+  /** Font size in points. */
   readonly fontSize: number
 }
 

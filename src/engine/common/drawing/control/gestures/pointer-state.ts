@@ -55,8 +55,8 @@ export function withoutKeys(pointer: DrawingPointer): DrawingPointer {
 }
 
 /**
- * Returns as how many quick presses a press counts. A long press on text counts as two, so that it selects a word, and
- * any other one as a single press.
+ * Returns how many quick presses a press counts as. A long press on text counts as two, so that it selects a word, and
+ * any other long press as one.
  */
 export function countPresses(
   { presses, isResting }: { readonly presses: number; readonly isResting?: boolean | undefined },
