@@ -78,7 +78,7 @@ test('the pieces of a text look like the whole text, and each lies inside the sh
   expect(first + second).toBe(whole)
 })
 
-test('letters that are upright in vertical text are so in its pieces', () => {
+test('letters that are upright in vertical text stay upright in its pieces', () => {
   const shape = verticalShape('一', { body: { vert: VerticalText.eaVert } })
   const { top, bottom } = recordText(shape)!.cut('letter')[0]!.bounds
   // The letter is a horizontal line, whose length is the font size.

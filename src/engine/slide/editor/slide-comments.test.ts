@@ -137,7 +137,7 @@ test('comment data that other programs do not know is saved in a separate text',
   expect(readAdditionalData('pinwold_data:0;999999999;u1')).toEqual({ userId: 'u1' })
 })
 
-test('the current comment can be removed with a key, but not while it is hidden, or text or a drawing is selected, or without the right to comment', async () => {
+test('a key removes the current comment, unless it is hidden, something else is selected, or the user may not comment', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const { presentation } = editor
   editor.user = { id: 'id of Ann', name: 'Ann' }

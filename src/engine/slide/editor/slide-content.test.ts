@@ -376,7 +376,7 @@ test.each([
   ['obj', 1],
   ['obj', 5],
   ['blank', 5],
-] as const)('on the layout %s, %i new pictures are in their place and cover no other', async (layout, count) => {
+] as const)('on the layout %s, %i new pictures are in their place without overlaps', async (layout, count) => {
   const editor = await editorWithSlides(['One', ''])
   changeLayout(editor, layout)
   const page = editor.presentation.currentPage!
