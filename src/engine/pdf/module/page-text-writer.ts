@@ -103,6 +103,7 @@ function writeLine(stream: MemoryStream, characters: PageCharacters, length: num
     ascent = Math.max(ascent, line.above)
     descent = Math.max(descent, line.below)
   }
+  count = joinSpacedLetters(characters, count)
   for (let i = 0; i + 1 < count; i++) if (widths[i]! <= 0) fillGap(i, (ascent + descent) * widestBlank)
   // The first glyph doesn't always begin at its origin.
   const before = starts[0]!
@@ -156,6 +157,40 @@ function divide(left: number, right: number, start: number, edge: number, end: n
   starts[right] = edge
   widths[right] = end - edge
 }
+
+/**
+ * Removes blanks that the module has added inside of words, because their letters are widely spaced. Returns the new
+ * number of characters in the line.
+ */
+function joinSpacedLetters(characters: PageCharacters, count: number): number {
+  let kept = 0
+  for (let i = 0; i < count; i++) {
+    const isAdded = isBlankCode(codes[i]!) && isAddedBlank(characters, indexes[i]!)
+    if (isAdded && kept > 1 && i + 1 < count && isEvenlySpaced(kept - 2, kept - 1, i + 1)) continue
+    if (kept < i) {
+      codes[kept] = codes[i]!
+      indexes[kept] = indexes[i]!
+      starts[kept] = starts[i]!
+      widths[kept] = widths[i]!
+    }
+    kept++
+  }
+  return kept
+}
+
+/** Largest difference between two gaps that count as equally wide, as a share of the first one. */
+const gapTolerance = 0.1
+
+/** Whether three characters are letters with equally wide gaps between them. */
+function isEvenlySpaced(first: number, second: number, third: number): boolean {
+  for (const i of [first, second, third]) if (widths[i]! <= 0 || isBlankCode(codes[i]!)) return false
+  const usual = gapBetween(first, second)
+  return Math.abs(gapBetween(second, third) - usual) < usual * gapTolerance
+}
+
+const gapBetween = (first: number, second: number): number =>
+  Math.max(starts[first]!, starts[second]!) -
+  Math.min(starts[first]! + widths[first]!, starts[second]! + widths[second]!)
 
 /** Largest width of a blank that the module has added, as a share of the line height. */
 const widestBlank = 1 / 3

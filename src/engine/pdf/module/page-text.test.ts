@@ -82,3 +82,13 @@ test('ligatures are read as all of their letters', async () => {
   const file = await openFile(await source.save())
   expect(file.readText(0).map(({ text }) => text)).toContain('office staff')
 })
+
+test('words with spaced letters are read without blanks inside, and with those between words', async () => {
+  const source = await pdfOf({ lines: [' '] })
+  const { node } = source.getPage(0)
+  const name = node.newFontDictionary('F', (await source.embedFont(StandardFonts.Helvetica)).ref)
+  const content = '3 Tc (Hambur) Tj 0 Tc (g) Tj 3 Tc ( Por) Tj 0 Tc (t) Tj [-400 (clos) 1 (ed)] TJ'
+  node.addContentStream(source.context.register(source.context.stream(`BT ${name} 12 Tf 50 200 Td ${content} ET`)))
+  const file = await openFile(await source.save())
+  expect(file.readText(0).map(({ text }) => text)).toContain('Hamburg Port closed')
+})
