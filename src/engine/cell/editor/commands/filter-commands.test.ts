@@ -914,23 +914,22 @@ test.each<[kind: string, rows: string[], firstRow: number]>([
   }
 })
 
-test('an opening balance stays above the sorted rows that add to it', async () => {
-  const screens = await TestScreens.open({
-    Sheet1: ['Day|Change|Balance', 'Start||100', '3|5|=C2+B3', '1|-8|=C3+B4', '2|7|=C4+B5', 'Sum|=SUM(B3:B5)'],
-  })
+test.each([
+  [
+    'an opening balance to which they add',
+    ['Day|Change|Balance', 'Start||100', '3|5|=C2+B3', '1|-8|=C3+B4', '2|7|=C4+B5', 'Sum|=SUM(B3:B5)'],
+    ['Start||100', '1|-8|=C2+B3', '2|7|=C3+B4', '3|5|=C4+B5'],
+  ],
+  [
+    'values with which they are all calculated',
+    ['Name|Test|Result', 'Most|20', 'Cleo|5|=B3/B$2', 'Ada|8|=B4/B$2', 'Ben|4|=B5/B$2'],
+    ['Most|20', 'Ada|8|=B3/B$2', 'Ben|4|=B4/B$2', 'Cleo|5|=B5/B$2'],
+  ],
+])('sorted rows stay below %s', async (_kind, rows, sorted) => {
+  const screens = await TestScreens.open({ Sheet1: rows })
   screens.select('A3')
   screens.editor.zyl_sortCells(false, true)
-  expect(screens.rows('A2:C5')).toEqual(['Start||100', '1|-8|=C2+B3', '2|7|=C3+B4', '3|5|=C4+B5'])
-  screens.undoAll()
-})
-
-test('values with which all rows are calculated stay above the sorted rows', async () => {
-  const screens = await TestScreens.open({
-    Sheet1: ['Name|Test|Result', 'Most|20', 'Cleo|5|=B3/B$2', 'Ada|8|=B4/B$2', 'Ben|4|=B5/B$2'],
-  })
-  screens.select('A4')
-  screens.editor.zyl_sortCells(false, true)
-  expect(screens.rows('A2:C5')).toEqual(['Most|20', 'Ada|8|=B3/B$2', 'Ben|4|=B4/B$2', 'Cleo|5|=B5/B$2'])
+  expect(screens.rows('A2:C5')).toEqual(sorted)
   screens.undoAll()
 })
 

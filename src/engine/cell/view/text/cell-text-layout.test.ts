@@ -83,9 +83,7 @@ describe('lines wrap', () => {
   })
 
   test('after each character if the letters are placed one below the other', () => {
-    expect(linesOf('Ae\u0301\nb', 0, { isStacked: true })).toEqual(
-      ['A', 'e\u0301', '\n', 'b'].slice(0, 1).concat(['e\u0301\n', 'b']),
-    )
+    expect(linesOf('Ae\u0301\nb', 0, { isStacked: true })).toEqual(['A', 'e\u0301\n', 'b'])
     expect(linesOf('スー（a）', 0, { isStacked: true })).toEqual(['ス', '︱', '︵', 'a', '︶'])
   })
 })
