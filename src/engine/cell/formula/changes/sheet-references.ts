@@ -182,7 +182,7 @@ export interface ReferenceTargets {
   readonly sheets?: { readonly from: Worksheet; readonly to: Worksheet }
   /** Distance between the formula and its copy. Relative references move by it. */
   readonly offset?: CellOffset
-  /** Returns the distance by which a relative reference moves instead. */
+  /** Returns the distance by which a relative reference moves. By default, this is `offset`. */
   readonly distanceOf?: (entry: StackEntry) => CellOffset
   /** New names of the tables on a copied sheet, by their old names in upper case. */
   readonly tableNames?: ReadonlyMap<string, string>

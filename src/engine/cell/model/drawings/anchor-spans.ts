@@ -53,6 +53,7 @@ export function withSpan(
 /** Whether the drawing is tied to two cells, but keeps its size when cells are resized. */
 export const keepsSize = ({ kind, editAs, drawing }: DrawingAnchor): boolean =>
   kind === AnchorKind.TwoCell && (editAs !== AnchorKind.TwoCell || drawing.hidesRows)
+
 /** Whether the drawing keeps its place when rows above it or columns before it change. */
 export const keepsPlace = ({ editAs }: DrawingAnchor): boolean => editAs === AnchorKind.Absolute
 

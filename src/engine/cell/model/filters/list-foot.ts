@@ -102,7 +102,7 @@ export function withoutFoot(sheet: Worksheet, list: CellRectangle, noteLimit = m
   return lastRow === r2 ? list : new CellRectangle(c1, r1, c2, lastRow)
 }
 
-/** Whether a formula below the last data row of a list reads this row, which is data then. */
+/** Whether a formula below `lastRow`, the last data row of a list, reads `row`. This row then has data. */
 export function footReadsRow(sheet: Worksheet, { c1, c2, r2 }: CellRectangle, lastRow: number, row: number): boolean {
   const found = visitFormulaCells(sheet, new CellRectangle(c1, lastRow + 1, c2, r2), (formula, at, column) => {
     return readsRow(referencesOf({ formula, sheet, row: at, column }), row) || undefined

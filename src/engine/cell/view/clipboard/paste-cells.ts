@@ -26,7 +26,7 @@ import { blocksOf, type CopiedSize } from './paste-targets'
 
 /**
  * Pastes the copied range once. `target` has the size of that range, with width and height exchanged if the paste
- * transposes, and belongs to the table `tableName`. Must be called in an action.
+ * transposes. `tableName` is the table to which it belongs. Must be called in an action.
  */
 export function pasteBlock(
   pasted: PastedSheet,

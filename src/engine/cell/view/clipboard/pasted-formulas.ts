@@ -24,7 +24,7 @@ export class PastedFormulas {
   private readonly parts: PasteSpecialState
   private readonly tableName: string | undefined
 
-  /** `tableName` is the table to which the pasted cells belong. */
+  /** `tableName` is the table to which the pasted cells belong, or undefined if they are outside of tables. */
   constructor(pasted: PastedSheet, targetSheet: Worksheet, parts: PasteSpecialState, tableName: string | undefined) {
     this.pasted = pasted
     this.sheet = targetSheet
@@ -62,14 +62,15 @@ export class PastedFormulas {
   }
 
   /**
-   * Outside its table, a formula would read another row of it. References to cells of its row therefore become ordinary
-   * ones, which read the copies of these cells. Returns undefined if they aren't copied.
+   * Returns an entry of a formula that is copied out of its table, where "this row" would mean another row. A reference
+   * to cells of this row becomes an ordinary one, which reads their copies. Returns undefined if they aren't copied.
    */
   private outsideTable(entry: StackEntry, cell: Cell, to: CellPosition): StackEntry | undefined {
     const { sheet, range, original } = this.pasted
     if (!(entry instanceof StructuredReference) || keyOf(entry.tableName) === keyOf(this.tableName ?? '')) return entry
     const cells = entry.resolveInRow(new CellRectangle(cell.column, cell.row), sheet)
     if (!cells || range.contains(cells.range)) return cells ?? entry
+    // In the same row, the reference still means the same cells.
     return original && original.range.r1 + cell.row - range.r1 === to.row ? entry : undefined
   }
 

@@ -99,8 +99,9 @@ function tableBeside({ tables }: Worksheet, { c1, r1, c2, r2 }: CellRectangle): 
 }
 
 /**
- * Returns the first row to sort, which is the one below the header. `known` is the filter range or table to which the
- * cells or their neighbours belong. Its first row is the header, and the rows above it stay in place.
+ * Returns the first row to sort, which is the one below the header. `region` is the whole list around the cells. `known`
+ * is the filter range or table to which the cells or their neighbours belong. Its first row is the header, and the rows
+ * above it stay in place.
  */
 function firstDataRow(
   sheet: Worksheet,
@@ -113,12 +114,16 @@ function firstDataRow(
   return startsWithHeader(sheet, cells, region) ? r1 + 1 : r1
 }
 
+/**
+ * Whether the first of the cells are names of columns. The whole list around them is looked at, because a column of texts
+ * alone doesn't show whether it has a name.
+ */
 function startsWithHeader(sheet: Worksheet, cells: CellRectangle, region: CellRectangle): boolean {
-  // A column of texts alone doesn't show whether it has a header.
+  // In a list of texts, only the totals below it can show that the first row has names, unless they include that row.
   const data = withoutFoot(sheet, region)
   const isNamed = hasNames(sheet, data) || (hasNames(sheet, region) && !footReadsRow(sheet, region, data.r2, region.r1))
   if (cells.r1 === region.r1) return isNamed
-  // Below the names, texts above numbers can be missing results. But another list can follow, too.
+  // Below the names, texts above numbers are names only if another list begins there. Otherwise, numbers are missing.
   return isNamed ? startsAnotherList(sheet, region, cells) : detectHeaderRow(sheet, cells)
 }
 
