@@ -59,8 +59,8 @@ function setMergeOfNew(cell: CDocTableCell, isContinued: boolean): void {
 }
 
 /**
- * Adds columns beside the selected ones, each as wide as its neighbour, and moves the cursor into them. Cells that span
- * the place get wider.
+ * Adds columns beside the selected ones, each as wide as its neighbour. Cells that span the place get wider. The cursor
+ * moves into the new columns, and stays in its row if there is a new cell in it.
  */
 export function addColumns(table: Table, side: TableSide, count: number): void {
   const cells = targetCells(table)
@@ -77,7 +77,7 @@ export function addColumns(table: Table, side: TableSide, count: number): void {
     return pieces[cell.index + (pieces[0]?.isSpace ? 1 : 0)]!.width
   }
   const width = neighbour ? widthOf(neighbour) : 0
-  let firstAdded: CDocTableCell | undefined
+  const added: CDocTableCell[] = []
   const rows = table.rows.map((row, r) => {
     const pieces = [...descriptions[r]!]
     const before = pieces[0]?.isSpace ? 1 : 0
@@ -98,13 +98,13 @@ export function addColumns(table: Table, side: TableSide, count: number): void {
       const cell = createCellLike(model, row)
       setMergeOfNew(cell, false)
       addCell(row, index + i, cell)
-      firstAdded ??= cell
+      added.push(cell)
       pieces.splice(before + index + i, 0, { width, isSpace: false })
     }
     return pieces
   })
   applyWidths(table, rows, { fits: true, isStated: true })
-  enterCell(table, firstAdded)
+  enterCell(table, added.find(({ row }) => row === cells[0]!.row) ?? added[0])
 }
 
 /**

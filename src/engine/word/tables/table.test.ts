@@ -324,7 +324,7 @@ describe('commands', () => {
     selectAll(table.currentCell!.content)
     addColumns(table, 'after', 1)
     typeTextIn(table.currentCell!.content, 'y')
-    expect(describeTable(table)).toEqual(['a;y;b', 'x;;', 'c;;d'])
+    expect(describeTable(table)).toEqual(['a;;b', 'x;y;', 'c;;d'])
   })
 
   test('a table can be split above a row', () => {
