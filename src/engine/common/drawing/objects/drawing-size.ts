@@ -13,8 +13,8 @@ interface WantedSize {
   readonly isHeightRelative?: boolean
 }
 
-/** Which sides of a drawing the user has given another length. */
-export interface SetSides {
+/** Whether the user has set the width and the height of a drawing. */
+export interface ResizedSides {
   readonly width: boolean
   readonly height: boolean
 }
@@ -32,10 +32,10 @@ export function setXfrmWithDefaults(drawing: GraphicObjectBase, xfrm?: Readonly<
 }
 
 /**
- * Turns off automatic resizing after the user has set a size: the size no longer follows the text or, unless
- * `skipRelativeSizes` is true, the page.
+ * Turns off automatic resizing after the user has set a size: the sides that were set don't follow the text. Unless
+ * `skipRelativeSizes` is true, the size doesn't follow the page either.
  */
-export function resetAutoFitOnResize(drawing: GraphicObjectBase, sides: SetSides, skipRelativeSizes = false): void {
+export function resetAutoFitOnResize(drawing: GraphicObjectBase, sides: ResizedSides, skipRelativeSizes = false): void {
   if (!skipRelativeSizes && !drawing.group) drawing.parent?.clearRelativeSize?.(true, true)
   drawing.resetAutoFit?.(sides)
 }

@@ -15,7 +15,7 @@ import { DrawingBounds } from '../geometry/drawing-bounds'
 import type { Geometry } from '../geometry/geometry'
 import type { DrawingCopyOptions } from './copy-options'
 import type { DrawingParent } from './drawing-parent'
-import type { SetSides } from './drawing-size'
+import type { ResizedSides } from './drawing-size'
 import { CDrawingProps, drawingFields } from './drawing-props'
 import { drawingRules } from './drawing-rules'
 import { Stale, StaleAfter } from './drawing-staleness'
@@ -369,8 +369,8 @@ export abstract class GraphicObjectBase
    * again.
    */
   onThemeFontsChanged?(): void
-  /** Turns off resizing to fit the text, because the user has set the sides that the text would change. */
-  resetAutoFit?(sides: SetSides): void
+  /** Turns off resizing to fit the text if the user has set the side that the text would change. */
+  resetAutoFit?(sides: ResizedSides): void
   /**
    * Whether the data shown by the drawing was removed for good, so that the drawing is no longer saved. Only used on
    * sheets.

@@ -3,7 +3,7 @@ import { TextAutofit, TextWrap } from '../../base/constants/drawing-codes'
 import type { Point } from '../../graphics/matrix-2d'
 import { CTextAutofit, CTextBodyProps } from '../format/text-body-properties'
 import { drawingFields, transformFields } from '../objects/drawing-props'
-import type { SetSides } from '../objects/drawing-size'
+import type { ResizedSides } from '../objects/drawing-size'
 import { frameTransform, memberSpace } from '../objects/drawing-transform'
 import type { Shape } from '../objects/shape/shape'
 import { getBodyProps, getOwnBodyProps } from './body-props'
@@ -38,7 +38,7 @@ export function fitToText(shape: Shape): boolean {
  * grows with its text if the user sets the side that would grow, usually the height. Otherwise it still does, so the
  * caller must call `fitToText` after setting the size.
  */
-export function keepToSize(shape: Shape, { width, height }: SetSides): void {
+export function keepToSize(shape: Shape, { width, height }: ResizedSides): void {
   const { textBody, textBox, props } = shape
   if (!(props.isWordShape ? textBox : textBody)) return
   const { textFit, wrap } = getBodyProps(shape)

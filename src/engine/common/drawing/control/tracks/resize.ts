@@ -2,7 +2,7 @@ import type { Point } from '../../../graphics/matrix-2d'
 import { CRelativeRect, type CPictureFillSpec } from '../../format/fills'
 import { isNormalRotation } from '../../format/rotation'
 import { getLock } from '../../objects/drawing-locks'
-import { resetAutoFitOnResize, type SetSides } from '../../objects/drawing-size'
+import { resetAutoFitOnResize, type ResizedSides } from '../../objects/drawing-size'
 import { frameTransform, type DrawingFrame } from '../../objects/drawing-transform'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { getPictureFill, setPictureFill } from '../../objects/picture/image-ids'
@@ -100,15 +100,15 @@ export class CResizeTrack extends BoxTrack {
     if (isSameLength(frame.extX, before.extX) && isSameLength(frame.extY, before.extY)) return
     const picture = this.croppedPicture
     if (picture) setPictureFill(drawing, picture)
-    resetAutoFitOnResize(drawing, setSides(before, frame))
+    resetAutoFitOnResize(drawing, resizedSides(before, frame))
   }
 }
 
 /** Smallest change of a side that counts as intended, as a fraction of the change of the other side. */
 const leastShare = 1 / 5
 
-/** Returns which sides the user has set. A finger at a corner never moves exactly along one of them. */
-function setSides(before: DrawingFrame, after: DrawingFrame): SetSides {
+/** Returns which sides the user meant to change. A finger at a corner never moves exactly along one of them. */
+function resizedSides(before: DrawingFrame, after: DrawingFrame): ResizedSides {
   const [width, height] = [Math.abs(after.extX - before.extX), Math.abs(after.extY - before.extY)]
   return { width: width > height * leastShare, height: height > width * leastShare }
 }

@@ -27,7 +27,7 @@ import { DrawingObjectDFH } from '../drawing-object-dfh'
 import { drawingRules } from '../drawing-rules'
 import { Stale, StaleAfter } from '../drawing-staleness'
 import { hasFrame } from '../drawing-transform'
-import type { SetSides } from '../drawing-size'
+import type { ResizedSides } from '../drawing-size'
 import { GraphicObjectBase, type DrawingKind } from '../graphic-object-base'
 import type { DrawingText } from '../group-walks'
 import { getColorBehindText, type ShapeShadow } from './shape-appearance'
@@ -122,7 +122,7 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return text && new ShapeTextCommands(this, text)
   }
 
-  override resetAutoFit(sides: SetSides): void {
+  override resetAutoFit(sides: ResizedSides): void {
     keepToSize(this, sides)
   }
 
