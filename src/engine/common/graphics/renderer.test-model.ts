@@ -1,3 +1,4 @@
+import { Matrix2D } from './matrix-2d'
 import type { RendererBase } from './renderer-base'
 
 /**
@@ -17,6 +18,31 @@ export function silentRenderer(members: Readonly<Record<string, unknown>>): Rend
     return true
   }
   return new Proxy({}, { get, set }) as RendererBase
+}
+
+interface DrawnLetter {
+  readonly letter: string
+  /** Clockwise rotation in whole degrees. */
+  readonly angle: number
+  /** Distance of its origin from the top of the page, in whole mm. */
+  readonly top: number
+}
+
+/** Returns the letters of a text that `draw` draws, which can be rotated as a whole or one by one. */
+export function recordLetters(draw: (renderer: RendererBase) => void): readonly DrawnLetter[] {
+  const letters: DrawnLetter[] = []
+  let matrix = new Matrix2D()
+  const renderer = silentRenderer({
+    transform: (...numbers: number[]) => (matrix = new Matrix2D(...numbers)),
+    setTransformMatrix: (changed: Matrix2D) => (matrix = changed.copy()),
+    restoreState: () => (matrix = new Matrix2D()),
+    fillGlyph(_glyph: number, x: number, y: number, codePoints: readonly number[]) {
+      const angle = Math.round((Math.atan2(matrix.b, matrix.a) * 180) / Math.PI)
+      letters.push({ letter: String.fromCodePoint(...codePoints), angle, top: Math.round(matrix.mapY(x, y)) })
+    },
+  })
+  draw(renderer)
+  return letters
 }
 
 export interface Drawn {

@@ -1,7 +1,6 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
-import { Matrix2D } from '../../common/graphics/matrix-2d'
-import { silentRenderer } from '../../common/graphics/renderer.test-model'
+import { recordLetters } from '../../common/graphics/renderer.test-model'
 import { CBlockContainer } from '../blocks/block-container'
 import { recalculateContainer } from '../blocks/container-layout'
 import type { ContainerDocument, ContainerKind } from '../blocks/container-owner'
@@ -196,18 +195,8 @@ test('in cells with vertical text, East Asian letters are upright, also in repea
   const table = textTable(['語a', '', '', '', '', ''], {}, { frame: { x: 0, y: 0, xLimit: 50, yLimit: 21 } })
   rowFields.TableHeader.set(table.rows[0]!, true)
   cellFields.TextDirection.set(table.rows[0]!.cells[0]!, CellTextDirection.tbrl)
-  const anglesOn = (part: number): readonly number[] => {
-    let matrix = new Matrix2D()
-    const angles: number[] = []
-    const renderer = silentRenderer({
-      transform: (...numbers: number[]) => (matrix = new Matrix2D(...numbers)),
-      setTransformMatrix: (changed: Matrix2D) => (matrix = changed.copy()),
-      restoreState: () => (matrix = new Matrix2D()),
-      fillGlyph: () => angles.push(Math.round((Math.atan2(matrix.b, matrix.a) * 180) / Math.PI)),
-    })
-    table.drawPart(part, renderer)
-    return angles
-  }
+  const anglesOn = (part: number): readonly number[] =>
+    recordLetters(renderer => table.drawPart(part, renderer)).map(({ angle }) => angle)
   expect(layOut(table).map((_, part) => anglesOn(part))).toEqual([
     [0, 90],
     [0, 90],

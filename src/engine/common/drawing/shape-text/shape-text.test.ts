@@ -11,8 +11,7 @@ import { listTriggerBullet } from '../../../word/text/typing/typed-lists'
 import { resetEngine } from '../../base/reset-engine'
 import { TextAnchor, TextAutofit, TextWrap, VerticalText } from '../../base/constants/drawing-codes'
 import { CanvasGraphics } from '../../graphics/canvas-graphics'
-import { Matrix2D } from '../../graphics/matrix-2d'
-import { silentRenderer } from '../../graphics/renderer.test-model'
+import { recordLetters } from '../../graphics/renderer.test-model'
 import { CTextAutofit, CTextWarp } from '../format/text-body-properties'
 import { themeFields } from '../format/theme'
 import { CThemeFontCollection } from '../format/theme-fonts'
@@ -199,18 +198,8 @@ describe('fitToText', () => {
 
   test('East Asian letters are upright in vertical text, and others lie on their side', () => {
     const shape = shapeWith('本ー語。a①😀', { box: [0, 0, 40, 60], body: { vert: VerticalText.eaVert } })
-    let matrix = new Matrix2D()
-    const drawn: unknown[] = []
-    const renderer = silentRenderer({
-      transform: (...numbers: number[]) => (matrix = new Matrix2D(...numbers)),
-      setTransformMatrix: (changed: Matrix2D) => (matrix = changed.copy()),
-      fillGlyph(_glyph: number, x: number, y: number, [codePoint = 0]: readonly number[]) {
-        const angle = Math.round((Math.atan2(matrix.b, matrix.a) * 180) / Math.PI)
-        drawn.push([String.fromCodePoint(codePoint), angle, Math.round(matrix.mapY(x, y))])
-      },
-    })
-    drawTextBody(shape, renderer)
-    expect(drawn).toEqual([
+    const drawn = recordLetters(renderer => drawTextBody(shape, renderer))
+    expect(drawn.map(({ letter, angle, top }) => [letter, angle, top])).toEqual([
       ['本', 0, 19],
       ['ー', 90, 19],
       ['語', 0, 27],
