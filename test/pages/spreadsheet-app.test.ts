@@ -335,6 +335,10 @@ test('a long text can be read to its end in a workbook that is opened for viewin
   await expect.poll(height).toBe(closed)
   // The closed field shows the first line again.
   expect(await text.evaluate(({ scrollTop }) => scrollTop)).toBe(0)
+  await text.tap()
+  await expect.poll(height).toBeGreaterThan(2 * closed)
+  await frame.getByText('Monthly costs').tap()
+  await expect.poll(height).toBe(closed)
 })
 
 test('the tab of the current sheet stays in sight when the phone is turned', async ({ openPage }) => {

@@ -36,9 +36,11 @@ export class FormulaBar {
     return this.field.ownerDocument.activeElement === this.field
   }
 
-  /** Shows a text while no cell is edited. */
+  /** Shows a text while no cell is edited. Somebody who was only reading another text leaves the field. */
   show(text: string): void {
-    if (this.field.value !== text) this.field.value = text
+    if (this.field.value === text) return
+    this.field.value = text
+    if (this.field.readOnly) this.leave()
   }
 
   /** Updates the field after the edited text or its selection has changed elsewhere. */
