@@ -133,8 +133,8 @@ export interface FloatingObjects {
    */
   getBottomInCell(text: CBlockContainer, page: number): number
   /**
-   * Whether text on the page flows around something or did so in the last layout, or is on the next page with an object
-   * that had no room here.
+   * Whether text on the page flows around something or did so in the last layout, or whether an object without room
+   * there has moved to the next page.
    */
   isBesideText(page: number): boolean
   /** Whether the line with these drawings has to move to a later page. */
