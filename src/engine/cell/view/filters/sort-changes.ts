@@ -2,7 +2,6 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
-import { detectHeaderRow } from '../../model/fill/header-detection'
 import { listInColumns, regionToSort, trimEmptyEdges } from '../../model/filters/current-region'
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { filteredList, sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
@@ -124,7 +123,7 @@ function startsWithHeader(sheet: Worksheet, cells: CellRectangle, region: CellRe
   const isNamed = hasNames(sheet, data) || (hasNames(sheet, region) && !footReadsRow(sheet, region, data.r2, region.r1))
   if (cells.r1 === region.r1) return isNamed
   // Below the names, texts above numbers are names only if another list begins there. Otherwise, numbers are missing.
-  return isNamed ? startsAnotherList(sheet, region, cells) : detectHeaderRow(sheet, cells)
+  return isNamed ? startsAnotherList(sheet, region, cells) : hasNames(sheet, cells)
 }
 
 /** Returns the levels by which the cells were last sorted, as far as they are still in the range. */
