@@ -10,7 +10,7 @@ import { stackFrom } from '../cells/formula-results'
 import { transferOffset } from '../structure/copied-cells'
 import type { BlockTransfer } from '../structure/structure-followers'
 import { keyOf } from '../tables/table-column-names'
-import { findTableFor } from './table-structure'
+import { tablesAfterFilling } from './table-structure'
 
 /**
  * Makes moved formulas read the same cells as before. Outside its table, a reference to "this row" would read the row of
@@ -20,9 +20,9 @@ export function keepRowReferences(transfer: BlockTransfer): void {
   const { sheet, source, targetSheet, target } = transfer
   if (!sheet.tables.some(({ ref }) => ref?.intersects(source))) return
   const offset = transferOffset(transfer)
-  const tableKey = keyOf(findTableFor(targetSheet, target) ?? '')
-  const replace = (entry: StackEntry, from: CellRectangle): StackEntry => {
-    if (!(entry instanceof StructuredReference) || keyOf(entry.tableName) === tableKey) return entry
+  const findTable = tablesAfterFilling(targetSheet, target)
+  const replace = (entry: StackEntry, from: CellRectangle, to: CellRectangle): StackEntry => {
+    if (!(entry instanceof StructuredReference) || keyOf(entry.tableName) === keyOf(findTable(to) ?? '')) return entry
     const range = entry.resolveInRow(from, sheet)?.range
     if (!range) return entry
     const moved = source.contains(range) ? range.move(offset) : undefined
@@ -33,8 +33,8 @@ export function keepRowReferences(transfer: BlockTransfer): void {
     if (!formula || formula.array) return
     const from = new CellRectangle(column - offset.columns, row - offset.rows)
     const stack = stackFrom(formula, row, column)
-    const next = stack.map(entry => replace(entry, from))
     const cell = new CellRectangle(column, row)
+    const next = stack.map(entry => replace(entry, from, cell))
     if (next.some((entry, i) => entry !== stack[i])) texts.push([cell, formulaText(next, cell, 'stored')])
   })
   for (const [{ r1, c1 }, text] of texts) {

@@ -188,14 +188,17 @@ export function autoExpansionFor(
   return false
 }
 
-/**
- * Returns the name of the table that contains some of the cells, or is extended to them when they are filled. Undefined
- * if there is none.
- */
-export function findTableFor(sheet: Worksheet, cells: CellRectangle): string | undefined {
-  const table = sheet.tables.find(({ ref }) => ref?.intersects(cells))
-  const grown = !table && tableGrowth.isOn && !sheet.isForbidden() && autoExpansionFor(sheet, cells)
-  return grown ? grown.name : table?.name
+/** Returns the name of the table that contains all of the cells, or undefined. */
+export type TableFinder = (cells: CellRectangle) => string | undefined
+
+/** Returns a finder for the tables as they will be after cells were filled, which can extend a table. */
+export function tablesAfterFilling(sheet: Worksheet, filled: CellRectangle): TableFinder {
+  const overlapped = sheet.tables.find(({ ref }) => ref?.intersects(filled))
+  const added = overlapped?.ref ? filled.difference(overlapped.ref) : [filled]
+  const mayGrow = tableGrowth.isOn && !sheet.isForbidden()
+  const grown = mayGrow ? added.flatMap(cells => autoExpansionFor(sheet, cells) || []) : []
+  return cells =>
+    sheet.tables.find(({ ref }) => ref?.contains(cells))?.name ?? grown.find(({ range }) => range.contains(cells))?.name
 }
 
 /**

@@ -345,7 +345,9 @@ describe('rows of a table with a calculated column', () => {
     ['copied', 'A3:C4', 'Sheet2', 'A1', ['2|20|=A1*B1', '3|30|=A2*B2']],
     ['copied', 'C3:C4', 'Sheet2', 'A1', ['40', '90']],
     ['copied', 'A3:C4', 'Sheet1', 'E2', ['2|20|=E2*F2', '3|30|=E3*F3']],
+    ['copied', 'C3:C4', 'Sheet2', 'A3', ['40', '90']],
     ['copied', 'A2:C3', 'Sheet1', 'A5', ['1|10|=T[@Price]*T[@Count]', '2|20|=T[@Price]*T[@Count]']],
+    ['copied', 'A2:C3', 'Sheet1', 'A4', ['1|10|=T[@Price]*T[@Count]', '2|20|=T[@Price]*T[@Count]']],
     ['cut', 'A3:C4', 'Sheet2', 'A1', ['2|20|=A1*B1', '3|30|=A2*B2']],
     ['cut', 'C3:C4', 'Sheet2', 'A1', ['=Sheet1!A3*Sheet1!B3', '=Sheet1!A4*Sheet1!B4']],
     ['cut', 'A4:C4', 'Sheet1', 'A5', ['3|30|=T[@Price]*T[@Count]']],
@@ -367,6 +369,19 @@ describe('rows of a table with a calculated column', () => {
     )
     history.redo()
     expect(screens.rows(cells, pasted)).toEqual(expected)
+  })
+
+  test('keep their formulas if the rows of two tables are copied or moved together', async () => {
+    const screens = await TestScreens.open({ Sheet1: rows.map(row => `${row}||${row.replaceAll('T[', 'U[')}`) })
+    const { editor, sheet } = screens
+    for (const [displayName, cells] of Object.entries({ T: 'A1:C4', U: 'E1:G4' })) {
+      addFilterOrTable(sheet, rangeOf(screens, cells), 'TableStyleMedium2', { displayName })
+    }
+    await copy(screens, 'A2:G2', 'A3')
+    screens.select('A1:G4')
+    await editor.zyl_Cut()
+    await paste(screens, 'A2')
+    expect(screens.rows('G3:G5')).toEqual(Array(3).fill('=U[@Price]*U[@Count]'))
   })
 
   test('keep no stripes of their own when they are pasted below the table, which includes them', async () => {

@@ -8,6 +8,7 @@ import { getValueData, replaceFormat } from '../../model/cells/cell-changes'
 import { CellValue, CellValueData, emptyValue, textOfRuns } from '../../model/cells/cell-value'
 import { setTypedText, setValueData } from '../../model/cells/cell-values'
 import { isTextFormat } from '../../model/cells/typed-value'
+import type { TableFinder } from '../../model/filters/table-structure'
 import { addComment, commentsIn, movedTo, removeComment } from '../../model/comments/comment-changes'
 import { copyAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
@@ -26,16 +27,16 @@ import { blocksOf, type CopiedSize } from './paste-targets'
 
 /**
  * Pastes the copied range once. `target` has the size of that range, with width and height exchanged if the paste
- * transposes. `tableName` is the table to which it belongs. Must be called in an action.
+ * transposes. `findTable` finds the tables to which its cells belong. Must be called in an action.
  */
 export function pasteBlock(
   pasted: PastedSheet,
   targetSheet: Worksheet,
   target: CellRectangle,
   parts: PasteSpecialState,
-  tableName: string | undefined,
+  findTable: TableFinder,
 ): void {
-  const block = new PastedBlock(pasted, targetSheet, target, parts, tableName)
+  const block = new PastedBlock(pasted, targetSheet, target, parts, findTable)
   if (parts.format) block.pasteMerges()
   if (parts.val || parts.format || parts.numFormat || parts.borders) block.pasteCells()
   if (parts.format && parts.val) block.pasteHyperlinks()
@@ -116,7 +117,7 @@ class PastedBlock {
     targetSheet: Worksheet,
     target: CellRectangle,
     parts: PasteSpecialState,
-    tableName: string | undefined,
+    findTable: TableFinder,
   ) {
     const { sheet, range, isTyped = false } = pasted
     this.source = sheet
@@ -125,7 +126,7 @@ class PastedBlock {
     this.target = target
     this.parts = parts
     this.isTyped = isTyped
-    this.formulas = new PastedFormulas(pasted, targetSheet, parts, tableName)
+    this.formulas = new PastedFormulas(pasted, targetSheet, parts, findTable)
   }
 
   private placeOf(row: number, column: number): CellPosition {

@@ -15,6 +15,7 @@ import { CellValueType } from '../../model/cells/cell-access'
 import { CellFormulaParent } from '../../model/cells/cell-formula-parent'
 import { stackFrom } from '../../model/cells/formula-results'
 import type { CellPosition } from '../../model/sheet-selection'
+import type { TableFinder } from '../../model/filters/table-structure'
 import { keyOf } from '../../model/tables/table-column-names'
 import type { Worksheet } from '../../model/worksheet'
 
@@ -22,14 +23,14 @@ export class PastedFormulas {
   private readonly pasted: PastedSheet
   private readonly sheet: Worksheet
   private readonly parts: PasteSpecialState
-  private readonly tableName: string | undefined
+  private readonly findTable: TableFinder
 
-  /** `tableName` is the table to which the pasted cells belong, or undefined if they are outside of tables. */
-  constructor(pasted: PastedSheet, targetSheet: Worksheet, parts: PasteSpecialState, tableName: string | undefined) {
+  /** `findTable` finds the tables to which the pasted cells belong. */
+  constructor(pasted: PastedSheet, targetSheet: Worksheet, parts: PasteSpecialState, findTable: TableFinder) {
     this.pasted = pasted
     this.sheet = targetSheet
     this.parts = parts
-    this.tableName = tableName
+    this.findTable = findTable
   }
 
   /**
@@ -67,11 +68,14 @@ export class PastedFormulas {
    */
   private outsideTable(entry: StackEntry, cell: Cell, to: CellPosition): StackEntry | undefined {
     const { sheet, range, original } = this.pasted
-    if (!(entry instanceof StructuredReference) || keyOf(entry.tableName) === keyOf(this.tableName ?? '')) return entry
+    if (!(entry instanceof StructuredReference)) return entry
+    const tableName = this.findTable(new CellRectangle(to.column, to.row))
+    if (keyOf(entry.tableName) === keyOf(tableName ?? '')) return entry
     const cells = entry.resolveInRow(new CellRectangle(cell.column, cell.row), sheet)
     if (!cells || range.contains(cells.range)) return cells ?? entry
     // In the same row, the reference still means the same cells.
-    return original && original.range.r1 + cell.row - range.r1 === to.row ? entry : undefined
+    const isInSameRow = original?.sheet === this.sheet && original.range.r1 + cell.row - range.r1 === to.row
+    return isInSameRow ? entry : undefined
   }
 
   /**

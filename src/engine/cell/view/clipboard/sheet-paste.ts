@@ -6,7 +6,7 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { MaxCellTextLength } from '../../model/cells/cell-value'
 import { setTypedText } from '../../model/cells/cell-values'
 import { writeWithSums } from '../../model/filters/growing-references'
-import { findTableFor } from '../../model/filters/table-structure'
+import { type TableFinder, tablesAfterFilling } from '../../model/filters/table-structure'
 import { refuseFilteredMove } from '../../model/structure/structure-checks'
 import { changeTogether } from '../../model/tables/table-headers'
 import type { Worksheet } from '../../model/worksheet'
@@ -84,19 +84,18 @@ export function pasteSheetCells(
   const step = (): void => {
     const { tables } = model
     const links = parts.kind === 'link' ? linkCopiedCells(model, pasted) : undefined
-    const tableNames = targets.map(target => (parts.val ? findTableFor(model, target) : undefined))
-    const tableFor = (cells: CellRectangle): string | undefined =>
-      tableNames[targets.findIndex(target => target.intersects(cells))]
+    const finders = parts.val ? targets.map(target => tablesAfterFilling(model, target)) : []
+    const findTable: TableFinder = cells => finders[targets.findIndex(target => target.intersects(cells))]?.(cells)
     const paste = (block: CellRectangle, rows: CopiedRows): void => {
       const copied = rowsOfCopy(pasted, rows, parts.transpose)
       if (links) pasteLinks(copied, model, block, linksOfRows(links, rows))
-      else pasteBlock(copied, model, block, parts, tableFor(block))
+      else pasteBlock(copied, model, block, parts, findTable)
     }
     const takesRules = parts.format && !parts.transpose
     fillWithRoom(view, targets, blocks, paste, (filled, rows) => {
       const size = { width: blocks.width, height: rows.count }
       const copied = rowsOfCopy(pasted, rows, false)
-      const joinsTable = tableFor(filled) !== undefined
+      const joinsTable = findTable(filled) !== undefined
       if (takesRules) pasteRulesAndTables(copied, model, filled, size, parts, joinsTable)
     })
     if (parts.val || links) for (const target of targets) extendTableTo(view, target, tables)
