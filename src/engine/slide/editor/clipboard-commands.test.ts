@@ -307,6 +307,21 @@ test('pasted pictures and tables are below the text if there is room, and never 
   expect(others.map(({ top, bottom }) => top >= 0 && bottom <= size.height)).toEqual([true, true])
 })
 
+test('a picture that was copied with a long text is beside it, also when both are pasted again', async () => {
+  const editor = await editorWithSlides(['One'])
+  const { slides } = editor.presentation
+  const picture = `<img width="300" src="${createTestCanvas(100, 80).toDataURL('image/png')}">`
+  const html = `${'<p>text</p>'.repeat(20)}<p>${picture}</p>`
+  for (let i = 0; i < 2; i++) {
+    select(editor)
+    await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(html)!)
+  }
+  const [text, image, secondText, secondImage] = slides[0]!.drawings.slice(2)
+  expect(image!.x).toBeGreaterThan(text!.x + text!.extX)
+  expect(secondImage!.x).toBeGreaterThan(secondText!.x + secondText!.extX)
+  expect(secondText!.x).toBeGreaterThan(text!.x)
+})
+
 test.each([
   ['small', 2, '200'],
   ['large', 2, '900'],

@@ -1,6 +1,7 @@
 import { getPasteOffset, moveBy } from '../../common/drawing/control/commands/pasted-copies'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
+import type { Point } from '../../common/graphics/matrix-2d'
 import { gap, placeInRows } from '../../common/drawing/control/commands/place-in-rows'
 import { drawingsOn } from '../model/slide-drawings'
 import { addDrawing, type PageSize, type SlidePage } from '../model/slide-page'
@@ -17,8 +18,8 @@ interface PastedDrawings {
 
 /**
  * Adds and selects new tables and drawings whose places in their own document mean nothing on a slide. Tables are below
- * the text and each other, then drawings if there is room for all of them. Otherwise, drawings are in the middle. Must
- * be called within an undo step.
+ * the text and each other, then drawings if there is room for all of them. Otherwise, drawings are beside a new text box
+ * or in the middle. Must be called within an undo step.
  */
 export function placePasted(
   page: SlidePage,
@@ -35,10 +36,10 @@ export function placePasted(
   const hasRoom = heightOf([...column, ...drawings]) <= page.size.height - (bottom ?? 0)
   const isBelow = (textDrawing !== undefined || tables.length > 0) && hasRoom
   if (isBelow) for (const drawing of drawings) moveBy(drawing, (page.size.width - drawing.extX) / 2 - drawing.x, 0)
-  else moveToMiddle(drawings, page.size)
+  else moveToMiddle(drawings, page.size, tables.length > 0 ? undefined : first)
   stack(isBelow ? [...column, ...drawings] : column, page.size, bottom)
   const offset = getPasteOffset(others, pasted)
-  if (offset > 0) for (const drawing of pasted) moveBy(drawing, offset, offset)
+  if (offset > 0) for (const drawing of [...(first ? [first] : []), ...pasted]) moveBy(drawing, offset, offset)
   selectPlaced(drawingsOn(page), pasted)
 }
 
@@ -74,14 +75,25 @@ function stack(drawings: readonly GraphicObjectBase[], { height }: PageSize, bot
 
 /**
  * Moves the drawings to the middle of the slide, where they keep their distances. If they need more room than the slide
- * has, or have no places because they were in a line of text, they are placed in rows.
+ * has, or have no places because they were in a line of text, they are placed in rows. Rows and single drawings are
+ * beside the new text box, if there is one.
  */
-function moveToMiddle(drawings: readonly GraphicObjectBase[], size: PageSize): void {
+function moveToMiddle(drawings: readonly GraphicObjectBase[], size: PageSize, text?: GraphicObjectBase): void {
+  if (drawings.length === 0) return
   const left = Math.min(...drawings.map(({ x }) => x))
   const top = Math.min(...drawings.map(({ y }) => y))
   const width = Math.max(...drawings.map(({ x, extX }) => x + extX)) - left
   const height = Math.max(...drawings.map(({ y, extY }) => y + extY)) - top
-  const hasPlaces = new Set(drawings.map(({ x, y }) => `${x} ${y}`)).size === drawings.length
-  if (!hasPlaces || width > size.width || height > size.height) return placeInRows(drawings, size)
+  const hasPlaces = drawings.length > 1 && new Set(drawings.map(({ x, y }) => `${x} ${y}`)).size === drawings.length
+  if (!hasPlaces || width > size.width || height > size.height) {
+    return placeInRows(drawings, text ? makeRoomBeside(text, size) : size)
+  }
   for (const drawing of drawings) moveBy(drawing, (size.width - width) / 2 - left, (size.height - height) / 2 - top)
+}
+
+/** Moves a text box to the left edge of the slide, and returns the area at its right. */
+function makeRoomBeside(text: GraphicObjectBase, { width, height }: PageSize): PageSize & Point {
+  moveBy(text, gap - text.x, 0)
+  const x = text.x + text.extX + gap
+  return { x, y: 0, width: width - x - gap, height }
 }
