@@ -26,6 +26,7 @@ import { selectMarkers } from './container-selection'
 import { ContainerCursor, ContainerSelection } from './cursor-records'
 import { frameIntervals } from './frame-groups'
 import { ContainerListNumbers } from './list-numbers'
+import { transformOf } from './text-transform'
 import type { MarkerNumbers } from '../text/numbering/numbering-calc'
 
 export interface ContainerOptions {
@@ -77,8 +78,10 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   readonly selection = new ContainerSelection()
   /** Whether commands apply to the whole text, regardless of the selection. */
   applyToAll = false
-  /** Transformation from the text to the page, if the text is rotated or moved as a whole. */
-  transform: Matrix2D | undefined = undefined
+  /** Transformation from the text of a rotated cell to the text with its table. Undefined for all other texts. */
+  cellTransform: Matrix2D | undefined = undefined
+  /** Transformation from the text of a drawing to the page. Undefined for all other texts. */
+  private drawingTransform: Matrix2D | undefined = undefined
   /** Whether `transform` makes the text vertical, with East Asian letters that stay upright. */
   hasUprightLetters = false
   /** Index of the column with the cursor. */
@@ -240,6 +243,17 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   get textBackground(): Readonly<RGBA> | undefined {
     return this.owner?.textBackground ?? this.outerContainer?.textBackground ?? this.document?.pageColor
+  }
+
+  /** Transformation from the text to the page, if the text is rotated or moved as a whole. */
+  get transform(): Matrix2D | undefined {
+    const { cellTransform, drawingTransform } = this
+    const outer = cellTransform && transformOf(this.outerContainer)
+    return outer ? cellTransform.copy().multiply(outer) : (cellTransform ?? drawingTransform)
+  }
+
+  set transform(transform: Matrix2D | undefined) {
+    this.drawingTransform = transform
   }
 
   get verticalTransform(): Readonly<Matrix2D> | undefined {

@@ -48,7 +48,8 @@ export function drawColumn(
     const { a, b, c, d, e, f } = transform
     renderer.transform(a, b, c, d, e, f)
     // Undefined in documents, where text boxes can contain drawings that compare the area with positions on the page.
-    renderer.visibleArea = container.presentation && visibleArea ? areaOfText(transform, visibleArea) : undefined
+    const toOuter = container.cellTransform ?? transform
+    renderer.visibleArea = container.presentation && visibleArea ? areaOfText(toOuter, visibleArea) : undefined
   }
   const clip = columnClips?.[columnIndex]
   if (clip) {

@@ -6,9 +6,12 @@ import { SelectionFlag } from './cursor-records'
 
 // Points are positions on the page, in mm. Columns are those of the container, by their index.
 
-/** Converts a point of the page to the coordinates of the text, which can be rotated. */
-export function toLocalPoint({ transform }: CBlockContainer, x: number, y: number): Point {
-  const inverse = transform?.inverse()
+/**
+ * Converts a point of the page to the coordinates of the text, which can be rotated. For the text of a cell, the point
+ * is in the coordinates of its table.
+ */
+export function toLocalPoint({ cellTransform, transform }: CBlockContainer, x: number, y: number): Point {
+  const inverse = (cellTransform ?? transform)?.inverse()
   return inverse ? { x: inverse.mapX(x, y), y: inverse.mapY(x, y) } : { x, y }
 }
 

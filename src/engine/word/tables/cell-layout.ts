@@ -46,7 +46,7 @@ export function placeText(cell: CDocTableCell, partIndex: number, box: TextBox, 
     shiftColumn(content, cell.alignedColumn, 0, -cell.alignment)
     cell.alignment = 0
   }
-  content.transform = content.columnClips = undefined
+  content.cellTransform = content.columnClips = undefined
   const surroundings = getSurroundings(cell)
   if (cell.laidOutWith !== surroundings) {
     cell.laidOutWith = surroundings
@@ -130,12 +130,12 @@ export function alignText(cell: CDocTableCell, partIndex: number, room: number):
 export function shiftText(cell: CDocTableCell, partIndex: number, dx: number, dy: number): void {
   const { content } = cell
   const index = textColumn(cell, partIndex)
-  if (!content.transform || index > 0) {
+  if (!content.cellTransform || index > 0) {
     shiftColumn(content, index, dx, dy)
     return
   }
-  const { a, b, c, d, e, f } = content.transform
-  content.transform = new Matrix2D(a, b, c, d, e + dx, f + dy)
+  const { a, b, c, d, e, f } = content.cellTransform
+  content.cellTransform = new Matrix2D(a, b, c, d, e + dx, f + dy)
 }
 
 /**
@@ -161,13 +161,14 @@ export function placeTurnedText(cell: CDocTableCell, partIndex: number, box: Tex
     placeText(cell, partIndex, { ...box, x: 0, y: 0, xLimit: length, yLimit: Infinity }, true)
     cell.turnedBox = undefined
   }
+  content.cellTransform = undefined
   const { floats } = content.document ?? {}
   if (floats) floats.texts.layOutBox(content, { width: length, height: width }, layOut)
   else layOut()
   const left = Math.max(width - (content.columns[0]?.bounds.bottom ?? 0), 0)
   const moved = align === VAlign.Center ? left / 2 : align === VAlign.Bottom ? left : 0
   content.hasUprightLetters = direction === CellTextDirection.tbrl
-  content.transform = content.hasUprightLetters
+  content.cellTransform = content.hasUprightLetters
     ? new Matrix2D(0, 1, -1, 0, box.xLimit - moved, box.y)
     : new Matrix2D(0, -1, 1, 0, box.x + moved, box.yLimit)
 }

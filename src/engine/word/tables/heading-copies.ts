@@ -92,10 +92,10 @@ class HeadingCopy implements ContainerOwner {
     this.distance = { dx, dy }
     if (isOnOtherPage && this.isBoundToPage) this.layOut()
     const { content } = this
-    const { transform, columns } = this.cell.content
-    if (transform) {
-      const { a, b, c, d, e, f } = transform
-      content.transform = new Matrix2D(a, b, c, d, e + dx, f + dy)
+    const { cellTransform, columns } = this.cell.content
+    if (cellTransform) {
+      const { a, b, c, d, e, f } = cellTransform
+      content.cellTransform = new Matrix2D(a, b, c, d, e + dx, f + dy)
       content.hasUprightLetters = this.cell.content.hasUprightLetters
       return
     }

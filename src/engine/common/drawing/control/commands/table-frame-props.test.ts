@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../../test/fonts'
 import { moveCursorToStart } from '../../../../word/blocks/container-cursor'
+import { cellFields } from '../../../../word/tables/row-cell-changes'
 import { Table } from '../../../../word/tables/table'
+import { CellTextDirection } from '../../../../word/text/props/cell-props'
 import { runWithoutHistory } from '../../../base/history/run-without-history'
 import { resetEngine } from '../../../base/reset-engine'
 import { drawingFields, shapeFields } from '../../objects/drawing-props'
@@ -56,4 +58,20 @@ test('changes only the row with the cursor while text in the table is edited', (
   moveCursorToStart(frame.content)
   setTableFrameProps(page.controller, { rowHeight: 12 })
   expect(heights()).toEqual([12, undefined])
+})
+
+test('rotated text moves with its table', () => {
+  const [cell] = frame.table!.rows[0]!.cells
+  runWithoutHistory(() => cellFields.TextDirection.set(cell!, CellTextDirection.tbrl))
+  frame.onContentChanged()
+  frame.recalculate()
+  // Lines run down, and the first one begins at the right edge of the cell.
+  const start = () => [cell!.content.transform!.mapX(0, 0), cell!.content.transform!.mapY(0, 0)].map(Math.round)
+  const before = start()
+  selectDrawing(page.controller, frame, 0)
+  setTableFrameProps(page.controller, { box: { x: 25 } })
+  expect([before, start()]).toEqual([
+    [40, 10],
+    [55, 10],
+  ])
 })
