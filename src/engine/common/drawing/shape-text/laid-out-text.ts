@@ -150,27 +150,22 @@ export class LaidOutText {
     return frame !== undefined && (measured.width > frame.width || measured.height > frame.height)
   }
 
-  /**
-   * Whether the box is high enough for the text without the empty lines at its ends. Lines that keep the text away from
-   * the side at which it is anchored still count, and so does an empty paragraph with the cursor.
-   */
+  /** Whether all letters are inside the box. Only empty lines may be outside, but not the one with the cursor. */
   get hasRoomForLetters(): boolean {
     const { measured, bodyPr, frame, text } = this
     if (measured.fits || !bodyPr || !frame) return measured.fits
     const { content, cursor } = text
-    const lines = content.filter(isParagraph).flatMap(paragraph => {
+    const shift = freeRoom(text, bodyPr).above * (frame.height - measured.height)
+    return content.filter(isParagraph).every(paragraph => {
       const isCurrent = paragraph === content[cursor.index] && paragraph.isEmpty()
-      return paragraph.parts.flatMap(({ y, firstLine, lastLine }) =>
-        paragraph.lines
-          .slice(firstLine, lastLine + 1)
-          .filter(line => isCurrent || !isLineBlank(paragraph, line))
-          .map(({ top, bottom }) => ({ top: y + top, bottom: y + bottom })),
+      return paragraph.parts.every(({ y, firstLine, lastLine }) =>
+        paragraph.lines.slice(firstLine, lastLine + 1).every(line => {
+          const [top, bottom] = [y + line.top + shift, y + line.bottom + shift]
+          const isInside = top >= -leastMove && bottom <= frame.height + leastMove
+          return isInside || (!isCurrent && isLineBlank(paragraph, line))
+        }),
       )
     })
-    const { above } = freeRoom(text, bodyPr)
-    const top = above === 0 ? 0 : Math.min(...lines.map(line => line.top))
-    const bottom = above === 1 ? measured.height : Math.max(...lines.map(line => line.bottom))
-    return bottom - top <= frame.height + leastMove
   }
 
   /** Returns the bounding box on the page. */

@@ -231,10 +231,10 @@ describe('fitToText', () => {
   })
 
   test.each([
-    ['below a text', TextAnchor.t, 'Title\n\n\n\n', 0],
-    ['above a text', TextAnchor.b, '\n\n\n\nTitle', 4],
-    ['around a text', TextAnchor.ctr, '\n\n\u00a0\nTitle\n', 3],
-  ])('empty lines %s do not shrink it, except for an added paragraph', (_, anchor, lines, title) => {
+    ['below a text', TextAnchor.t, 'Title\n\n\n\n', 0, 4],
+    ['above a text', TextAnchor.b, '\n\n\n\nTitle', 4, 0],
+    ['around a text', TextAnchor.ctr, '\n\u00a0\nTitle\n\n', 2, 4],
+  ])('empty lines %s do not shrink it, except for an added paragraph', (_, anchor, lines, title, added) => {
     const body = { anchor, textFit: anchored(TextAutofit.normAutofit) }
     const shape = shapeWith(lines, { box: [0, 0, 40, 16], body })
     const scaleWithCursorIn = (index: number) => {
@@ -243,8 +243,17 @@ describe('fitToText', () => {
       return getBodyProps(shape).textFit!.fontScale
     }
     expect([shape.shownText!.measured.fits, scaleWithCursorIn(title)]).toEqual([false, undefined])
-    expect(scaleWithCursorIn(4 - title)).toBeLessThan(90_000)
+    expect(scaleWithCursorIn(added)).toBeLessThan(90_000)
     expect(scaleWithCursorIn(title)).toBeUndefined()
+  })
+
+  test('empty lines below a centred text do not push it out of its box', () => {
+    const body = { anchor: TextAnchor.ctr, textFit: anchored(TextAutofit.normAutofit) }
+    const shape = shapeWith('Title\n\n\n\n', { box: [0, 50, 40, 16], body })
+    fitToText(shape)
+    shape.recalculate()
+    const [letter] = recordLetters(renderer => drawTextBody(shape, renderer))
+    expect(letter!.top).toBeGreaterThan(50)
   })
 
   test('text shrinks to the largest size that fits, and keeps its unscaled font size', () => {
