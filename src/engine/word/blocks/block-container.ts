@@ -78,7 +78,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   readonly selection = new ContainerSelection()
   /** Whether commands apply to the whole text, regardless of the selection. */
   applyToAll = false
-  /** Transformation from the text of a rotated cell to the text with its table. Undefined for all other texts. */
+  /** Transformation from the text of a rotated cell to the text that contains its table. Undefined for other texts. */
   cellTransform: Matrix2D | undefined = undefined
   /** Transformation from the text of a drawing to the page. Undefined for all other texts. */
   private drawingTransform: Matrix2D | undefined = undefined

@@ -47,8 +47,8 @@ export function drawColumn(
     renderer.saveState()
     const { a, b, c, d, e, f } = transform
     renderer.transform(a, b, c, d, e, f)
-    // Undefined in documents, where text boxes can contain drawings that compare the area with positions on the page.
     const toOuter = container.cellTransform ?? transform
+    // Undefined in documents, where text boxes can contain drawings that compare the area with positions on the page.
     renderer.visibleArea = container.presentation && visibleArea ? areaOfText(toOuter, visibleArea) : undefined
   }
   const clip = columnClips?.[columnIndex]
