@@ -240,7 +240,10 @@ export class SpreadsheetEditor extends DocumentEditor {
     return texts.join(' ').slice(0, maxLength)
   }
 
-  /** Scrolls to the cells or drawings that undo or redo has selected, unless some of them are visible. */
+  /**
+   * Scrolls to the cells or drawings that undo or redo has selected, unless some of them are visible. If a filter has
+   * changed, its list is shown as well.
+   */
   protected refreshAfterUndoRedo(): void {
     const { view } = this
     if (!view) return

@@ -40,7 +40,7 @@ export class PageTextReader {
     return this.readInt() / fixedScale
   }
 
-  /** Lines of the page as people read them. */
+  /** Lines of the page in the order in which people read them. */
   get lines(): readonly TextLine[] {
     if (this.knownLines) return this.knownLines
     const lines: TextLine[] = []

@@ -129,7 +129,7 @@ export function fitCategoryLabels(
   return { labels: new AxisLabels(texts, labels, isHorizontal, { txPr, rotation, maxWidth: lineWidth }), step }
 }
 
-/** Matches what separates words. Lines can also end between East Asian letters. */
+/** Matches blanks between words, and East Asian letters, because lines can end after each of them. */
 const betweenWords = /[\s\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]+/u
 
 /** Whether all shown names fit into a box of this size if their lines break between words. */
