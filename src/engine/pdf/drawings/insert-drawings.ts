@@ -1,9 +1,10 @@
 /**
- * Inserting drawings. New ones are in the middle of the visible part of the page, and upright even if the page is
- * rotated.
+ * Inserting drawings. New ones are at the point of a long press, or else in the middle of the visible part of the page.
+ * They are upright even if the page is rotated.
  */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { history } from '../../common/base/history/history'
+import type { Point } from '../../common/graphics/matrix-2d'
 import { startFreeLine } from '../../common/drawing/control/commands/drawing-tools'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
@@ -17,6 +18,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { createShape, getDefaultShapeSize } from '../../common/drawing/objects/shape/shape-factory'
 import { imageLoader } from '../../common/images/image-loader'
+import type { PagePoint } from '../../common/page/view-port'
 import { gap, placeInRows } from '../../common/drawing/control/commands/place-in-rows'
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
@@ -29,9 +31,20 @@ interface Size {
   readonly height: number
 }
 
-/** Returns the page that is most visible, or undefined if there are no pages. */
-export function currentPageOf({ editor, pages }: CPdfDocument): CPdfPage | undefined {
-  return pages[editor?.viewer.currentPage ?? 0]
+/** Returns the page of a long press, or else the most visible one. Returns undefined if there are no pages. */
+export function currentPageOf(document: CPdfDocument): CPdfPage | undefined {
+  return document.pages[pressedPoint(document)?.page ?? document.editor?.viewer.currentPage ?? 0]
+}
+
+/** Returns the point of a long press on a free place, in mm. Undefined if it is no longer visible. */
+function pressedPoint({ editor }: CPdfDocument): PagePoint | undefined {
+  const { viewer, longPressPoint } = editor ?? {}
+  const toScreen = longPressPoint && viewer?.getPageTransforms(longPressPoint.page)?.pointsToScreen
+  if (!toScreen) return undefined
+  const [x, y] = [longPressPoint.x / millimetresPerPoint, longPressPoint.y / millimetresPerPoint]
+  const [screenX, screenY] = [toScreen.mapX(x, y), toScreen.mapY(x, y)]
+  const { width, height } = viewer!.size
+  return screenX >= 0 && screenX <= width && screenY >= 0 && screenY <= height ? longPressPoint : undefined
 }
 
 const sizeOf = ({ width, height }: CPdfPage): Size => ({
@@ -39,9 +52,22 @@ const sizeOf = ({ width, height }: CPdfPage): Size => ({
   height: height * millimetresPerPoint,
 })
 
-/** Returns the position, in mm, at which an object of this size is in the middle of the visible part of the page. */
-function centerOn(document: CPdfDocument, page: CPdfPage, { width, height }: Size) {
+/**
+ * Returns the position, in mm, at which the centre of an object of this size is at the point of a long press, or else in
+ * the middle of the visible part of the page.
+ */
+function centerOn(document: CPdfDocument, page: CPdfPage, { width, height }: Size): Point {
   const size = sizeOf(page)
+  const pressed = pressedPoint(document)
+  if (pressed) {
+    const [across, down] = page.rotation % 180 === 0 ? [width, height] : [height, width]
+    const within = (middle: number, length: number, room: number): number =>
+      Math.max(length / 2, Math.min(middle, room - length / 2))
+    return {
+      x: within(pressed.x, across, size.width) - width / 2,
+      y: within(pressed.y, down, size.height) - height / 2,
+    }
+  }
   const middle = { x: (size.width - width) / 2, y: (size.height - height) / 2 }
   return document.editor?.viewer.getCenterPosition(page.index, width, height) ?? middle
 }

@@ -73,7 +73,7 @@ export async function pasteContent(editor: PdfEditor, { payload, html, text }: P
 /** Inserts pages after the current one and scrolls to them. */
 async function pastePages(editor: PdfEditor, pages: Uint8Array<ArrayBuffer>): Promise<boolean> {
   const { document, viewer } = editor
-  const position = viewer.currentPage + 1
+  const position = (currentPageOf(document)?.index ?? -1) + 1
   const isDone = await runLongAction(editor, c_oZylAsyncAction.Pages, () => mergeFile(document, pages, position))
   if (isDone) viewer.goTo({ page: position })
   return isDone

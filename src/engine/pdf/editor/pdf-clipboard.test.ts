@@ -96,6 +96,22 @@ test('texts that are pasted as new text boxes do not cover each other', async ()
   expect([places.length, new Set(places).size]).toEqual([3, 3])
 })
 
+test('text is pasted at the point of a long press, unless that has left the screen', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({}, {})).save()))
+  const { viewer, document } = editor
+  const boxes = () => document.pages.map(({ objects }) => objects.drawings.length)
+  viewer.size = { width: 400, height: 1000 }
+  editor.longPressPoint = { page: 1, x: 60, y: 30 }
+  await editor.pasteData(Text, 'Some words')
+  expect(boxes()).toEqual([0, 1])
+  const { x, extX, y, extY } = document.pages[1]!.objects.drawings[0]!.drawing!
+  expect([x + extX / 2, y + extY / 2]).toEqual([expect.closeTo(60, 0), expect.closeTo(30, -1)])
+  editor.zyl_undo()
+  viewer.size = { width: 400, height: 300 }
+  await editor.pasteData(Text, 'Some words')
+  expect(boxes()).toEqual([1, 0])
+})
+
 test('large pictures that were copied together do not cover each other or leave the page', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   const picture = `<p><img width="900" src="${createCanvas(100, 80).toDataURL('image/png')}">`
