@@ -653,15 +653,21 @@ test('covered letters are removed from all copies of a text that is drawn twice 
   expect(texts).toEqual(['phone ', 'phone '])
 })
 
-test('words recognised in a scan are removed completely, because their letters lie beside those of the picture', async () => {
-  const draw = (page: PDFPage, font: PDFFont) => {
-    page.pushOperators(setCharacterSpacing(4), setTextRenderingMode(TextRenderingMode.Invisible))
-    page.drawText('City 100031 China', { x: 50, y: 300, size: 12, font })
-  }
-  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ draw })).save()))
-  const { file } = editor.viewer
-  const digits = file!.readText(0)[0]!.spanOf(5, 7)
-  addRedactMarks(editor.document, [{ page: 0, quads: [quad(50 + digits.start, 90, 50 + digits.end, 130)] }])
-  expect(await editor.zyl_applyRedaction()).toBe(true)
-  expect(file!.readText(0).map(({ text }) => text)).toEqual(['City China'])
-})
+test.each([
+  ['spaced letters', ['City 100031 China']],
+  ['separate words', ['City', '100031', 'China']],
+])(
+  'words recognised in a scan are removed completely, because their letters lie beside those of the picture: %s',
+  async (_name, parts) => {
+    const draw = (page: PDFPage, font: PDFFont) => {
+      page.pushOperators(setCharacterSpacing(4), setTextRenderingMode(TextRenderingMode.Invisible))
+      parts.forEach((part, index) => page.drawText(part, { x: 50 + 80 * index, y: 300, size: 12, font }))
+    }
+    const editor = await openInEditor(new Uint8Array(await (await pdfOf({ draw })).save()))
+    const { file } = editor.viewer
+    const digits = file!.readText(0)[0]!.spanOf(5, 7)
+    addRedactMarks(editor.document, [{ page: 0, quads: [quad(50 + digits.start, 90, 50 + digits.end, 130)] }])
+    expect(await editor.zyl_applyRedaction()).toBe(true)
+    expect(file!.readText(0).map(({ text }) => text)).toEqual(['City China'])
+  },
+)

@@ -25,10 +25,12 @@ export function coveredLetters(
   quads: readonly (readonly number[])[],
 ): ReadonlySet<PageLetter> {
   const words: PageLetter[][] = []
+  // The module adds blanks between widely spaced letters, even inside of words. They are only needed for recognised texts
+  // without any blanks, where each word is written at its own place.
+  const hasBlanks = letters.some(letter => letter.isInvisible && isBlank(letter))
   let invisibleWord: PageLetter[] | undefined
   for (const letter of letters) {
-    // The module also adds blanks between the letters of a word if these are widely spaced.
-    if (letter.object === 0 && letter.code === space) continue
+    if (hasBlanks && letter.object === 0 && letter.code === space) continue
     const isInvisible = letter.isInvisible && !isBlank(letter)
     if (isInvisible && invisibleWord) invisibleWord.push(letter)
     else words.push([letter])
