@@ -754,6 +754,12 @@ describe('totals below a list keep their places', () => {
     ['added cells', ['Item|Cost', 'c|3', 'a|1', 'b|2', 'Sum|=B2+B3+B4'], 'a b c'],
     ['an average of added cells', ['Item|Cost', 'c|3', 'a|1', 'b|2', 'Average|=(B2+B3+B4)/3'], 'a b c'],
     ['a number of names', ['Item|Cost', 'c|3', 'a|1', 'b|2', 'Items|=COUNTA(A2:A4)'], 'a b c'],
+    [
+      'the numbers of its answers',
+      ['Item|Answer', 'c|yes', 'a|no', 'b|yes', 'yes|=COUNTIF(B$2:B$4,A5)', 'no|=COUNTIF(B$2:B$4,A6)'],
+      'a c b yes no',
+    ],
+    ['a power of single cells', ['Item|Value', 'c|3', 'b|2', 'Result|=POWER(B2,B3)'], 'c b'],
     ['a sum without the name of the column', ['Item|2023', 'c|3', 'a|1', 'b|2', 'Sum|=SUM(B2:B4)'], 'a b c'],
   ])('and sorting a list never changes %s below it', async (_kind, rows, sorted) => {
     const screens = await TestScreens.open({ Sheet1: rows })

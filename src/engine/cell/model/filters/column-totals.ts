@@ -41,37 +41,44 @@ export const readAbove = (cell: CellAccess, firstRow: number): readonly CellRect
 
 /**
  * Whether the cell above or below has the same formula. Such formulas belong to the data, for example in a running
- * balance, and are no totals.
+ * balance, and are no totals. Formulas that read the same rows above all of them don't count as repeated, for example
+ * numbers of the different answers in a list. `read` contains the cells that the formula reads.
  */
-const isRepeated = (cell: CellAccess): boolean => isCopyOfCell(cell, cell.row - 1) || isCopyOfCell(cell, cell.row + 1)
+function isRepeated(cell: CellAccess, read: readonly CellRectangle[]): boolean {
+  const { sheet, row, column } = cell
+  return [row - 1, row + 1].some(other => {
+    if (!isCopyOfCell(cell, other)) return false
+    const readThere = referencesOf(formulaCellAt(sheet, other, column))
+    const isShared = (range: CellRectangle): boolean =>
+      range.height > 1 && range.r2 < Math.min(row, other) && readThere.some(same => same.isEqual(range))
+    return !read.some(isShared)
+  })
+}
 
-/**
- * Returns the cells in these rows that a formula reads in its own column, or none if the row above or below has the same
- * formula.
- */
+/** Returns the cells in these rows that a formula reads in its own column, or none if the formula is repeated. */
 export function readInColumn(cell: CellAccess, first: number, last: number): readonly CellRectangle[] {
   const { column } = cell
   if (first > last) return []
   const cells = new CellRectangle(column, first, column, last)
   const read = referencesOf(cell).flatMap(range => range.intersection(cells) ?? [])
-  return read.length > 0 && isRepeated(cell) ? [] : read
+  return read.length > 0 && isRepeated(cell, read) ? [] : read
 }
 
 /**
  * Returns the rows that a cell adds up in other columns of a list, such as those of the group beside it. Returns none if
- * the row above or below has the same formula.
+ * its formula is repeated.
  */
 export function summedBeside(cell: CellAccess, list: CellRectangle): readonly CellRectangle[] {
   const { column } = cell
   if (!cell.formula || !isPlainSum(cell, isSumOrSubtotal)) return []
   const read = referencesOf(cell).flatMap(range => range.intersection(list) ?? [])
   const summed = read.filter(({ c1, c2, height }) => height > 1 && (column < c1 || c2 < column))
-  return summed.length > 0 && isRepeated(cell) ? [] : summed
+  return summed.length > 0 && isRepeated(cell, summed) ? [] : summed
 }
 
 /**
  * Returns the rows above a cell that its formula reads in other columns of a list, such as those that it counts. Returns
- * none if the row above or below has the same formula.
+ * none if the formula is repeated.
  */
 export function readAboveBeside(
   cell: CellAccess,
@@ -84,7 +91,7 @@ export function readAboveBeside(
   const read = referencesOf(cell).filter(
     range => range.height > 1 && above.contains(range) && (column < range.c1 || range.c2 < column),
   )
-  return read.length > 0 && isRepeated(cell) ? [] : read
+  return read.length > 0 && isRepeated(cell, read) ? [] : read
 }
 
 /** A formula with the cell in which it is calculated. */

@@ -7,6 +7,17 @@ import { cellsOf, type FormulaCell, isSumOrSubtotal } from './column-totals'
 /** Cells that a part of a formula reads, by what is calculated with them. */
 type ReadCells = ReadonlyMap<string, readonly CellRectangle[]>
 
+/** Functions whose arguments can change places, besides sums. */
+const unorderedFunctions: ReadonlySet<string> = new Set([
+  'AVERAGE',
+  'COUNT',
+  'COUNTA',
+  'MAX',
+  'MEDIAN',
+  'MIN',
+  'PRODUCT',
+])
+
 /** Joins the cells of several parts. `rename` changes the calculation of a part, which is an empty text for a sum. */
 function joinParts(
   parts: readonly ReadCells[],
@@ -49,7 +60,10 @@ export function divideByOperator(
         return
       case OperandType.Function: {
         const read = parts.splice(Math.max(0, parts.length - argumentCount))
-        parts.push(joinParts(read, isSumOrSubtotal(entry) ? undefined : calculation => `${calculation} ${position}`))
+        const isUnordered = unorderedFunctions.has(entry.declaration.name)
+        const rename = (calculation: string, i: number): string =>
+          isUnordered ? `${calculation} ${position}` : `${calculation} ${position}.${i}`
+        parts.push(joinParts(read, isSumOrSubtotal(entry) ? undefined : rename))
         return
       }
       case OperandType.Operator: {
