@@ -41,11 +41,15 @@ function cellsUnder(anchor: DrawingAnchor): CellRectangle | undefined {
   return new CellRectangle(c1, r1, c2, r2)
 }
 
-/** Returns the first and the last line under a drawing, without those into which it only extends a little. */
+/**
+ * Returns the first and the last line under a drawing, without those into which it only extends a little. A hidden line
+ * in which it begins counts, although it is shown below that line.
+ */
 function linesUnder({ from, to }: AnchorSpan, lines: LinePlaces | undefined): readonly [number, number] {
-  const last = to.line > from.line && to.offset <= overhang ? to.line - 1 : to.line
-  const isNextFirst =
-    last > from.line && from.offset > 0 && lines !== undefined && lines.exactSize(from.line) - from.offset <= overhang
+  let last = to.line > from.line && to.offset <= overhang ? to.line - 1 : to.line
+  while (last > from.line && lines?.exactSize(last) === 0) last--
+  const firstSize = lines?.exactSize(from.line) ?? 0
+  const isNextFirst = last > from.line && from.offset > 0 && firstSize > 0 && firstSize - from.offset <= overhang
   return [isNextFirst ? from.line + 1 : from.line, last]
 }
 

@@ -244,6 +244,27 @@ test.each([
   },
 )
 
+test.each([
+  // Hidden row, row whose cells are moved to row 5, and a picture's top, height and top after that
+  [0, 1, 1, 8, 1],
+  [1, 0, 2, 9, 52],
+])(
+  'With row %i hidden and row %i moved, a picture at %i mm that is %i mm high is at %i mm',
+  (hiddenRow, movedRow, top, height, topAfter) => {
+    const picture = createShape('rect', { x: 0, y: top, width: 10, height })
+    const toRow = Math.floor((top + height) / 10)
+    const inColumn = { fromRow: 0, fromRowOff: top, toRow, toRowOff: top + height - 10 * toRow, toCol: 1 }
+    picture.drawingBase = new DrawingAnchor(picture, { editAs: OneCell, coords: new CAnchorCoords(inColumn).share() })
+    insertDrawingIntoSheet(sheet, picture)
+    setRowsHidden(sheet, true, hiddenRow)
+    showPlaces(sheet)
+    moveBlock(sheet, new CellRectangle(0, movedRow), { row: 5, column: 0 })
+    setRowsHidden(sheet, false, hiddenRow)
+    showPlaces(sheet)
+    expect(anchorOf(picture).boundsFromCells()).toMatchObject({ y: topAfter, height })
+  },
+)
+
 test('Pictures keep their heights when their cells are moved from hidden and high rows to another sheet', () => {
   workbook = testWorkbook({ Sheet1: [], Sheet2: [] })
   const [source, target] = workbook.sheets as [Worksheet, Worksheet]
