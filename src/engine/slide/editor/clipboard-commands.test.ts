@@ -307,6 +307,21 @@ test('pasted pictures and tables are below the text if there is room, and never 
   expect(others.map(({ top, bottom }) => top >= 0 && bottom <= size.height)).toEqual([true, true])
 })
 
+test.each([
+  ['table', '<table><tr><td>a</td><td>b</td></tr></table>', 'tableFrame'],
+  ['picture', `<img src="${createTestCanvas(100, 80).toDataURL('image/png')}">`, 'picture'],
+])('a %s that is pasted alone fills the empty placeholder', async (_, html, kind) => {
+  const editor = await editorWithSlides(['One'])
+  const [slide] = editor.presentation.slides
+  const { y, extY } = slide!.drawings[1]!
+  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(html)!)
+  expect(slide!.drawings.map(drawing => drawing.kind)).toEqual(['shape', kind])
+  const [, filled] = slide!.drawings
+  expect([filled!.y >= y - 0.1, filled!.y + filled!.extY <= y + extY + 0.1]).toEqual([true, true])
+  editor.zyl_undo()
+  expect(slide!.drawings.map(drawing => drawing.kind)).toEqual(['shape', 'shape'])
+})
+
 test('a picture that was copied with a long text is beside it, also when both are pasted again', async () => {
   const editor = await editorWithSlides(['One'])
   const { slides } = editor.presentation
@@ -363,7 +378,7 @@ test('a chart from below on a sheet is pasted in the middle of the slide', async
   sheet.workbook.history.runAction(0, () => transformFields.offY.set(chart!, 500))
   const copied = new CopiedData()
   sheet.fillCopyData(copied, Internal)
-  const editor = await editorWithSlides(['One'])
+  const editor = await editorWithSlides(['One', 'text'])
   await paste(editor, copied)
   const { x, y, extX, extY } = editor.presentation.slides[0]!.drawings.at(-1)!
   const { width, height } = editor.presentation.size
@@ -474,7 +489,7 @@ test('lists of documents and web pages keep their markers', async () => {
 })
 
 test('typed text, and text and tables from a web page can be read on dark slides', async () => {
-  const editor = await editorWithSlides(['One'])
+  const editor = await editorWithSlides(['One', 'text'])
   editor.zyl_setTheme(4)
   editor.AddShapeOnCurrentPage('textRect')
   editor.zyl_enterText('typed')
@@ -835,7 +850,7 @@ test('a picture from a text that is higher than the slide becomes smaller', asyn
   word.document.runAction(0, () => insertPictures(drawingsOf(word.document)!, [image]))
   const copied = new CopiedData()
   word.fillCopyData(copied, Internal)
-  const editor = await editorWithSlides([])
+  const editor = await editorWithSlides(['One', 'text'])
   await paste(editor, copied)
   const { size, slides } = editor.presentation
   const { y, extX, extY } = slides[0]!.drawings.at(-1)!

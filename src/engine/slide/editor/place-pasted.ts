@@ -1,11 +1,18 @@
 import { getPasteOffset, moveBy } from '../../common/drawing/control/commands/pasted-copies'
-import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { DrawingKind, GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { gap, placeInRows } from '../../common/drawing/control/commands/place-in-rows'
 import { drawingsOn } from '../model/slide-drawings'
 import { addDrawing, type PageSize, type SlidePage } from '../model/slide-page'
-import { selectPlaced } from '../model/commands/place-objects'
+import {
+  findFreePlaceholder,
+  placeObject,
+  selectPlaced,
+  vacatePlaceholder,
+  type PlacedKind,
+} from '../model/commands/place-objects'
+import { placeInBox } from '../model/place-in-box'
 
 interface PastedDrawings {
   readonly tables: readonly GraphicObjectBase[]
@@ -16,9 +23,17 @@ interface PastedDrawings {
   readonly isNewText?: boolean
 }
 
+/** Kinds of drawings that fill an empty placeholder, as inserted ones do. */
+const placedKinds: Partial<Record<DrawingKind, PlacedKind>> = {
+  picture: 'picture',
+  tableFrame: 'table',
+  chart: 'chart',
+  smartArt: 'diagram',
+}
+
 /**
- * Adds and selects new tables and drawings whose places in their own document mean nothing on a slide. Tables are below
- * the text and each other, then drawings if there is room for all of them. Otherwise, drawings are beside a new text box
+ * Adds and selects new tables and drawings whose places in their own document mean nothing on a slide. A single one
+ * without text fills an empty placeholder. Otherwise, tables are below the text and each other, then drawings if there is room for all of them. Otherwise, drawings are beside a new text box
  * or in the middle. Must be called within an undo step.
  */
 export function placePasted(
@@ -27,6 +42,7 @@ export function placePasted(
 ): void {
   const others = [...page.drawings]
   const pasted = [...tables, ...drawings]
+  if (!textDrawing && pasted.length === 1 && fillPlaceholder(page, pasted[0]!)) return
   for (const drawing of pasted) {
     addDrawing(page, drawing)
     drawing.recalculate()
@@ -41,6 +57,26 @@ export function placePasted(
   const offset = getPasteOffset(others, pasted)
   if (offset > 0) for (const drawing of [...(first ? [first] : []), ...pasted]) moveBy(drawing, offset, offset)
   selectPlaced(drawingsOn(page), pasted)
+}
+
+/**
+ * Adds and selects a drawing in an empty placeholder for its kind. Tables keep their width, and are in the middle of the
+ * slide if they are wider than the placeholder. Returns false if there is no placeholder.
+ */
+function fillPlaceholder(page: SlidePage, drawing: GraphicObjectBase): boolean {
+  const kind = placedKinds[drawing.kind]
+  const placeholder = kind && findFreePlaceholder(page, kind)
+  if (!placeholder) return false
+  const place = vacatePlaceholder(page, placeholder)
+  placeObject(page, drawing, place)
+  drawing.recalculate()
+  if (kind === 'table') {
+    const { x, y, width } = place.box
+    const left = drawing.extX > width ? drawing.x : x + (width - drawing.extX) / 2
+    moveBy(drawing, left - drawing.x, y - drawing.y)
+  } else placeInBox(drawing, place.box)
+  selectPlaced(drawingsOn(page), [drawing])
+  return true
 }
 
 /** Returns the lower end of the text in a drawing, in mm on the slide. That of a table is its lower edge. */
