@@ -76,11 +76,14 @@ export class LineOrder {
     const { range, byColumns } = this
     if (!cells.intersects(range)) return unmoved
     const [first, last] = byColumns ? [cells.c1, cells.c2] : [cells.r1, cells.r2]
-    if (byColumns ? first <= range.c1 && last >= range.c2 : first <= range.r1 && last >= range.r2) return unmoved
+    const [firstSorted, lastSorted] = byColumns ? [range.c1, range.c2] : [range.r1, range.r2]
+    if (first <= firstSorted && last >= lastSorted) return unmoved
     const targetOf = (line: number): number => this.targets.get(line) ?? line
     const distance = targetOf(first) - first
     let [staysTogether, staysInPlace] = [true, true]
-    for (let line = first; line <= last && (staysTogether || staysInPlace); line++) {
+    // The cells can extend to the end of the sheet. Lines outside of the range don't move, so one on each side is enough.
+    const [start, end] = [Math.max(first, firstSorted - 1), Math.min(last, lastSorted + 1)]
+    for (let line = start; line <= end && (staysTogether || staysInPlace); line++) {
       const target = targetOf(line)
       staysTogether &&= target - line === distance
       staysInPlace &&= first <= target && target <= last

@@ -9,6 +9,7 @@ import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFont } from '../../format/cell-font'
 import type { CellFormat } from '../../format/cell-format'
 import { fontProperties, formatProperties } from '../../format/style-manager'
+import { CellRectangle } from '../cell-rectangle'
 import { TextRun } from '../cells/cell-access'
 import { setRuns, setTypedText } from '../cells/cell-values'
 import { applyFormatPainter } from '../fill/format-painter'
@@ -17,6 +18,7 @@ import { registerRowFilter } from '../lines/filtered-rows'
 import { SheetHyperlink } from '../sheet-hyperlink'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import type { Worksheet } from '../worksheet'
+import { LineOrder } from './line-order'
 import { getFirstCellBorder, setBorder, setSameBorder } from './range-borders'
 import { clearRange } from './range-clear'
 import { clearFormats, setFormat } from './range-format'
@@ -348,6 +350,20 @@ describe('sorting', () => {
     expect(describeWorkbook(sheet.workbook)).toBe(before)
     sheet.workbook.history.redo()
     expect(describeWorkbook(sheet.workbook)).toBe(after)
+  })
+
+  test.each([
+    ['A3', 1],
+    ['A4', -1],
+    ['A3:A4', 0],
+    ['A4:A5', undefined],
+    ['A1:A3', undefined],
+    ['A1:A4', 0],
+    ['A4:A1048576', undefined],
+    ['A5:A1048576', 0],
+  ])('moves references to %s by %s rows if the rows 3 and 4 change places, and so do 5 and 6', (address, rows) => {
+    const order = new LineOrder(CellRectangle.fromA1('A3:B6')!, [2, 3, 4, 5], [3, 2, 5, 4], false)
+    expect(order.distanceOf(CellRectangle.fromA1(address)!)?.rows).toBe(rows)
   })
 
   test('sorts by two levels, and formulas still calculate from their own rows', () => {
