@@ -163,30 +163,32 @@ function divide(left: number, right: number, start: number, edge: number, end: n
  * number of characters in the line.
  */
 function joinSpacedLetters(characters: PageCharacters, count: number): number {
+  // The last gap where the module has added no blank, or for the first letters of a line the next one that isn't 0.
+  let usual = 0
+  for (let i = 0; i + 1 < count && usual <= 0; i++) if (isAfterLetter(i, i + 1)) usual = gapBetween(i, i + 1)
   let kept = 0
   for (let i = 0; i < count; i++) {
     const isAdded = isBlankCode(codes[i]!) && isAddedBlank(characters, indexes[i]!)
-    if (isAdded && kept > 1 && i + 1 < count && isEvenlySpaced(kept - 2, kept - 1, i + 1)) continue
+    const isBetween = isAdded && i + 1 < count && isAfterLetter(kept - 1, i + 1)
+    if (isBetween && gapBetween(kept - 1, i + 1) < usual * gapTolerance) continue
     if (kept < i) {
       codes[kept] = codes[i]!
       indexes[kept] = indexes[i]!
       starts[kept] = starts[i]!
       widths[kept] = widths[i]!
     }
+    if (isAfterLetter(kept - 1, kept)) usual = gapBetween(kept - 1, kept)
     kept++
   }
   return kept
 }
 
-/** Largest difference between two gaps that count as equally wide, as a share of the first one. */
-const gapTolerance = 0.1
+/** Largest gap inside of a word, as a multiple of the gap between its other letters. */
+const gapTolerance = 1.3
 
-/** Whether three characters are letters with equally wide gaps between them. */
-function isEvenlySpaced(first: number, second: number, third: number): boolean {
-  for (const i of [first, second, third]) if (widths[i]! <= 0 || isBlankCode(codes[i]!)) return false
-  const usual = gapBetween(first, second)
-  return Math.abs(gapBetween(second, third) - usual) < usual * gapTolerance
-}
+/** Whether a character follows a letter, and both have a width, unlike blanks that the module has added. */
+const isAfterLetter = (letter: number, next: number): boolean =>
+  letter >= 0 && widths[letter]! > 0 && widths[next]! > 0 && !isBlankCode(codes[letter]!)
 
 const gapBetween = (first: number, second: number): number =>
   Math.max(starts[first]!, starts[second]!) -

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { degrees, StandardFonts } from '@cantoo/pdf-lib'
+import { degrees, type PDFFont, type PDFPage, StandardFonts } from '@cantoo/pdf-lib'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { expect, test } from 'vitest'
 import { openFile, pdfOf } from './pdf-files.test-model'
@@ -91,4 +91,21 @@ test('words with spaced letters are read without blanks inside, and with those b
   node.addContentStream(source.context.register(source.context.stream(`BT ${name} 12 Tf 50 200 Td ${content} ET`)))
   const file = await openFile(await source.save())
   expect(file.readText(0).map(({ text }) => text)).toContain('Hamburg Port closed')
+})
+
+test('words whose letters are written one by one, with wide gaps, are read whole, but not single letters in columns', async () => {
+  const draw = (page: PDFPage, font: PDFFont) => {
+    for (const [text, gap, y] of [
+      ['Hamburg Port 24', 3, 300],
+      ['123', 20, 250],
+    ] as const) {
+      let x = 50
+      for (const letter of text) {
+        page.drawText(letter, { x, y, size: 12, font })
+        x += font.widthOfTextAtSize(letter, 12) + gap
+      }
+    }
+  }
+  const file = await openFile(await (await pdfOf({ draw })).save())
+  expect(file.readText(0).map(({ text }) => text)).toEqual(['Hamburg Port 24', '1 2 3'])
 })
