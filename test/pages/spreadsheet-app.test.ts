@@ -372,7 +372,7 @@ test('Enter closes the dialog for the row height', async ({ openPage }) => {
   expect(await field.count()).toBe(0)
 })
 
-test('a right border is on the right of a cell, also if the columns run from right to left', async ({ openPage }) => {
+test('a right border is on the right of a cell, even if the columns run from right to left', async ({ openPage }) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')
   await user.ask(editor => editor.zyl_setSheetViewSetting('rightToLeft', true))

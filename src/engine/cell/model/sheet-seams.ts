@@ -17,7 +17,7 @@ interface SheetSeams {
   removeSlicers(workbook: Workbook, drawings: readonly GraphicObjectBase[]): void
   /** Whether any slicers filter the table. */
   hasSlicers(workbook: Workbook, table: Readonly<TablePart>): boolean
-  /** Returns the pivot table that contains the cell, also if the cell belongs to one of its page fields. */
+  /** Returns the pivot table that contains the cell, even if the cell belongs to one of its page fields. */
   getPivotTableAt(sheet: Worksheet, row: number, column: number): Readonly<PivotTable> | undefined
   /** Removes the pivot tables that lie completely in the range. Recorded for undo. */
   removePivotTables(sheet: Worksheet, range: CellRectangle): void

@@ -192,7 +192,7 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
   }
 
   /**
-   * Returns the pivot table that contains the cell, also if the cell belongs to one of its page fields. `location.ref`
+   * Returns the pivot table that contains the cell, even if the cell belongs to one of its page fields. `location.ref`
    * is the range without page fields.
    */
   getPivotTableAt(row: number, column: number): Readonly<PivotTable> | undefined {

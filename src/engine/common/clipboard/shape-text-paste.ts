@@ -39,7 +39,7 @@ export interface PastedShapeText extends Pick<PastedText, 'content' | 'isLastMar
 }
 
 /**
- * Pastes text into a new text box, in which the cursor is. Its paragraphs become those of the box, also if they were
+ * Pastes text into a new text box, in which the cursor is. Its paragraphs become those of the box, even if they were
  * copied without their marks. Returns false if there is nothing to insert.
  */
 export function pasteIntoNewTextBox(

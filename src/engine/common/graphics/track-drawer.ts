@@ -67,7 +67,7 @@ export class TrackDrawer {
   }
 
   /**
-   * Prepares `graphics` to paint half transparently on a page. With `force`, also if the page is the same as before,
+   * Prepares `graphics` to paint half transparently on a page. With `force`, even if the page is the same as before,
    * because it may have moved.
    */
   setTrackPage(index: number, options: { force: boolean }): void {

@@ -9,7 +9,7 @@ export interface MouseHandlers {
   up(event: PointerEvent, point: Point): void
   /** Called when the browser ends a press, also after each release. */
   end(): void
-  /** Called for the context menu, also if a finger or a key asks for it. */
+  /** Called when a mouse, a finger or a key asks for the context menu. */
   menu(event: MouseEvent, point: Point): void
   /** Called for the wheel, except with Ctrl. */
   wheel(event: WheelEvent, point: Point): void

@@ -447,7 +447,7 @@ test('a covered picture is removed, even if another page lists it without showin
 })
 
 test.each([0, 90])(
-  'a partly blacked-out picture loses what its page crops, also if that is rotated by %i°',
+  'a partly blacked-out picture loses what its page crops, even if that is rotated by %i°',
   async turn => {
     const file = await pdfOf({})
     const { context } = file
@@ -506,7 +506,7 @@ test('a partly blacked-out photo is still saved as a photo', async () => {
   expect(red > 240 && green > 190 && blue < 20).toBe(true)
 })
 
-test('a partly blacked-out photo with a mask stays transparent and a photo, also if another page shows it', async () => {
+test('a partly blacked-out photo with a mask stays transparent and a photo, even if another page shows it', async () => {
   platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
   vi.stubGlobal('ImageData', ImageData)
   const file = await pdfOf({}, {})

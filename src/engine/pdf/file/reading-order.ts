@@ -1,6 +1,6 @@
 import type { TextLine } from './page-text-reader'
 
-/** Area of text in points, seen in reading direction. `top` is less than `bottom`, also in turned text. */
+/** Area of text in points, seen in reading direction. `top` is less than `bottom`, even in turned text. */
 interface Area {
   readonly left: number
   readonly top: number

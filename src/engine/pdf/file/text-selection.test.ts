@@ -84,7 +84,7 @@ test('a selection over several lines is copied with its empty lines, but marks o
   expect([file.selectedText.text, file.selectionQuads[0]!.quads.length]).toEqual(['ne\n \ntwo', 2])
 })
 
-test.each([0, 90])('a footer is read last, also if the file has it before the body; text turned by %s°', async turn => {
+test.each([0, 90])('a footer is read last, even if the file has it before the body; text turned by %s°', async turn => {
   const pageOf = (...texts: readonly (readonly [text: string, x: number, y: number])[]) => ({
     draw: (page: PDFPage, font: PDFFont) => {
       for (const [text, right, up] of texts) {

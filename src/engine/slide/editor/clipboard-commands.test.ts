@@ -322,6 +322,17 @@ test.each([
   expect(slide!.drawings.map(drawing => drawing.kind)).toEqual(['shape', 'shape'])
 })
 
+test('a high picture that is pasted with text into a placeholder becomes smaller, and does not cover the text', async () => {
+  const editor = await editorWithSlides(['One'])
+  const body = editor.presentation.slides[0]!.drawings[1] as Shape
+  select(editor, 1)
+  editor.drawings!.activeText = body
+  const picture = `<img width="600" src="${createTestCanvas(100, 80).toDataURL('image/png')}">`
+  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(`<p>one</p><p>two</p>${picture}`)!)
+  const { transform, measured } = body.shownText!
+  expect(editor.presentation.slides[0]!.drawings[2]!.y).toBeGreaterThan(transform.mapY(0, measured.height))
+})
+
 test('a picture that was copied with a long text is beside it, also when both are pasted again', async () => {
   const editor = await editorWithSlides(['One'])
   const { slides } = editor.presentation

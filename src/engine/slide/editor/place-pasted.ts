@@ -23,6 +23,9 @@ interface PastedDrawings {
   readonly isNewText?: boolean
 }
 
+/** Part of a slide, in mm. Without a position, it begins at the top left corner. */
+type Area = PageSize & Partial<Point>
+
 /** Kinds of drawings that fill an empty placeholder, as inserted ones do. */
 const placedKinds: Partial<Record<DrawingKind, PlacedKind>> = {
   picture: 'picture',
@@ -33,8 +36,8 @@ const placedKinds: Partial<Record<DrawingKind, PlacedKind>> = {
 
 /**
  * Adds and selects new tables and drawings whose places in their own document mean nothing on a slide. A single one
- * without text fills an empty placeholder. Otherwise, tables are below the text and each other, then drawings if there is room for all of them. Otherwise, drawings are beside a new text box
- * or in the middle. Must be called within an undo step.
+ * without text fills an empty placeholder. Otherwise, tables are below the text and each other, then drawings if there is room for all of them. Otherwise, drawings are beside a new text box,
+ * smaller below another text, or in the middle. Must be called within an undo step.
  */
 export function placePasted(
   page: SlidePage,
@@ -52,7 +55,7 @@ export function placePasted(
   const hasRoom = heightOf([...column, ...drawings]) <= page.size.height - (bottom ?? 0)
   const isBelow = (textDrawing !== undefined || tables.length > 0) && hasRoom
   if (isBelow) for (const drawing of drawings) moveBy(drawing, (page.size.width - drawing.extX) / 2 - drawing.x, 0)
-  else moveToMiddle(drawings, page.size, tables.length > 0 ? undefined : first)
+  else moveToMiddle(drawings, page.size, () => (tables.length > 0 ? page.size : roomAtText(page.size, first, bottom)))
   stack(isBelow ? [...column, ...drawings] : column, page.size, bottom)
   const offset = getPasteOffset(others, pasted)
   if (offset > 0) for (const drawing of [...(first ? [first] : []), ...pasted]) moveBy(drawing, offset, offset)
@@ -111,25 +114,32 @@ function stack(drawings: readonly GraphicObjectBase[], { height }: PageSize, bot
 
 /**
  * Moves the drawings to the middle of the slide, where they keep their distances. If they need more room than the slide
- * has, or have no places because they were in a line of text, they are placed in rows. Rows and single drawings are
- * beside the new text box, if there is one.
+ * has, or have no places because they were in a line of text, they are placed in rows. Rows and single drawings are in
+ * the area that `findRoom` returns.
  */
-function moveToMiddle(drawings: readonly GraphicObjectBase[], size: PageSize, text?: GraphicObjectBase): void {
+function moveToMiddle(drawings: readonly GraphicObjectBase[], size: PageSize, findRoom: () => Area): void {
   if (drawings.length === 0) return
   const left = Math.min(...drawings.map(({ x }) => x))
   const top = Math.min(...drawings.map(({ y }) => y))
   const width = Math.max(...drawings.map(({ x, extX }) => x + extX)) - left
   const height = Math.max(...drawings.map(({ y, extY }) => y + extY)) - top
   const hasPlaces = drawings.length > 1 && new Set(drawings.map(({ x, y }) => `${x} ${y}`)).size === drawings.length
-  if (!hasPlaces || width > size.width || height > size.height) {
-    return placeInRows(drawings, text ? makeRoomBeside(text, size) : size)
-  }
+  if (!hasPlaces || width > size.width || height > size.height) return placeInRows(drawings, findRoom())
   for (const drawing of drawings) moveBy(drawing, (size.width - width) / 2 - left, (size.height - height) / 2 - top)
 }
 
-/** Moves a text box to the left edge of the slide, and returns the area at its right. */
-function makeRoomBeside(text: GraphicObjectBase, { width, height }: PageSize): PageSize & Point {
-  moveBy(text, gap - text.x, 0)
-  const x = text.x + text.extX + gap
-  return { x, y: 0, width: width - x - gap, height }
+/**
+ * Returns the area for drawings that are too high to be below the text in their own size. A new text box moves to the
+ * left edge, and they are beside it. Below another text, which ends at `bottom`, they become smaller. If that would
+ * leave them less than a quarter of the slide's height, they get the whole slide.
+ */
+function roomAtText(size: PageSize, newText?: GraphicObjectBase, bottom = size.height): Area {
+  const { width, height } = size
+  if (newText) {
+    moveBy(newText, gap - newText.x, 0)
+    const x = newText.x + newText.extX + gap
+    return { x, y: 0, width: width - x - gap, height }
+  }
+  const rest = height - bottom - 2 * gap
+  return rest < height / 4 ? size : { x: 0, y: bottom + gap, width, height: rest }
 }

@@ -207,7 +207,7 @@ const sized = (size: number, text: string): string => `<span style="font-size:${
 // Words without a size have 10 pt in the document.
 test.each([
   ['larger words keep the difference', `some text ${sized(18, 'large')}`, 28, [28, 36]],
-  ['also if the text is smaller there', `some text ${sized(18, 'large')}`, 8, [8, 16]],
+  ['even if the text is smaller there', `some text ${sized(18, 'large')}`, 8, [8, 16]],
   ['smaller words keep the ratio', `some text ${sized(5, 'small')}`, 28, [28, 14]],
   ['if all words have a size, most get that of the text there', `${sized(12, 'most')}${sized(16, 'H')}`, 28, [28, 32]],
   ['if all words have a size, none gets smaller', `${sized(12, 'most')}${sized(16, 'H')}`, 10, [12, 16]],

@@ -619,7 +619,7 @@ test('a text box that grows with its text stays in its line if it is turned on i
 
 test.each([
   ['', {}],
-  [', also if its width is a part of the page', { SizeRelH: new CRelativeSize({ Percent: 50 }) }],
+  [', even if its width is a part of the page', { SizeRelH: new CRelativeSize({ Percent: 50 }) }],
 ])('keeps the height from the file when a shape is only moved%s', (_, placement) => {
   const { editor } = editorWithShapes('rect')
   editor.zyl_enterText('Many letters.')

@@ -395,7 +395,7 @@ test('pasted text takes on no formatting from a style of the same name', async (
   }
 })
 
-test('pasted headings are numbered as where they were copied, also if their style is different here', async () => {
+test('pasted headings are numbered as where they were copied, even if their style is different here', async () => {
   const open = (notation: string, isNumbered: boolean): WordEditor => {
     const editor = editorWith(notation)
     const { document } = editor

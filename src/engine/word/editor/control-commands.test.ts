@@ -253,7 +253,7 @@ test('a form accepts only text, and no more characters than its limit', () => {
   expect(editor.document.content.length).toBe(1)
 })
 
-test('the placeholder of a picture has the size of the photo, also if its removal was a tracked change', () => {
+test('the placeholder of a picture has the size of the photo, even if its removal was a tracked change', () => {
   const editor = editorWith('|')
   const control = addControl(editor.document, { isPicture: true })
   setControlPicture(control, 'a.png', { width: 30, height: 40 })

@@ -115,7 +115,7 @@ export class SectionsInfo {
   }
 
   /**
-   * Returns the index of the section that contains a paragraph of the main text, also if it is in a table or drawing.
+   * Returns the index of the section that contains a paragraph of the main text, even if it is in a table or drawing.
    */
   indexAround(paragraph: CParagraph): number {
     if (this.count === 1) return 0

@@ -131,7 +131,7 @@ describe('dragging on a ruler', () => {
     },
   )
 
-  test('changes the columns of the section with the cursor, also if another section begins the page', () => {
+  test('changes the columns of the section with the cursor, even if another section begins the page', () => {
     const { editor, state, dragAcross } = rulersOn('one')
     editor.zyl_addSectionBreak('continuous')
     editor.zyl_setColumns({ num: 2, space: 10, equalWidth: true })

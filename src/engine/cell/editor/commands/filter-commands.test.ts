@@ -378,7 +378,7 @@ test.each<[selected: string, expands: boolean, sorted: string[]]>([
 const twoLists = ['Name|First|Second', 'Ada|2|5', 'Eva|x|x', 'Dan|6|8', 'Name|Third', 'b|4', 'a|3']
 
 test.each<[kind: string, selected: string, sorted: string[], rows?: string[]]>([
-  ['all selected rows are sorted, also if the first one has only texts', 'A3:C4', ['Dan|6|8', 'Eva|x|x']],
+  ['all selected rows are sorted, even if the first one has only texts', 'A3:C4', ['Dan|6|8', 'Eva|x|x']],
   ['the names of another list stay above the selected rows', 'A5:C7', ['Name|Third', 'a|3', 'b|4']],
   ['no names are expected if the list has none', 'A2:C4', ['2|8', '5|7', '?|9'], ['3|6', '5|7', '?|9', '2|8']],
 ])('in the middle of a list, %s', async (_kind, selected, sorted, rows = twoLists) => {

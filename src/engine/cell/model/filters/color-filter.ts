@@ -9,7 +9,7 @@ import type { RowTest } from './filtered-cell'
 export class ColorFilter extends record({
   /** Whether the cell background is compared. Otherwise it is the colour of the text. */
   cellColor: bool.default(true),
-  /** Format whose fill has the wanted colour, also if text colours are compared. */
+  /** Format whose fill has the wanted colour, even if text colours are compared. */
   dxf: differentialFormat,
 }) {
   createTest(theme: ThemeColors): RowTest {

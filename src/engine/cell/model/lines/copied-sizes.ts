@@ -3,8 +3,8 @@ import type { BlockTransfer } from '../structure/structure-followers'
 import { changeColumns, changeRows } from './line-changes'
 
 /**
- * Gives whole rows the heights of those that were moved or copied there. Rows without a height of their own follow their
- * contents, also in their new place. Does nothing for other cells. Must be called in an action.
+ * Gives whole rows the heights of those that were moved or copied there. Rows without a height of their own are as
+ * high as their contents there. Does nothing if the cells aren't whole rows. Must be called in an action.
  */
 export function copyHeights({ sheet, source, targetSheet, target }: BlockTransfer): void {
   if (source.width <= lastSheetColumn) return

@@ -144,7 +144,7 @@ test('texts and cells keep their formats', () => {
   expect(hebrew?.format).toMatchObject({ align: { horizontal: 'left' } })
 })
 
-test('items of a list remain text, also if they look like dates', async () => {
+test('items of a list remain text, even if they look like dates', async () => {
   const screens = await TestScreens.open({ Sheet1: [''] })
   await screens.editor.pasteData(ClipboardDataType.Internal, payloadOf('<ol><li>May<li>June</ol>'))
   expect(screens.rows()).toEqual(['1. May', '2. June'])

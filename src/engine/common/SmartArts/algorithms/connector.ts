@@ -120,7 +120,7 @@ function makeArc(node: CSmartArtPresNode, source: CSmartArtPresNode, target: CSm
   const ring = node.parent ? contentOf(node.parent) : []
   const centre = ringCentre(ring)
   const span = node.parent?.parameter(ParameterId.spanAng)
-  // The angles are calculated clockwise, also if the nodes follow each other in the other direction.
+  // The angles are calculated clockwise, even if the nodes follow each other in the other direction.
   const isReversed = typeof span === 'number' && span < 0
   const [before, after] = isReversed ? [target, source] : [source, target]
   const [start, end] = [before.shape.getBounds(false), after.shape.getBounds(false)]

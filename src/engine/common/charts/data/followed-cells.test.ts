@@ -183,7 +183,7 @@ test('a chart leaves out hidden rows and columns until they are shown again', ()
   expect(describeData(chart)).toEqual(['North: 1 2 3', 'South: 4 5 6'])
 })
 
-test('all series that refer to the same cells follow them, also if one was changed to these cells later', () => {
+test('all series that refer to the same cells follow them, even if one was changed to these cells later', () => {
   const values = referencesOf(chart).filter(({ role }) => role === 'values')
   workbook.history.runAction(0, () => values[0]!.setText('Sheet1!$B$3:$C$3'))
   removeColumns(sheet, 3)

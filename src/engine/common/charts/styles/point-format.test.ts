@@ -129,7 +129,7 @@ test('slices that a pie gets with new cells have the same outline as the others'
   expect([series!.props.dPt?.length, outlineOf(2)]).toEqual([2, outlineOf(1)])
 })
 
-test('a scatter plot without a style has lines, also if its series hide their markers', () => {
+test('a scatter plot without a style has lines, even if its series hide their markers', () => {
   const chart = plainChart(ChartType.scatterMarker, 'A: 1 2')
   const [plot] = chart.plotArea!.plots
   const [series] = plot!.series

@@ -96,7 +96,7 @@ test('typed text goes into the only selected drawing, or beside the group if tha
   expect([page.changes, selection.selectedDrawings]).toEqual([1, []])
 })
 
-test('on a sheet, the cells determine the size of a group, also if it is rotated by 90°', () => {
+test('on a sheet, the cells determine the size of a group, even if it is rotated by 90°', () => {
   const group = placedGroup({ width: 10, height: 20 })
   const coords = new CAnchorCoords({ fromCol: 1 }).share()
   const anchor = {

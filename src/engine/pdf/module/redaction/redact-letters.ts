@@ -18,7 +18,7 @@ const spots = [0.5, 0.3, 0.7, 0.1, 0.9].flatMap(across =>
 
 /**
  * Returns the letters under the marks. Invisible words are covered as a whole, because the recognised letters of a
- * scanned page are often beside those that one sees.
+ * scanned page are often beside the visible ones.
  */
 export function coveredLetters(
   letters: readonly PageLetter[],

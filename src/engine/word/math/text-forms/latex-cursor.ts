@@ -57,7 +57,7 @@ export class LatexCursor {
   }
 
   /**
-   * Returns the kind of the next character, also if it is written as a command. Returns undefined for other commands
+   * Returns the kind of the next character, even if it is written as a command. Returns undefined for other commands
    * and for braces.
    */
   protected kindAt(end: number): MathTokenKind | undefined {

@@ -50,7 +50,7 @@ const isLatin = (character: LinearCharacter | undefined): boolean =>
 
 const longestName = 24
 
-/** Reads a name with a backslash, also if a "/" before it strikes its character out. */
+/** Reads a name with a backslash, even if a "/" before it strikes its character out. */
 function readNamed(characters: readonly LinearCharacter[], start: number): ReadTokens | undefined {
   const { text: first, style } = characters[start]!
   if (first !== '\\' && first !== '/') return undefined

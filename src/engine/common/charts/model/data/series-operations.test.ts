@@ -49,7 +49,7 @@ test('a new series never has the colour of another series', () => {
   expect(chart.plotArea?.plots[0]?.series.map(({ props }) => props.idx)).toEqual([1, 2, 0])
 })
 
-test('a new series comes after all others, also if the first ones were removed', () => {
+test('a new series comes after all others, even if the first ones were removed', () => {
   const chart = chartOf(ChartType.columnClustered, 'A: 1', 'B: 2', 'C: 3')
   for (const idx of [0, 1]) removeSeries(findSeries(chart, idx)!)
   setSeriesData(

@@ -196,7 +196,7 @@ describe('a colour that the user has chosen', () => {
   })
 })
 
-test('markers disappear from lines without markers, also if the file names their symbol', () => {
+test('markers disappear from lines without markers, even if the file names their symbol', () => {
   const chart = chartOf(ChartType.lineMarkers, 'A: 1 2')
   const [series] = plotOfChart(chart).series
   seriesFields.marker.set(series!, new CChartMarker({ symbol: MarkerSymbol.circle }))

@@ -8,7 +8,7 @@ import { themeOf } from '../shape/shape-appearance'
 import { CShapeGroup } from '../shape/shape-group'
 
 /**
- * Returns the picture of a picture drawing, or the one that fills another drawing, also if that is inherited from its
+ * Returns the picture of a picture drawing, or the one that fills another drawing, even if that is inherited from its
  * layout, group or theme.
  */
 export function getPictureFill({ props, brush }: GraphicObjectBase): Readonly<CPictureFillSpec> | undefined {
