@@ -5,6 +5,7 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { MemoryStream } from '../../common/base/memory-stream'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { PayloadPrefix } from '../../common/clipboard/payloads'
+import type { Point } from '../../common/graphics/matrix-2d'
 import { copyStep } from '../../common/drawing/control/commands/pasted-copies'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { setMouseDownObject } from '../document/active-object'
@@ -82,18 +83,19 @@ function asNew(info: AnnotationInfo): AnnotationInfo {
 const step = copyStep / millimetresPerPoint
 
 /**
- * Adds annotations to a page in one undo step, and selects them. They keep their position, but are moved a little if
- * there is already an annotation at the same place. Returns false if there is nothing to add or the action was refused.
+ * Adds annotations to a page in one undo step, and selects them. They are moved by `way`, in points, and a little further
+ * if there is already an annotation at the same place. Returns false if there is nothing to add or the action was refused.
  */
 export function pasteAnnotations(
   document: CPdfDocument,
   page: CPdfPage,
   annotations: readonly CPdfAnnotation[],
+  way: Point = { x: 0, y: 0 },
 ): boolean {
   if (annotations.length === 0) return false
   setMouseDownObject(document, undefined)
   const isDone = doAction(document, AnnotationAction.Paste, () => {
-    for (const annotation of annotations) runWithoutHistory(() => moveToFreePosition(page, annotation))
+    for (const annotation of annotations) runWithoutHistory(() => moveToFreePosition(page, annotation, way))
     pageObjectLists.annotations.insert(page, page.objects.annotations.length, annotations)
     return true
   })
@@ -107,14 +109,17 @@ export function pasteAnnotations(
 }
 
 /** Moves the annotation to a free position. Text markup is not moved, because it belongs to its text. */
-function moveToFreePosition(page: CPdfPage, annotation: CPdfAnnotation): void {
+function moveToFreePosition(page: CPdfPage, annotation: CPdfAnnotation, way: Point): void {
   if (annotation.props.quads) return
   const { width, height } = page
   const isTaken = ({ left, top }: { readonly left: number; readonly top: number }): boolean =>
     annotationsOf(page).some(({ rect }) => Math.abs(rect.left - left) < 1 && Math.abs(rect.top - top) < 1)
-  let { left, top } = annotation.rect
-  const { right, bottom } = annotation.rect
-  const most = { left: Math.max(0, width - (right - left)), top: Math.max(0, height - (bottom - top)) }
+  const { rect } = annotation
+  const most = {
+    left: Math.max(0, width - (rect.right - rect.left)),
+    top: Math.max(0, height - (rect.bottom - rect.top)),
+  }
+  let [left, top] = [rect.left + way.x, rect.top + way.y]
   while (isTaken({ left, top }) && left + step < most.left && top + step < most.top) {
     left += step
     top += step

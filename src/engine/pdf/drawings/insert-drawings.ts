@@ -72,6 +72,20 @@ function centerOn(document: CPdfDocument, page: CPdfPage, { width, height }: Siz
   return document.editor?.viewer.getCenterPosition(page.index, width, height) ?? middle
 }
 
+/**
+ * Returns the distances, in mm, by which pasted objects must be moved so that they are at the point of a long press.
+ * Undefined if there is no such point. `frames` are their frames on the page, in mm.
+ */
+export function wayToPress(document: CPdfDocument, frames: readonly (Point & Size)[]): Point | undefined {
+  const page = currentPageOf(document)
+  if (!page || !pressedPoint(document) || frames.length === 0) return undefined
+  const [left, top] = [Math.min(...frames.map(({ x }) => x)), Math.min(...frames.map(({ y }) => y))]
+  const width = Math.max(...frames.map(frame => frame.x + frame.width)) - left
+  const height = Math.max(...frames.map(frame => frame.y + frame.height)) - top
+  const { x, y } = centerOn(document, page, { width, height })
+  return { x: x - left, y: y - top }
+}
+
 /** Puts new drawings onto the page and selects them. Must be called in an action. */
 export function placeDrawings(document: CPdfDocument, page: CPdfPage, drawings: readonly GraphicObjectBase[]): void {
   const { controller } = document.pageDrawings
@@ -110,10 +124,15 @@ export function insert(
 }
 
 /**
- * Pastes drawings at the position where they were copied, or slightly beside the originals. They always stay within the
- * page.
+ * Pastes drawings at the point of a long press, or else at the position where they were copied, or slightly beside the
+ * originals. They always stay within the page. `hasText` says that the text that was copied with them is already at the
+ * point of the press.
  */
-export function pasteDrawings(document: CPdfDocument, drawings: readonly GraphicObjectBase[]): boolean {
+export function pasteDrawings(
+  document: CPdfDocument,
+  drawings: readonly GraphicObjectBase[],
+  hasText = false,
+): boolean {
   const page = currentPageOf(document)
   if (!page || drawings.length === 0) return false
   const { pageDrawings } = document
@@ -127,11 +146,14 @@ export function pasteDrawings(document: CPdfDocument, drawings: readonly Graphic
       pageDrawings.insertDrawing(copy, page.index)
       copy.recalculate()
     }
-    const aside = getPasteOffset(others, copies)
+    const frames = copies.map(({ x, y, extX: width, extY: height }) => ({ x, y, width, height }))
+    const way = (hasText ? undefined : wayToPress(document, frames)) ?? { x: 0, y: 0 }
+    const moved = copies.map(({ kind, x, y, extX, extY }) => ({ kind, x: x + way.x, y: y + way.y, extX, extY }))
+    const aside = getPasteOffset(others, moved)
     const { width, height } = sizeOf(page)
     for (const copy of copies) {
-      const x = Math.max(0, Math.min(copy.x + aside, width - copy.extX))
-      const y = Math.max(0, Math.min(copy.y + aside, height - copy.extY))
+      const x = Math.max(0, Math.min(copy.x + way.x + aside, width - copy.extX))
+      const y = Math.max(0, Math.min(copy.y + way.y + aside, height - copy.extY))
       if (x !== copy.x || y !== copy.y) writeFrame(copy, { ...copyFrame(copy), x, y })
       selectDrawing(controller, copy, page.index)
     }

@@ -30,7 +30,7 @@ import { elementsOf } from '../../word/text/paragraph/paragraph-content'
 import { Jc } from '../../word/text/props/paragraph-props'
 import { pasteAnnotations, readPdfAnnotationsPayload } from '../annotations/annotation-payload'
 import { mergeFile } from '../document/merge-file'
-import { addShape, currentPageOf, insertColumn, pasteDrawings } from '../drawings/insert-drawings'
+import { addShape, currentPageOf, insertColumn, pasteDrawings, wayToPress } from '../drawings/insert-drawings'
 import { copyTableFor } from '../drawings/pasted-table'
 import { pasteFields } from '../forms/field-payload'
 import { formFor } from '../forms/form-editing'
@@ -88,7 +88,15 @@ async function pasteOfFile(editor: PdfEditor, payload: string): Promise<boolean>
   if (pages) return pastePages(editor, pages)
   const annotations = await readPdfAnnotationsPayload(pdf)
   const page = currentPageOf(document)
-  return page !== undefined && pasteAnnotations(document, page, annotations)
+  const frames = annotations.map(({ rect: { left, top, right, bottom } }) => ({
+    x: left * millimetresPerPoint,
+    y: top * millimetresPerPoint,
+    width: (right - left) * millimetresPerPoint,
+    height: (bottom - top) * millimetresPerPoint,
+  }))
+  const { x, y } = wayToPress(document, frames) ?? { x: 0, y: 0 }
+  const way = { x: x / millimetresPerPoint, y: y / millimetresPerPoint }
+  return page !== undefined && pasteAnnotations(document, page, annotations, way)
 }
 
 /** Pastes form fields, text or drawings. Returns false if the payload contains none of them. */
@@ -151,7 +159,7 @@ function pasteBlocks(editor: PdfEditor, pasted: PastedBlocks): boolean {
     const added = [...tables, ...drawings]
     const newText = hasText && !isInText ? getTextTargetDrawing(controller) : undefined
     // Floating drawings keep their distances. Tables and drawings in a line of text have no places on their page.
-    if (tables.length === 0 && holders.every(({ isInline }) => !isInline)) pasteDrawings(document, drawings)
+    if (tables.length === 0 && holders.every(({ isInline }) => !isInline)) pasteDrawings(document, drawings, hasText)
     else insertColumn(document, added, newText)
   } finally {
     history.heldStep = heldStep

@@ -19,6 +19,7 @@ import { getText } from '../../word/text/paragraph/paragraph-text'
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { activateObject } from '../document/active-object'
+import { addShape } from '../drawings/insert-drawings'
 import { FormUser, textForm } from '../forms/form.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
 import { copyCode } from './copy-code'
@@ -110,6 +111,26 @@ test('text is pasted at the point of a long press, unless that has left the scre
   viewer.size = { width: 400, height: 300 }
   await editor.pasteData(Text, 'Some words')
   expect(boxes()).toEqual([1, 0])
+})
+
+test.each(['drawing', 'annotation'])('a copied %s is pasted at the point of a long press', async kind => {
+  const file = await pdfOf({}, {})
+  annotate(file, 'Square', { Rect: [10, 10, 50, 50] })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const { viewer, document, drawings } = editor
+  if (kind === 'drawing') addShape(document, 'rect')
+  else selectDrawing(drawings, allAnnotations(editor)[0]!.drawing!, 0)
+  const { internal } = await copy(editor, Internal)
+  viewer.size = { width: 400, height: 1000 }
+  editor.longPressPoint = { page: 1, x: 60, y: 70 }
+  await editor.pasteData(Internal, internal!)
+  const { annotations, drawings: shapes } = document.pages[1]!.objects
+  const { left, top, right, bottom } = [...annotations, ...shapes][0]!.bounds
+  const middle = [(left + right) / 2, (top + bottom) / 2].map(length => Math.round(length * millimetresPerPoint))
+  expect(middle).toEqual([60, 70])
+  await editor.pasteData(Internal, internal!)
+  const places = [...annotations, ...shapes].map(({ bounds }) => Math.round(bounds.left))
+  expect(new Set(places).size).toBe(2)
 })
 
 test('large pictures that were copied together do not cover each other or leave the page', async () => {
