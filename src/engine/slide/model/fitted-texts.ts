@@ -5,6 +5,7 @@ import { CTextAutofit } from '../../common/drawing/format/text-body-properties'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { getBodyProps } from '../../common/drawing/shape-text/body-props'
+import { isTextTarget } from '../../common/drawing/shape-text/shape-text-drawing'
 import { setAutofit } from '../../common/drawing/shape-text/text-autofit'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import type { Slide } from './slide'
@@ -57,5 +58,6 @@ export function watchTextFit(slide: Slide): () => void {
 function fitsText(shape: Shape): boolean {
   shape.recalculate()
   const { shownText } = shape
-  return !shownText || shownText.warp !== undefined || isTextEmpty(shownText.text) || shownText.hasRoomForLetters
+  if (!shownText || shownText.warp || isTextEmpty(shownText.text)) return true
+  return shownText.hasRoomForLetters(isTextTarget(shape))
 }

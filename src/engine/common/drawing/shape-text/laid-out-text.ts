@@ -150,14 +150,17 @@ export class LaidOutText {
     return frame !== undefined && (measured.width > frame.width || measured.height > frame.height)
   }
 
-  /** Whether all letters are inside the box. Only empty lines may be outside, but not the one with the cursor. */
-  get hasRoomForLetters(): boolean {
+  /**
+   * Returns whether all letters are inside the box. Only empty lines may be outside, but not the one with the cursor
+   * while the text is edited.
+   */
+  hasRoomForLetters(isEdited: boolean): boolean {
     const { measured, bodyPr, frame, text } = this
     if (measured.fits || !bodyPr || !frame) return measured.fits
     const { content, cursor } = text
     const shift = freeRoom(text, bodyPr).above * (frame.height - measured.height)
     return content.filter(isParagraph).every(paragraph => {
-      const isCurrent = paragraph === content[cursor.index] && paragraph.isEmpty()
+      const isCurrent = isEdited && paragraph === content[cursor.index] && paragraph.isEmpty()
       return paragraph.parts.every(({ y, firstLine, lastLine }) =>
         paragraph.lines.slice(firstLine, lastLine + 1).every(line => {
           const [top, bottom] = [y + line.top + shift, y + line.bottom + shift]

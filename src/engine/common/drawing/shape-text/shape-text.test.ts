@@ -237,12 +237,17 @@ describe('fitToText', () => {
   ])('empty lines %s do not shrink it, except for an added paragraph', (_, anchor, lines, title, added) => {
     const body = { anchor, textFit: anchored(TextAutofit.normAutofit) }
     const shape = shapeWith(lines, { box: [0, 0, 40, 16], body })
+    let isEdited = false
+    Object.assign(shape.parent!, { isTextTarget: () => isEdited })
     const scaleWithCursorIn = (index: number) => {
       shape.shownText!.text.cursor.index = index
       fitToText(shape)
       return getBodyProps(shape).textFit!.fontScale
     }
     expect([shape.shownText!.measured.fits, scaleWithCursorIn(title)]).toEqual([false, undefined])
+    // Without a visible cursor, no paragraph is new.
+    expect(scaleWithCursorIn(added)).toBeUndefined()
+    isEdited = true
     expect(scaleWithCursorIn(added)).toBeLessThan(90_000)
     expect(scaleWithCursorIn(title)).toBeUndefined()
   })

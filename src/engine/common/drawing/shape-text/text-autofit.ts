@@ -9,6 +9,7 @@ import type { Shape } from '../objects/shape/shape'
 import { getBodyProps, getOwnBodyProps } from './body-props'
 import type { LaidOutText } from './laid-out-text'
 import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from './shape-text-body'
+import { isTextTarget } from './shape-text-drawing'
 import { getTextSurroundings } from './shape-text-styles'
 import type { TextSize } from './shape-text-measure'
 import { findSizeForText, isSameSize, isSizedByText } from './text-fitting'
@@ -87,10 +88,11 @@ function scaleOf(step: number): TextScale {
 function shrinkText(shape: Shape, shownText: LaidOutText): boolean {
   const bodyPr = getBodyProps(shape)
   const frame = getTextFrame(shape, bodyPr)
+  const isEdited = isTextTarget(shape)
   const fits = (step: number): boolean => {
     shape.showTextWith(getTextSurroundings(shape, scaleOf(step)))
     shownText.layOut(bodyPr, frame)
-    return shownText.hasRoomForLetters
+    return shownText.hasRoomForLetters(isEdited)
   }
   const { fontScale = wholeInFiles } = bodyPr.textFit ?? {}
   const current = Math.min(Math.max(Math.round((wholeInFiles - fontScale) / shrinkStep), 0), mostSteps)
