@@ -127,8 +127,11 @@ function boxOf(area: RowArea, cell: CDocTableCell, bottom: number): TextBox & { 
   }
 }
 
-/** Condition under which a row that doesn't fit may move to the next part as a whole. */
-type MayMove = 'always' | 'withoutText' | 'never'
+/**
+ * Condition under which a row that doesn't fit may move as a whole: to the next part, or to the place of the repeated
+ * headings above it if one of its cells can't begin below them.
+ */
+type MayMove = 'always' | 'belowHeadings' | 'never'
 
 /**
  * Places a row on the page at `y`. If it neither fits nor may move, it is placed anyway: it is split, or cut off if its
@@ -190,10 +193,11 @@ export function placeRow(
   const hasNothing = !isFinished && !hasText
   // If a cell can only begin in the next part, the whole row moves there, so that a picture stays beside its label.
   const beginsLater = texts.some(text => text.cell.row === row && !text.isFinished && !text.hasText)
+  const isIncomplete = hasNothing || beginsLater
   if (
     mayMove === 'always'
-      ? isCut || hasNothing || beginsLater || (!isFinished && isWhole)
-      : mayMove === 'withoutText' && hasNothing
+      ? isCut || isIncomplete || (!isFinished && isWhole)
+      : mayMove === 'belowHeadings' && isIncomplete
   ) {
     return { height: 0, isFinished: false, wantsToMove: true }
   }

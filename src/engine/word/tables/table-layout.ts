@@ -214,7 +214,7 @@ function tryToFill(table: Table, request: PartRequest, headings: readonly CDocTa
   const hasHeadings = headings.length > 0
   const isSameTop = old && isSameStart(old, first) && (old.headingTop !== undefined) === hasHeadings
   const canMoveWhole = partIndex === 0 && !table.isFloating && !isAtTopOfColumn(table, placement)
-  const firstMayMove = hasHeadings ? 'withoutText' : canMoveWhole ? 'always' : 'never'
+  const firstMayMove = hasHeadings ? 'belowHeadings' : canMoveWhole ? 'always' : 'never'
   // Rows above the first changed one keep their places.
   const firstChanged = old && isSameTop && !layout.isSpoiled ? firstChangedRow(table) : 0
   const startPart = firstChanged > first.index ? partOf(rows[firstChanged], partIndex) : undefined

@@ -184,11 +184,20 @@ test('headings are repeated on each later page, unless no line fits below them',
   expect(heights('a\nb\nc\nd', 17)).toEqual([1, 4, 4, 1])
 })
 
-test('a row begins on the page on which all of its cells can begin', () => {
+test.each([
+  [30, 0],
+  // This text doesn't fit below the repeated heading.
+  [36, undefined],
+])('a row with a text of %d pt begins on the page on which all of its cells can begin', (size, headingTop) => {
   const table = textTable(['row;', 'row;', 'large;label'], {}, { frame: { x: 0, y: 0, xLimit: 50, yLimit: 17 } })
+  rowFields.TableHeader.set(table.rows[0]!, true)
   const [large] = paragraphsOf(table.rows[2]!.cells[0]!.content)
-  for (const run of runsOf(large!)) run.pr = new CRunProps({ FontSize: 30 }).share()
-  expect(layOut(table).map(({ last }) => last)).toEqual([1, 2])
+  for (const run of runsOf(large!)) run.pr = new CRunProps({ FontSize: size }).share()
+  const parts = layOut(table).map(part => [part.last, part.headingTop])
+  expect(parts).toEqual([
+    [1, undefined],
+    [2, headingTop],
+  ])
 })
 
 test('in cells with vertical text, East Asian letters are upright, also in repeated headings', () => {
