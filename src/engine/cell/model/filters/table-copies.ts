@@ -27,7 +27,7 @@ export function bakeTableFormats(transfer: BlockTransfer): void {
   const isPart =
     met.length === 1 && table?.ref?.contains(source) && (copiesAppearanceOnly || !source.contains(table.ref))
   if (!isPart || joinsTable || targetSheet.tables.some(({ ref }) => ref?.intersects(target))) return
-  const [rows, columns] = [target.r1 - source.r1, target.c1 - source.c1]
+  const { rows, columns } = transferOffset(transfer)
   sheet.prepareFormatting()
   sheet.visitEveryCell(source, (cell, row, column) => {
     // Conditional formatting rules are copied separately.

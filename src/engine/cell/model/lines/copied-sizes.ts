@@ -1,4 +1,5 @@
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { transferOffset } from '../structure/copied-cells'
 import type { BlockTransfer } from '../structure/structure-followers'
 import { changeColumns, changeRows } from './line-changes'
 
@@ -6,9 +7,10 @@ import { changeColumns, changeRows } from './line-changes'
  * Gives whole rows the heights of those that were moved or copied there. Rows without a height of their own are as
  * high as their contents there. Does nothing if the cells aren't whole rows. Must be called in an action.
  */
-export function copyHeights({ sheet, source, targetSheet, target }: BlockTransfer): void {
+export function copyHeights(transfer: BlockTransfer): void {
+  const { sheet, source, targetSheet, target } = transfer
   if (source.width <= lastSheetColumn) return
-  const offset = target.r1 - source.r1
+  const { rows: offset } = transferOffset(transfer)
   const last = Math.min(target.r2, Math.max(sheet.rows.lastRow + offset, targetSheet.rows.lastRow))
   // Rows can be copied over each other.
   const heights = new Map<number, object>()
@@ -19,8 +21,13 @@ export function copyHeights({ sheet, source, targetSheet, target }: BlockTransfe
   changeRows(targetSheet, target.r1, last, changed => Object.assign(changed, heights.get(changed.index)))
 }
 
-/** Gives columns the widths of those that were moved or copied there, except for hidden ones. Must be called in an action. */
-export function copyWidths({ sheet, source, targetSheet, target }: BlockTransfer): void {
+/**
+ * Gives columns the widths of those that were moved or copied there, except for hidden ones. Must be called in an
+ * action.
+ */
+export function copyWidths(transfer: BlockTransfer): void {
+  const { sheet, source, targetSheet } = transfer
+  const { columns: offset } = transferOffset(transfer)
   const { allColumns, format } = sheet
   // Columns can be copied over each other.
   const columns = [...sheet.columns]
@@ -37,7 +44,7 @@ export function copyWidths({ sheet, source, targetSheet, target }: BlockTransfer
   const missingWidth = isOtherDefault && !hasAllColumns ? defaultWidth : undefined
   for (let column = source.c1; column <= last; column++) {
     const { width = missingWidth, hidden } = columns[column] ?? allColumns
-    const targetColumn = target.c1 + column - source.c1
+    const targetColumn = column + offset
     if (hidden) continue
     const customWidth = width !== undefined
     changeColumns(targetSheet, targetColumn, targetColumn, changed => Object.assign(changed, { width, customWidth }))
