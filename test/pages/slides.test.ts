@@ -148,6 +148,12 @@ test('fingers can change slides, type, move, zoom and reorder, and undo reverts 
   const number: Finger = [strip.x + left + 3, strip.y + 9]
   await drag([number], [number], { rest: 900 })
   await expect.poll(current).toBe(1)
+  // In a read-only presentation, moving the finger doesn't choose another slide.
+  await ask(({ editor }) => editor.zyl_addRestriction(1))
+  const first: Finger = [strip.x + 30, strip.y + 40]
+  await drag([first], [number], { rest: 900 })
+  await expect.poll(current).toBe(0)
+  await ask(({ editor }) => editor.zyl_removeRestriction(1))
 
   // The strip scrolls to a slide that is added after the last one.
   await ask(({ editor }) => {

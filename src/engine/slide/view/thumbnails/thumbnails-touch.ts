@@ -1,4 +1,5 @@
 import { platform } from '../../../common/base/platform'
+import type { Point } from '../../../common/graphics/matrix-2d'
 import { TouchMode } from '../../../common/input/touch/gestures'
 import { MobileTouchManagerBase } from '../../../common/input/touch/mobile-touch-manager'
 import { MobileTouchDelegateBase } from '../../../common/input/touch/touch-delegate'
@@ -15,6 +16,8 @@ class ThumbnailsTouchDelegate extends MobileTouchDelegateBase {
   private readonly pointer: ThumbnailsPointer
   private wasCurrent = false
   private isLongPress = false
+  /** Where the finger began, in layout pixels of the window. */
+  private start: Point = { x: 0, y: 0 }
 
   constructor(panel: ThumbnailsPanel, pointer: ThumbnailsPointer) {
     super()
@@ -24,6 +27,7 @@ class ThumbnailsTouchDelegate extends MobileTouchDelegateBase {
 
   override pointerDown({ clientX: x, clientY: y }: PointerEvent): void {
     const { presentation } = this.panel.host
+    this.start = { x, y }
     const before = presentation.currentIndex
     this.isLongPress = this.panel.touch?.mode === TouchMode.LongPressDrag
     this.pointer.down({ x, y })
@@ -37,7 +41,8 @@ class ThumbnailsTouchDelegate extends MobileTouchDelegateBase {
   override pointerUp({ clientX: x, clientY: y }: PointerEvent): void {
     const { isDragging } = this.pointer
     this.pointer.onThumbnailsPointerUp({ x, y })
-    if (!isDragging && (this.wasCurrent || this.isLongPress)) this.pointer.showThumbnailsContextMenu({ x, y })
+    // In a read-only presentation, the finger may have moved to another slide without dragging anything.
+    if (!isDragging && (this.wasCurrent || this.isLongPress)) this.pointer.showThumbnailsContextMenu(this.start)
   }
 
   override pointerCancel(): void {
