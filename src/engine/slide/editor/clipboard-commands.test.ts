@@ -322,6 +322,20 @@ test.each([
   expect(slide!.drawings.map(drawing => drawing.kind)).toEqual(['shape', 'shape'])
 })
 
+test('a picture that is pasted with text into one of two placeholders fills the other', async () => {
+  const editor = await editorWithSlides(['One'])
+  const { presentation } = editor
+  const [slide] = presentation.slides
+  presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, 'twoObj')))
+  const [, body, other] = slide!.drawings
+  select(editor, 1)
+  editor.drawings!.activeText = body as Shape
+  const picture = `<img src="${createTestCanvas(100, 80).toDataURL('image/png')}">`
+  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(`<p>one</p>${picture}`)!)
+  const filled = slide!.drawings[2]!
+  expect([filled.kind, filled.x]).toEqual(['picture', expect.closeTo(other!.x)])
+})
+
 test('a high picture that is pasted with text into a placeholder becomes smaller, and does not cover the text', async () => {
   const editor = await editorWithSlides(['One'])
   const body = editor.presentation.slides[0]!.drawings[1] as Shape

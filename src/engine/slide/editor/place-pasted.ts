@@ -36,8 +36,9 @@ const placedKinds: Partial<Record<DrawingKind, PlacedKind>> = {
 
 /**
  * Adds and selects new tables and drawings whose places in their own document mean nothing on a slide. A single one
- * without text fills an empty placeholder. Otherwise, tables are below the text and each other, then drawings if there is room for all of them. Otherwise, drawings are beside a new text box,
- * smaller below another text, or in the middle. Must be called within an undo step.
+ * without text fills an empty placeholder, and so does a drawing whose text was pasted into another text. Otherwise,
+ * tables are below the text and each other, then drawings if there is room for all of them. If there isn't, drawings
+ * are beside a new text box, smaller below another text, or in the middle. Must be called within an undo step.
  */
 export function placePasted(
   page: SlidePage,
@@ -45,7 +46,8 @@ export function placePasted(
 ): void {
   const others = [...page.drawings]
   const pasted = [...tables, ...drawings]
-  if (!textDrawing && pasted.length === 1 && fillPlaceholder(page, pasted[0]!)) return
+  const canFill = !textDrawing || (!isNewText && tables.length === 0)
+  if (canFill && pasted.length === 1 && fillPlaceholder(page, pasted[0]!)) return
   for (const drawing of pasted) {
     addDrawing(page, drawing)
     drawing.recalculate()
