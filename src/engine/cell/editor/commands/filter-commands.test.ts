@@ -903,6 +903,7 @@ test.each<[kind: string, rows: string[], firstRow: number]>([
   ['with a formula beside its last row', ['Item|Price|Most before', 'c|3', 'b|1', 'a|2|=MAX(B2:B3)'], 1],
   ['with notes in a column without a name', ['Item|Price', 'd|3', 'c|sold out|soon', 'b|4|new', 'a|5'], 1],
   ['with the same name twice', ['Name|Phone|Phone', 'c|none|ask b', 'a|1|2', 'b|3|4'], 1],
+  ['of texts below names without a corner', ['|May|June', 'c|x', 'a||x', 'b|x|x'], 1],
   ['with numbers as names', ['Name|1|2|3', 'c|x||x', 'a|x|5', 'b||x'], 1],
   ['below a constant that is read', ['Budget|500', 'Item|Cost', 'b|300', 'a|100', 'Left|=B1-SUM(B3:B4)'], 2],
 ])('a list %s is sorted from its first item on', async (_kind, rows, firstRow) => {

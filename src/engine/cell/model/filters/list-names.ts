@@ -78,10 +78,26 @@ function hasNumbersAsNames(sheet: Worksheet, list: CellRectangle): boolean {
   return isBelow(() => true) && !isBelow(isSameKind)
 }
 
+/**
+ * Whether the first row only lacks a name for the first column, as in a list of who comes when. Its texts differ from
+ * each other and from those below them.
+ */
+function hasEmptyCorner(sheet: Worksheet, list: CellRectangle): boolean {
+  const { c1, r1, c2, r2 } = list
+  const { texts, numbers } = readRow(sheet, list, r1)
+  const areDifferent = texts.size > 1 && new Set(texts.values()).size === texts.size
+  if (!areDifferent || numbers.size > 0 || texts.has(c1) || !isFilled(readRow(sheet, list, r1 + 1), c1)) return false
+  const isRepeated = sheet.visitExistingCells(
+    new CellRectangle(c1 + 1, r1 + 1, c2, r2),
+    cell => shownText(cell) === texts.get(cell.column) || undefined,
+  )
+  return !isRepeated
+}
+
 /** Whether the first row of a list has the names of its columns. */
 export function hasNames(sheet: Worksheet, list: CellRectangle): boolean {
   if (list.height === 1) return false
-  const checks = [hasTextAboveNumber, isFirstRowEmphasized, hasTextsAboveNumbers, hasNumbersAsNames]
+  const checks = [hasTextAboveNumber, isFirstRowEmphasized, hasTextsAboveNumbers, hasNumbersAsNames, hasEmptyCorner]
   return checks.some(check => check(sheet, list))
 }
 
