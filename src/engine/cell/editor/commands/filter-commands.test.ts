@@ -941,6 +941,16 @@ test.each([
   screens.undoAll()
 })
 
+test('rows added below the cells that all formulas of a column read are part of the list', async () => {
+  const answers = ['c|yes', 'd|no', 'b|yes', 'a|no']
+  const screens = await TestScreens.open({
+    Sheet1: ['Item|Answer|Same', ...answers.map((row, i) => `${row}|=COUNTIF(B$2:B$3,B${i + 2})`)],
+  })
+  screens.select('A3')
+  screens.editor.zyl_sortCells(false, true)
+  expect(screens.rows('A2:A5')).toEqual(['a', 'b', 'c', 'd'])
+})
+
 test('a running balance is part of the list instead of a total below it', async () => {
   const screens = await TestScreens.open({
     Sheet1: ['Day | Spent | Left', '3 | 1 | =100-B2', '2 | 4 | =C2-B3', '1 | 5 | =C3-B4', '0 | 6 | =C4-B5'],

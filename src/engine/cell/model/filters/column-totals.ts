@@ -50,7 +50,10 @@ function isRepeated(cell: CellAccess, read: readonly CellRectangle[]): boolean {
     if (!isCopyOfCell(cell, other)) return false
     const readThere = referencesOf(formulaCellAt(sheet, other, column))
     const isShared = (range: CellRectangle): boolean =>
-      range.height > 1 && range.r2 < Math.min(row, other) && readThere.some(same => same.isEqual(range))
+      range.height > 1 &&
+      range.r2 < Math.min(row, other) &&
+      !isCopyOfCell(cell, range.r2) &&
+      readThere.some(same => same.isEqual(range))
     return !read.some(isShared)
   })
 }
