@@ -322,6 +322,16 @@ test.each([
   expect(slide!.drawings.map(drawing => drawing.kind)).toEqual(['shape', 'shape'])
 })
 
+test('a high table that is pasted alone begins above the placeholder that it replaces, and ends on the slide', async () => {
+  const editor = await editorWithSlides(['One'])
+  const { slides, size } = editor.presentation
+  const { y } = slides[0]!.drawings[1]!
+  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(`<table>${'<tr><td>a</td></tr>'.repeat(14)}</table>`)!)
+  const [, table] = slides[0]!.drawings
+  expect(table!.y).toBeLessThan(y)
+  expect(table!.y + table!.extY).toBeCloseTo(size.height)
+})
+
 test('a picture that is pasted with text into one of two placeholders fills the other', async () => {
   const editor = await editorWithSlides(['One'])
   const { presentation } = editor

@@ -65,8 +65,9 @@ export function placePasted(
 }
 
 /**
- * Adds and selects a drawing in an empty placeholder for its kind. Tables keep their width, and are in the middle of the
- * slide if they are wider than the placeholder. Returns false if there is no placeholder.
+ * Adds and selects a drawing in an empty placeholder for its kind. Tables keep their size: one that is wider than the
+ * placeholder is in the middle of the slide, and one that would end below the slide begins higher. Returns false if
+ * there is no placeholder.
  */
 function fillPlaceholder(page: SlidePage, drawing: GraphicObjectBase): boolean {
   const kind = placedKinds[drawing.kind]
@@ -78,7 +79,8 @@ function fillPlaceholder(page: SlidePage, drawing: GraphicObjectBase): boolean {
   if (kind === 'table') {
     const { x, y, width } = place.box
     const left = drawing.extX > width ? drawing.x : x + (width - drawing.extX) / 2
-    moveBy(drawing, left - drawing.x, y - drawing.y)
+    const top = Math.max(0, Math.min(y, page.size.height - drawing.extY))
+    moveBy(drawing, left - drawing.x, top - drawing.y)
   } else placeInBox(drawing, place.box)
   selectPlaced(drawingsOn(page), [drawing])
   return true
