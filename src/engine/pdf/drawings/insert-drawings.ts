@@ -54,13 +54,19 @@ const sizeOf = ({ width, height }: CPdfPage): Size => ({
 
 /**
  * Returns the position, in mm, at which the centre of an object of this size is at the point of a long press, or else in
- * the middle of the visible part of the page.
+ * the middle of the visible part of the page. `isTurned`: whether the object gets a quarter turn, as new ones do on a
+ * page that has one.
  */
-function centerOn(document: CPdfDocument, page: CPdfPage, { width, height }: Size): Point {
+function centerOn(
+  document: CPdfDocument,
+  page: CPdfPage,
+  { width, height }: Size,
+  isTurned = page.rotation % 180 !== 0,
+): Point {
   const size = sizeOf(page)
   const pressed = pressedPoint(document)
   if (pressed) {
-    const [across, down] = page.rotation % 180 === 0 ? [width, height] : [height, width]
+    const [across, down] = isTurned ? [height, width] : [width, height]
     const within = (middle: number, length: number, room: number): number =>
       Math.max(length / 2, Math.min(middle, room - length / 2))
     return {
@@ -82,7 +88,7 @@ export function wayToPress(document: CPdfDocument, frames: readonly (Point & Siz
   const [left, top] = [Math.min(...frames.map(({ x }) => x)), Math.min(...frames.map(({ y }) => y))]
   const width = Math.max(...frames.map(frame => frame.x + frame.width)) - left
   const height = Math.max(...frames.map(frame => frame.y + frame.height)) - top
-  const { x, y } = centerOn(document, page, { width, height })
+  const { x, y } = centerOn(document, page, { width, height }, false)
   return { x: x - left, y: y - top }
 }
 

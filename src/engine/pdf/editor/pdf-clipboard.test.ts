@@ -133,6 +133,19 @@ test.each(['drawing', 'annotation'])('a copied %s is pasted at the point of a lo
   expect(new Set(places).size).toBe(2)
 })
 
+test('a wide annotation that is pasted at the edge of a rotated page stays on the page', async () => {
+  const file = await pdfOf({ turn: 90 })
+  annotate(file, 'Square', { Rect: [10, 10, 210, 50] })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  selectDrawing(editor.drawings, allAnnotations(editor)[0]!.drawing!, 0)
+  const { internal } = await copy(editor, Internal)
+  editor.viewer.size = { width: 2000, height: 2000 }
+  editor.longPressPoint = { page: 0, x: 1, y: 1 }
+  await editor.pasteData(Internal, internal!)
+  const { left, top } = allAnnotations(editor)[1]!.rect
+  expect([left, top]).toEqual([expect.closeTo(0), expect.closeTo(0)])
+})
+
 test('large pictures that were copied together do not cover each other or leave the page', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   const picture = `<p><img width="900" src="${createCanvas(100, 80).toDataURL('image/png')}">`
