@@ -654,20 +654,21 @@ test('covered letters are removed from all copies of a text that is drawn twice 
 })
 
 test.each([
-  ['spaced letters', ['City 100031 China']],
-  ['separate words', ['City', '100031', 'China']],
+  ['spaced letters', ['City 100031 China'], 0, ['City China']],
+  ['separate words', ['City', '100031', 'China'], 80, ['City China']],
+  ['separate letters', ['1', '0', '0', '0', '3', '1'], 10, []],
 ])(
   'words recognised in a scan are removed completely, because their letters lie beside those of the picture: %s',
-  async (_name, parts) => {
+  async (_name, parts, distance, rest) => {
     const draw = (page: PDFPage, font: PDFFont) => {
       page.pushOperators(setCharacterSpacing(4), setTextRenderingMode(TextRenderingMode.Invisible))
-      parts.forEach((part, index) => page.drawText(part, { x: 50 + 80 * index, y: 300, size: 12, font }))
+      parts.forEach((part, index) => page.drawText(part, { x: 50 + distance * index, y: 300, size: 12, font }))
     }
     const editor = await openInEditor(new Uint8Array(await (await pdfOf({ draw })).save()))
     const { file } = editor.viewer
     const digits = file!.readText(0)[0]!.spanOf(5, 7)
     addRedactMarks(editor.document, [{ page: 0, quads: [quad(50 + digits.start, 90, 50 + digits.end, 130)] }])
     expect(await editor.zyl_applyRedaction()).toBe(true)
-    expect(file!.readText(0).map(({ text }) => text)).toEqual(['City China'])
+    expect(file!.readText(0).map(({ text }) => text)).toEqual(rest)
   },
 )

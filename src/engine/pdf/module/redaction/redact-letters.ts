@@ -26,11 +26,16 @@ export function coveredLetters(
 ): ReadonlySet<PageLetter> {
   const words: PageLetter[][] = []
   // The module adds blanks between widely spaced letters, even inside of words. They are only needed for recognised texts
-  // without any blanks, where each word is written at its own place.
+  // without any blanks, if these are written word by word, but not if they are written letter by letter.
   const hasBlanks = letters.some(letter => letter.isInvisible && isBlank(letter))
+  const objects = groupBy(letters, ({ object }) => object)
+  const isBetweenWords = (blankIndex: number): boolean => {
+    const [before, next] = [letters[blankIndex - 1]?.object, letters[blankIndex + 1]?.object]
+    return before !== next && [before, next].some(object => object !== undefined && objects.get(object)!.length > 1)
+  }
   let invisibleWord: PageLetter[] | undefined
-  for (const letter of letters) {
-    if (hasBlanks && letter.object === 0 && letter.code === space) continue
+  for (const [index, letter] of letters.entries()) {
+    if (letter.object === 0 && letter.code === space && (hasBlanks || !isBetweenWords(index))) continue
     const isInvisible = letter.isInvisible && !isBlank(letter)
     if (isInvisible && invisibleWord) invisibleWord.push(letter)
     else words.push([letter])
