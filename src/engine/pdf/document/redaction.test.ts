@@ -9,10 +9,7 @@ import {
   PDFString,
   type PDFPage,
   rgb,
-  setCharacterSpacing,
-  setTextRenderingMode,
   StandardFonts,
-  TextRenderingMode,
 } from '@cantoo/pdf-lib'
 import { createCanvas, ImageData } from '@napi-rs/canvas'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -653,22 +650,32 @@ test('covered letters are removed from all copies of a text that is drawn twice 
   expect(texts).toEqual(['phone ', 'phone '])
 })
 
+const apart = (...parts: readonly string[]) => parts.map(part => `(${part}) Tj 50 0 Td`).join(' ')
+
 test.each([
-  ['spaced letters', ['City 100031 China'], 0, ['City China']],
-  ['separate words', ['City', '100031', 'China'], 80, ['City China']],
-  ['separate letters', ['1', '0', '0', '0', '3', '1'], 10, []],
+  ['spaced letters', '4 Tc (City 100031 China) Tj', ['City China']],
+  ['separate words', apart('City', '100031', 'China'), ['City China']],
+  [
+    'separate words and a blank',
+    `${apart('City', '100031', 'China')} -150 -30 Td (In Asia) Tj`,
+    ['City China', 'In Asia'],
+  ],
+  ['separate letters', apart('1', '0', '0', '0', '3', '1'), []],
+  ['separate letters in a single text', '[(1) -200 (0) -200 (0) -200 (0) -200 (3) -200 (1)] TJ', []],
+  ['no blanks', '(abcdefghijklmnopqrstuvwxyz) Tj', ['pqrstuvwxyz']],
 ])(
   'words recognised in a scan are removed completely, because their letters lie beside those of the picture: %s',
-  async (_name, parts, distance, rest) => {
-    const draw = (page: PDFPage, font: PDFFont) => {
-      page.pushOperators(setCharacterSpacing(4), setTextRenderingMode(TextRenderingMode.Invisible))
-      parts.forEach((part, index) => page.drawText(part, { x: 50 + distance * index, y: 300, size: 12, font }))
-    }
-    const editor = await openInEditor(new Uint8Array(await (await pdfOf({ draw })).save()))
-    const { file } = editor.viewer
-    const digits = file!.readText(0)[0]!.spanOf(5, 7)
+  async (_name, texts, rest) => {
+    const file = await pdfOf({ lines: [' '], size: [500, 400] })
+    const { node } = file.getPage(0)
+    const [font] = node.Resources()!.lookup(PDFName.of('Font'), PDFDict).keys()
+    const content = file.context.stream(`BT 3 Tr ${font} 12 Tf 50 300 Td ${texts} ET`)
+    node.set(PDFName.of('Contents'), file.context.register(content))
+    const editor = await openInEditor(await file.save())
+    const { file: open } = editor.viewer
+    const digits = open!.readText(0)[0]!.spanOf(5, 7)
     addRedactMarks(editor.document, [{ page: 0, quads: [quad(50 + digits.start, 90, 50 + digits.end, 130)] }])
     expect(await editor.zyl_applyRedaction()).toBe(true)
-    expect(file!.readText(0).map(({ text }) => text)).toEqual(rest)
+    expect(open!.readText(0).map(({ text }) => text)).toEqual(rest)
   },
 )

@@ -79,7 +79,8 @@ function listLetters({ module, heap, page }: ModulePage): readonly PageLetter[] 
       module.FPDFText_GetLooseCharBox(text, index, at + 48)
       const [left = 0, right = 0, bottom = 0, top = 0, x = 0, y = 0] = heap.doubles(at, 6)
       const [lineLeft = 0, lineTop = 0, lineRight = 0, lineBottom = 0] = heap.floats(at + 48, 4)
-      const object = module.FPDFText_GetTextObject(text, index)
+      const isAdded = module.FPDFText_IsGenerated(text, index) === 1
+      const object = isAdded ? 0 : module.FPDFText_GetTextObject(text, index)
       return {
         code: module.FPDFText_GetUnicode(text, index),
         object,

@@ -17,32 +17,51 @@ const spots = [0.5, 0.3, 0.7, 0.1, 0.9].flatMap(across =>
 )
 
 /**
- * Returns the letters under the marks. Invisible words are covered as a whole, because the recognised letters of a
- * scanned page are often beside the visible ones.
+ * Largest number of letters between a recognised letter of a scanned page and the visible one that it stands for. Words
+ * can't limit what is removed there, because some languages have no blanks, and some programs write none.
+ */
+const reach = 8
+
+/**
+ * Returns the letters under the marks. Invisible words are covered as a whole, as far as `reach`, because the recognised
+ * letters of a scanned page are often beside the visible ones.
  */
 export function coveredLetters(
   letters: readonly PageLetter[],
   quads: readonly (readonly number[])[],
 ): ReadonlySet<PageLetter> {
-  const words: PageLetter[][] = []
-  // The module adds blanks between widely spaced letters, even inside of words. They are only needed for recognised texts
-  // without any blanks, if these are written word by word, but not if they are written letter by letter.
-  const hasBlanks = letters.some(letter => letter.isInvisible && isBlank(letter))
-  const objects = groupBy(letters, ({ object }) => object)
-  const isBetweenWords = (blankIndex: number): boolean => {
-    const [before, next] = [letters[blankIndex - 1]?.object, letters[blankIndex + 1]?.object]
-    return before !== next && [before, next].some(object => object !== undefined && objects.get(object)!.length > 1)
-  }
-  let invisibleWord: PageLetter[] | undefined
-  for (const [index, letter] of letters.entries()) {
-    if (letter.object === 0 && letter.code === space && (hasBlanks || !isBetweenWords(index))) continue
-    const isInvisible = letter.isInvisible && !isBlank(letter)
-    if (isInvisible && invisibleWord) invisibleWord.push(letter)
-    else words.push([letter])
-    invisibleWord = isInvisible ? words.at(-1) : undefined
-  }
   const isUnder = ({ points }: PageLetter): boolean => quads.some(quad => points.some(point => isInQuad(point, quad)))
-  return new Set(words.filter(word => word.some(isUnder)).flat())
+  const covered = new Set(letters.filter(isUnder))
+  for (const word of invisibleWords(letters)) {
+    const under = [...word.keys()].filter(index => covered.has(word[index]!))
+    for (const [index, letter] of word.entries()) {
+      if (under.some(other => Math.abs(other - index) <= reach)) covered.add(letter)
+    }
+  }
+  return covered
+}
+
+/** Returns the words that aren't drawn, without blanks. */
+function invisibleWords(letters: readonly PageLetter[]): readonly (readonly PageLetter[])[] {
+  const objects = groupBy(letters, ({ object }) => object)
+  const isOfWord = (letter: PageLetter | undefined): boolean =>
+    letter?.isInvisible === true && objects.get(letter.object)!.length > 1
+  const isAdded = ({ object, code }: PageLetter): boolean => object === 0 && code === space
+  /** Whether a blank that the module adds is between two texts with several letters each. */
+  const isBetweenWords = (index: number): boolean => {
+    const [before, next] = [letters[index - 1], letters[index + 1]]
+    return before?.object !== next?.object && isOfWord(before) && isOfWord(next)
+  }
+  // The module adds blanks between widely spaced letters, even inside words. They only end words on pages where most
+  // words are written separately, without blanks.
+  const gaps = new Set([...letters.keys()].filter(index => isAdded(letters[index]!) && isBetweenWords(index)))
+  const areWordsSeparate = gaps.size > letters.filter(letter => letter.isInvisible && isBlank(letter)).length
+  const words: PageLetter[][] = [[]]
+  for (const [index, letter] of letters.entries()) {
+    if (letter.isInvisible && !isBlank(letter)) words.at(-1)!.push(letter)
+    else if (!isAdded(letter) || (areWordsSeparate && gaps.has(index))) words.push([])
+  }
+  return words
 }
 
 /**
