@@ -40,6 +40,9 @@ const quad = (left: number, top: number, right: number, bottom: number) => [
   bottom,
 ]
 
+/** Returns a text as it is written in the content of a page. */
+const codesOf = (text: string) => Buffer.from(text).toString('hex').toUpperCase()
+
 async function picture(file: PDFDocument) {
   const canvas = createCanvas(40, 40)
   const context = canvas.getContext('2d')
@@ -327,8 +330,7 @@ test('gradients beside a mark stay the same, also in letters, and letters under 
   expect(rows(130, 285)).toEqual(above)
   expect(rows(360, 400)).toEqual(below)
   const saved = await contentOf(await editor.writeFile())
-  const codes = (text: string) => Buffer.from(text).toString('hex').toUpperCase()
-  expect(['Fill', 'Fade', 'Gone', 'Lost'].map(text => saved.includes(text) || saved.includes(codes(text)))).toEqual([
+  expect(['Fill', 'Fade', 'Gone', 'Lost'].map(text => saved.includes(text) || saved.includes(codesOf(text)))).toEqual([
     true,
     true,
     false,
@@ -648,6 +650,20 @@ test('covered letters are removed from all copies of a text that is drawn twice 
     Buffer.from(codes, 'hex').toString(),
   )
   expect(texts).toEqual(['phone ', 'phone '])
+})
+
+test('covered letters that are blanks according to their font are removed', async () => {
+  const file = await pdfOf({ lines: ['Price ZZZZ, ZZ'] })
+  const codes = '1 begincodespacerange <00> <FF> endcodespacerange 1 beginbfchar <5A> <0020> endbfchar'
+  const fonts = file.getPage(0).node.Resources()!.lookup(PDFName.of('Font'), PDFDict)
+  await file.flush()
+  const font = fonts.lookup(fonts.keys()[0]!, PDFDict)
+  font.set(PDFName.of('ToUnicode'), file.context.register(file.context.stream(codes)))
+  const editor = await openInEditor(await file.save())
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(82, 85, 110, 108)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  const saved = await contentOf(await editor.writeFile())
+  expect(['Price', 'ZZZZ', ', ZZ'].map(text => saved.includes(codesOf(text)))).toEqual([true, false, true])
 })
 
 const apart = (...parts: readonly string[]) => parts.map(part => `(${part}) Tj 50 0 Td`).join(' ')

@@ -17,6 +17,31 @@ const mostBoxes = 500
 export const overlaps = (one: Box, other: Box): boolean =>
   one.left < other.right && one.right > other.left && one.bottom < other.top && one.top > other.bottom
 
+/** Returns a box whose edges are `distance` points further out. */
+export const widened = ({ left, top, right, bottom }: Box, distance: number): Box => ({
+  left: left - distance,
+  top: top + distance,
+  right: right + distance,
+  bottom: bottom - distance,
+})
+
+/** Returns boxes that cover the part of `whole` outside of all others. */
+export const boxesBeside = (whole: Box, others: readonly Box[]): readonly Box[] =>
+  others.reduce<readonly Box[]>(
+    (parts, other) =>
+      parts.flatMap(part => {
+        if (!overlaps(part, other)) return [part]
+        const [top, bottom] = [Math.min(part.top, other.top), Math.max(part.bottom, other.bottom)]
+        return [
+          { ...part, bottom: top },
+          { ...part, top: bottom },
+          { ...part, top, bottom, right: other.left },
+          { ...part, top, bottom, left: other.right },
+        ].filter(rest => rest.left < rest.right && rest.bottom < rest.top)
+      }),
+    [whole],
+  )
+
 /** Returns the smallest upright rectangle that contains all points. `points` contains x and y alternately. */
 export function boxAround(points: readonly number[]): Box {
   const xs = points.filter((_, index) => index % 2 === 0)

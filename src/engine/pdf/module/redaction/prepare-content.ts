@@ -18,7 +18,7 @@ import {
 import { Matrix2D } from '../../../common/graphics/matrix-2d'
 import { isDictionary, asName, asNumbers } from '../annotation-values'
 import { contentOfPage, contentOfStream, isOperator, tokensOf } from './content-tokens'
-import { type Box, boxAround, overlaps } from './mark-boxes'
+import { type Box, boxAround, overlaps, widened } from './mark-boxes'
 import { Label, labelsOfPainted, labelValues } from './paint-labels'
 import { blendModeOf, type ColorKind, PaintLevel } from './paint-level'
 import { preparedName } from './replacement-texts'
@@ -296,13 +296,7 @@ class ContentPreparation {
 
   private isUnderMark(matrix: Readonly<Matrix2D>, { left, bottom, right, top }: Box): boolean {
     const corners = [left, right].flatMap(x => [bottom, top].flatMap(y => [matrix.mapX(x, y), matrix.mapY(x, y)]))
-    const box = boxAround(corners)
-    const near = {
-      left: box.left - margin,
-      right: box.right + margin,
-      top: box.top + margin,
-      bottom: box.bottom - margin,
-    }
+    const near = widened(boxAround(corners), margin)
     return this.marks.some(mark => overlaps(mark, near))
   }
 

@@ -1,6 +1,6 @@
 import { groupBy } from '../../../common/base/groups'
 import type { Point } from '../../../common/graphics/matrix-2d'
-import { type Box, isInQuad, overlaps } from './mark-boxes'
+import { type Box, boxesBeside, boxesOf, isInQuad, overlaps, widened } from './mark-boxes'
 import { type ModulePage, PageObject } from './module-page'
 import { isBlank, isFlat, lettersOf, type PageLetter } from './page-letters'
 
@@ -87,7 +87,7 @@ export function redactLetters(
   const others = page.objects.filter(object => !page.isOf(PageObject.Text, object))
   for (let attempt = 0; attempt < mostAttempts; attempt++) {
     const remaining = new Set(letters.filter(matches))
-    if (remaining.size === 0) return
+    if (remaining.size === 0) break
     const keptLetters = letters.filter(letter => !remaining.has(letter))
     // Without an embedded font, some letters can only be removed at their origin.
     const isAtOrigin = attempt % 2 === 1
@@ -98,9 +98,15 @@ export function redactLetters(
     letters = withoutBlanks(lettersOf(page))
   }
   if (letters.some(matches)) throw new Error('Some letters could not be removed')
+  // The module doesn't list all letters that are blanks according to their font, but some of these are visible.
+  const keptBoxes = all
+    .filter(letter => letter.object !== 0 && !underMarks.has(letter) && !parts.has(letter.object))
+    .map(({ box }) => widened(box, dot))
+  const unlisted = quads.flatMap(boxesOf).flatMap(box => boxesBeside(box, keptBoxes))
+  page.whileInactive(others, () => page.redact(unlisted))
 }
 
-const boxAt = ({ x, y }: Point): Box => ({ left: x - dot, top: y + dot, right: x + dot, bottom: y - dot })
+const boxAt = ({ x, y }: Point): Box => widened({ left: x, top: y, right: x, bottom: y }, dot)
 
 /**
  * Returns a point of a letter that is outside the boxes of others, because these can overlap in slanted text. If there
