@@ -205,6 +205,19 @@ test("fields, pop-up windows and alternative texts don't reveal what was blacked
   expect([content.match(/hidden \w+/g), content.includes('Other figure')]).toEqual([null, true])
 })
 
+test.each([
+  ['an invoice loses its data', false],
+  ['a portfolio keeps its documents', true],
+])('after something on a page was blacked out, %s', async (_name, isPortfolio) => {
+  const file = await pdfOf({ lines: ['secret'] })
+  await file.attach(Buffer.from('<name>secret</name>'), 'invoice.xml')
+  if (isPortfolio) file.catalog.set(PDFName.of('Collection'), file.context.obj({}))
+  const editor = await openInEditor(await file.save())
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 85, 90, 108)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  expect(/secret|invoice/.test(await contentOf(await editor.writeFile()))).toBe(isPortfolio)
+})
+
 test('signs beside a blacked-out word keep the text for which they stand, and those of the word lose it', async () => {
   const file = await pdfOf({ lines: [' '] })
   const { context } = file

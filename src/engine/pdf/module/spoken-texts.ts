@@ -22,7 +22,7 @@ export function forgetSpokenTexts(raw: PDFDocument, pages: ReadonlySet<PDFRef>):
     const elementPage = object.get(key('Pg')) ?? page
     const isMarked = look(object.lookup(key('K')), elementPage, depth + 1)
     known.set(object, isMarked)
-    if (isMarked) for (const name of ['ActualText', 'Alt', 'E', 'T']) object.delete(key(name))
+    if (isMarked) for (const name of ['ActualText', 'Alt', 'E', 'T', 'AF']) object.delete(key(name))
     return isMarked
   }
   look(catalog.lookup(key('StructTreeRoot')), undefined, 0)
