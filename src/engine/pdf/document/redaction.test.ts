@@ -442,11 +442,14 @@ test('an uncoloured pattern keeps its colour, and covered letters of a font made
   expect([...data.subarray(4 * (350 * 300 + 100)).subarray(0, 3)]).toEqual([0, 0, 255])
 })
 
-test('a covered picture is removed, even if another page lists it without showing it', async () => {
+test.each([
+  ['another page lists it without showing it', {}],
+  ['its format is unknown', { Filter: 'Unknown' }],
+])('a covered picture is removed, even if %s', async (_name, format) => {
   const file = await pdfOf({}, {})
   const { context } = file
   const pixels = new Uint8Array(Buffer.from('hidden'.repeat(100)))
-  const size = { Width: 20, Height: 10, ColorSpace: 'DeviceRGB', BitsPerComponent: 8 }
+  const size = { Width: 20, Height: 10, ColorSpace: 'DeviceRGB', BitsPerComponent: 8, ...format }
   const I = context.register(context.stream(pixels, { Type: 'XObject', Subtype: 'Image', ...size }))
   const shared = context.register(context.obj({ XObject: { I } }))
   for (const { node } of file.getPages()) node.set(PDFName.of('Resources'), shared)

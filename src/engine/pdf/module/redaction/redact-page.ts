@@ -30,7 +30,7 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
   const objectsOf = (type: number): readonly number[] => page.objects.filter(object => page.isOf(type, object))
   become(object => page.labelsOf(object).has(Label.Fixed))
   for (const object of page.objects) restoreLook(page, object)
-  become(object => page.isOf(PageObject.Image, object) && isSlanted(page, object))
+  become(object => page.isOf(PageObject.Image, object) && (isSlanted(page, object) || !isReadable(page, object)))
   const images = objectsOf(PageObject.Image).filter(image => page.isUnder(boxes, image))
   const photos = images.filter(image => isPhoto(page, image))
   const transparent = images.filter(image => {
@@ -93,6 +93,16 @@ function isSlanted({ module, heap }: ModulePage, image: number): boolean {
     const [a = 0, b = 0, c = 0, d = 0] = heap.floats(at, 6)
     return Math.min(Math.abs(a) + Math.abs(d), Math.abs(b) + Math.abs(c)) > slanted
   })
+}
+
+/**
+ * Whether the WebAssembly module can read the pixels of a picture. It can't remove any from the others, which programs
+ * with more picture formats could still show.
+ */
+function isReadable({ module }: ModulePage, image: number): boolean {
+  const bitmap = module.FPDFImageObj_GetBitmap(image)
+  if (bitmap !== 0) module.FPDFBitmap_Destroy(bitmap)
+  return bitmap !== 0
 }
 
 /**
