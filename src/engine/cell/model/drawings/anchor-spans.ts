@@ -61,12 +61,16 @@ export const keepsPlace = ({ editAs }: DrawingAnchor): boolean => editAs === Anc
 export const linesOf = ({ drawings }: Worksheet, areRows: boolean): LinePlaces | undefined =>
   areRows ? drawings.places?.rows : drawings.places?.columns
 
-/** Returns the height or width of a drawing before its cells change. A hidden drawing has that of its frame. */
+/**
+ * Returns the height or width of a drawing before its cells change. If all cells between its corners are hidden, this is
+ * the size of its frame.
+ */
 export function sizeBefore(anchor: DrawingAnchor, areRows: boolean, lines: LinePlaces): number {
-  const { width, height } = anchor.frame
-  if (anchor.isHidden) return areRows ? height : width
   const { from, to } = spanOf(anchor.coords, areRows)
-  return distanceBetween(from, to, line => lines.exactSize(line))
+  const distance = distanceBetween(from, to, line => lines.exactSize(line))
+  if (distance > 0 || !anchor.isHidden) return distance
+  const { width, height } = anchor.frame
+  return areRows ? height : width
 }
 
 /** Position and height that a drawing gets again when the rows under it have their old heights. */

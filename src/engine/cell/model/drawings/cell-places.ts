@@ -20,6 +20,15 @@ export interface LinePlaces {
    * Returns the current size according to the sheet. The other functions use the old sizes until the action has ended.
    */
   nextSize(line: number): number
+  /**
+   * Returns the displayed size of a line and its exact one. A hidden line has the sizes that it gets when it is shown.
+   */
+  fullSize(line: number): LineSize
+}
+
+export interface LineSize {
+  readonly displayed: number
+  readonly exact: number
 }
 
 /**

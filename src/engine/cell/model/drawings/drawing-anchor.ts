@@ -22,6 +22,7 @@ import {
   placeTolerance,
 } from './cell-places'
 import type { CellPosition } from '../sheet-selection'
+import { hasOwnSize, isInHiddenLines, startBesideHidden } from './lines-under'
 import type { SheetDrawings } from './sheet-drawings'
 
 /** Position and size on the sheet, in mm. */
@@ -121,14 +122,8 @@ export class DrawingAnchor implements SheetAnchor {
 
   /** Whether the drawing is hidden because all of its columns or rows are hidden. */
   get isHidden(): boolean {
-    const { kind, coords } = this
     const { places } = this.sheet ?? {}
-    if (!places || kind !== AnchorKind.TwoCell) return false
-    const [from, to] = [markersOf(coords, 'from'), markersOf(coords, 'to')]
-    const { width, height } = this.boundsFromCells()
-    return (
-      isSquashed(places.columns, from.column, to.column, width) || isSquashed(places.rows, from.row, to.row, height)
-    )
+    return places !== undefined && isInHiddenLines(this, places)
   }
 
   /** Area on the sheet according to the frame that the drawing stores. A hidden drawing keeps its last frame. */
@@ -163,15 +158,16 @@ export class DrawingAnchor implements SheetAnchor {
     const { drawing } = this
     const { places } = this.sheet ?? {}
     if (!places) return
-    const box = this.frame
-    if (sameBox(box, this.boundsFromCells())) return
+    const { frame } = this
+    if (sameBox(frame, this.boundsFromCells())) return
     const { placesVersion = -1 } = this.sheet ?? {}
+    const box = hasOwnSize(this) ? besideHiddenLines(frame, places) : frame
     const start = startOf(box, places)
     setDrawingBaseCoords(drawing, coordsUnder(box, places, keepsSize(this)))
     // A drawing that was rotated or enlarged beyond the edge of the sheet is moved back.
-    const isOnSheet = start >= -placeTolerance && box.y >= -placeTolerance
-    this.frameVersion = isOnSheet ? placesVersion : -1
-    if (!isOnSheet) this.place({ isRecorded: true })
+    const isInPlace = start >= -placeTolerance && box.y >= -placeTolerance && sameBox(box, frame)
+    this.frameVersion = isInPlace ? placesVersion : -1
+    if (!isInPlace) this.place({ isRecorded: true })
   }
 
   /**
@@ -181,8 +177,13 @@ export class DrawingAnchor implements SheetAnchor {
   heldByCells(): DrawingAnchor {
     const { drawing, kind, sheet } = this
     if (kind === AnchorKind.TwoCell || !sheet?.places) return this
-    const coords = coordsUnder(this.boundsFromCells(), sheet.places, true)
-    return new DrawingAnchor(drawing, { kind: AnchorKind.TwoCell, editAs: kind, coords })
+    const coords = coordsUnder(this.boundsFromCells(), sheet.places, true).copy()
+    // A hidden drawing still begins in its hidden cell, and not in the next one that is shown.
+    if (kind === AnchorKind.OneCell) {
+      const { fromCol, fromColOff, fromRow, fromRowOff } = this.coords
+      Object.assign(coords, { fromCol, fromColOff, fromRow, fromRowOff })
+    }
+    return new DrawingAnchor(drawing, { kind: AnchorKind.TwoCell, editAs: kind, coords: coords.share() })
   }
 
   onCoordsChanged(): void {
@@ -244,6 +245,16 @@ function markersOf(coords: Readonly<CAnchorCoords>, end: 'from' | 'to'): CellMar
 /** Returns the distance between the box and the edge at which the columns begin. */
 const startOf = ({ x, width }: AnchorBox, { isRightToLeft }: CellPlaces): number =>
   isRightToLeft ? mirroredCorner - x - width : x
+
+/**
+ * Moves a box that begins just in front of hidden lines to the line after them. Otherwise it would belong to the hidden
+ * ones, and disappear.
+ */
+function besideHiddenLines(box: AnchorBox, places: CellPlaces): AnchorBox {
+  const start = startOf(box, places)
+  const shift = startBesideHidden(places.columns, start) - start
+  return { ...box, x: places.isRightToLeft ? box.x - shift : box.x + shift, y: startBesideHidden(places.rows, box.y) }
+}
 
 function coordsUnder(box: AnchorBox, places: CellPlaces, hasOwnSize: boolean): Readonly<CAnchorCoords> {
   const { columns, rows } = places
@@ -324,8 +335,3 @@ const isNear = (value: number | undefined, other: number): boolean =>
 
 const sameBox = (one: { readonly [Side in keyof AnchorBox]: number | undefined }, other: AnchorBox): boolean =>
   isNear(one.x, other.x) && isNear(one.y, other.y) && isNear(one.width, other.width) && isNear(one.height, other.height)
-
-/** Whether a drawing has no size because all of its lines are hidden, and not because it is flat, like a line. */
-function isSquashed(lines: LinePlaces, from: LineMarker, to: LineMarker, size: number): boolean {
-  return size === 0 && lines.size(from.line) === 0 && lines.start(to.line) === lines.start(from.line)
-}

@@ -17,40 +17,20 @@ import {
   spanOf,
   withSpan,
 } from './anchor-spans'
-import { distanceBetween, type LinePlaces, markerAt, markerFrom } from './cell-places'
+import { distanceBetween, markerFrom } from './cell-places'
 import type { DrawingAnchor } from './drawing-anchor'
+import { linesUnder } from './lines-under'
 import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from './sheet-drawings'
-
-/** Distance, in mm, by which a drawing can extend beyond its cells, because fingers place drawings inexactly. */
-const overhang = 2
 
 /**
  * Returns the cells under a drawing, or undefined if it keeps its place. Without a view of the sheet, the cells are only
  * known for drawings that are tied to two cells.
  */
 function cellsUnder(anchor: DrawingAnchor): CellRectangle | undefined {
-  const { coords, kind } = anchor.heldByCells()
-  if (kind !== AnchorKind.TwoCell || keepsPlace(anchor)) return undefined
-  const places = anchor.sheet?.places
-  const { y, height } = anchor.boundsFromCells()
-  const { from, to } = spanOf(coords, true)
-  // On a phone, rows are higher than on paper, so that a drawing can lie in fewer of them.
-  const shownEnd = places && height > 0 ? markerAt(places.rows, y + height) : to
-  const [r1, r2] = linesUnder({ from, to: shownEnd }, places?.rows)
-  const [c1, c2] = linesUnder(spanOf(coords, false), places?.columns)
+  if (keepsPlace(anchor) || (anchor.kind !== AnchorKind.TwoCell && !anchor.sheet?.places)) return undefined
+  const [r1, r2] = linesUnder(anchor, true)
+  const [c1, c2] = linesUnder(anchor, false)
   return new CellRectangle(c1, r1, c2, r2)
-}
-
-/**
- * Returns the first and the last line under a drawing, without those into which it only extends a little. A hidden line
- * in which it begins counts, although it is shown below that line.
- */
-function linesUnder({ from, to }: AnchorSpan, lines: LinePlaces | undefined): readonly [number, number] {
-  let last = to.line > from.line && to.offset <= overhang ? to.line - 1 : to.line
-  while (last > from.line && lines?.exactSize(last) === 0) last--
-  const firstSize = lines?.exactSize(from.line) ?? 0
-  const isNextFirst = last > from.line && from.offset > 0 && firstSize > 0 && firstSize - from.offset <= overhang
-  return [isNextFirst ? from.line + 1 : from.line, last]
 }
 
 /** Whether the drawing belongs to cells that it refers to, wherever it lies itself. */

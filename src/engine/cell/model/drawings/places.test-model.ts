@@ -10,7 +10,13 @@ const usualSize = 10
  * 30 mm. On the screen, rows are `rowScale` times as high.
  */
 export function showPlaces(sheet: Worksheet, rowScale = 1): void {
-  const linesOf = (last: number, nextSize: (line: number) => number, scale = 1): LinePlaces => {
+  const linesOf = (
+    last: number,
+    isHidden: (line: number) => boolean | undefined,
+    fullSize: (line: number) => number,
+    scale = 1,
+  ): LinePlaces => {
+    const nextSize = (line: number): number => (isHidden(line) ? 0 : fullSize(line))
     const sizes = Array.from({ length: 60 }, (_, line) => nextSize(line))
     const exactSize = (line: number): number => sizes[line] ?? usualSize
     const start = (line: number): number => {
@@ -22,12 +28,29 @@ export function showPlaces(sheet: Worksheet, rowScale = 1): void {
       while (line < last && start(line + 1) <= position) line++
       return line
     }
-    return { lastLine: last, size: line => exactSize(line) * scale, exactSize, start, lineAt, nextSize }
+    return {
+      lastLine: last,
+      size: line => exactSize(line) * scale,
+      exactSize,
+      start,
+      lineAt,
+      nextSize,
+      fullSize: line => ({ displayed: fullSize(line) * scale, exact: fullSize(line) }),
+    }
   }
   const { rows, columns } = sheet
   sheet.drawings.places = {
     isRightToLeft: sheet.view.rightToLeft ?? false,
-    columns: linesOf(lastSheetColumn, column => (columns[column]?.hidden ? 0 : usualSize)),
-    rows: linesOf(lastSheetRow, row => (sheet.isRowHidden(row) ? 0 : (rows.load(row)?.height ?? usualSize)), rowScale),
+    columns: linesOf(
+      lastSheetColumn,
+      column => columns[column]?.hidden,
+      () => usualSize,
+    ),
+    rows: linesOf(
+      lastSheetRow,
+      row => sheet.isRowHidden(row),
+      row => rows.load(row)?.height ?? usualSize,
+      rowScale,
+    ),
   }
 }

@@ -10,7 +10,7 @@ import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet
 import { CellRectangle, lastSheetRow } from '../cell-rectangle'
 import { ControlType } from '../controls/control-props'
 import { addFormControl } from '../controls/form-controls.test-model'
-import { setRowHeight, setRowsHidden } from '../lines/sheet-sizes'
+import { setColumnsHidden, setRowHeight, setRowsHidden } from '../lines/sheet-sizes'
 import { Range } from '../range/range'
 import { sortRange } from '../range/range-sort'
 import { insertColumns, insertRows, removeRows } from '../structure/insert-delete'
@@ -112,6 +112,79 @@ test('A drawing is hidden while all its cells are hidden, and then has the same 
   expect(sheet.drawings.isDrawingHidden(drawing)).toBe(false)
   expect(drawing.getFrame()).toMatchObject({ offX, offY, extX, extY })
 })
+
+test.each([
+  // First and last hidden row, how much higher rows are on the screen than on paper, top and height of the picture, and
+  // whether it is hidden
+  [1, 1, 1, 10, 10, true],
+  [1, 1, 1, 11, 10.5, true],
+  [1, 1, 1, 9, 10, true],
+  [0, 0, 1, 9, 10, false],
+  [1, 1, 1, 10, 15, false],
+  [2, 2, 1, 10, 15, false],
+  [1, 2, 1, 10, 15, true],
+  [1, 1, 2, 10, 19, true],
+  [1, 1, 2, 15, 19, false],
+])(
+  'With rows %i to %i hidden and %i times higher rows, a picture at %d mm that is %d mm high is hidden: %s',
+  (first, last, rowScale, top, height, isHidden) => {
+    showPlaces(sheet, rowScale)
+    const [fromRow, toRow] = [top, top + height].map(y => Math.floor(y / 10)) as [number, number]
+    const offsets = { fromRowOff: top - 10 * fromRow, toRowOff: top + height - 10 * toRow }
+    const own = new CAnchorCoords({ fromRow, toRow, toCol: 1, extX: 10, extY: height, ...offsets }).share()
+    const anchors = [TwoCell, OneCell].map(kind => {
+      const picture = createShape('rect', { x: 0, y: top, width: 10, height })
+      picture.drawingBase = new DrawingAnchor(picture, { kind, editAs: OneCell, coords: own })
+      insertDrawingIntoSheet(sheet, picture)
+      return anchorOf(picture)
+    })
+    setRowsHidden(sheet, true, first, last)
+    showPlaces(sheet, rowScale)
+    // A saved file has only the coordinates, and possibly those of both ends.
+    const saved = anchors.flatMap(anchor => [anchor, anchor.heldByCells()])
+    const reopened = saved.map(({ kind, coords: savedCoords }) => {
+      const picture = createShape('rect', { x: 0, y: 0, width: 1, height: 1 })
+      picture.drawingBase = new DrawingAnchor(picture, { kind, editAs: OneCell, coords: savedCoords })
+      insertDrawingIntoSheet(sheet, picture)
+      return anchorOf(picture)
+    })
+    const all = [...anchors, ...reopened]
+    expect(all.map(anchor => anchor.isHidden)).toEqual(all.map(() => isHidden))
+    setRowsHidden(sheet, false, first, last)
+    showPlaces(sheet, rowScale)
+    for (const anchor of all) {
+      expect([anchor.isHidden, anchor.height]).toEqual([false, expect.closeTo(height)])
+      expect(anchor.coords).toMatchObject({ fromRow, fromRowOff: offsets.fromRowOff })
+      if (anchor.kind === TwoCell)
+        expect(anchor.coords).toMatchObject({ toRow, toRowOff: expect.closeTo(offsets.toRowOff) })
+    }
+  },
+)
+
+test.each([false, true])(
+  'A picture dropped just before hidden cells begins after them, right-to-left: %s',
+  rightToLeft => {
+    const picture = place(TwoCell, OneCell)
+    sheet.view = Object.assign(sheet.view.copy(), { rightToLeft }).share()
+    setRowsHidden(sheet, true, 1)
+    setColumnsHidden(sheet, true, 1)
+    showPlaces(sheet)
+    const anchor = anchorOf(picture)
+    anchor.place()
+    workbook.history.runAction(0, () => {
+      transformFields.offX.set(picture, rightToLeft ? mirroredCorner - 19 : 9)
+      transformFields.offY.set(picture, 9)
+      transformFields.extX.set(picture, 10)
+      transformFields.extY.set(picture, 10)
+      anchor.cellsFromBounds()
+    })
+    expect(anchor.coords).toMatchObject({ fromRow: 2, fromRowOff: 0, fromCol: 2, fromColOff: 0 })
+    expect([anchor.isHidden, anchor.frame]).toEqual([
+      false,
+      { x: rightToLeft ? mirroredCorner - 20 : 10, y: 10, width: 10, height: 10 },
+    ])
+  },
+)
 
 test('On a right-to-left sheet, drawings are on the other side of the origin', () => {
   const drawing = place(TwoCell)

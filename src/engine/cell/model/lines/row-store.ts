@@ -111,6 +111,15 @@ export class RowStore {
   getShownHeight(index: number, areOthersHidden: boolean): number | undefined {
     const head = this.records.getInt(index, RecordPart.Head)
     if (head === 0 ? areOthersHidden : head & Flag.Hidden) return 0
+    return this.heightOf(index, head)
+  }
+
+  /** Returns the height in points that a row has when it isn't hidden, or undefined if it has no height of its own. */
+  getFullHeight(index: number): number | undefined {
+    return this.heightOf(index, this.records.getInt(index, RecordPart.Head))
+  }
+
+  private heightOf(index: number, head: number): number | undefined {
     const height = head & Flag.HasHeight ? this.records.getDouble(index) : 0
     return height > 0 ? height : undefined
   }

@@ -31,7 +31,9 @@ registerSheetLayer({
     try {
       const end = { row: 0, column: 0 }
       for (const drawing of list) {
-        const { row, column } = anchorOf(drawing).lastCell
+        const anchor = anchorOf(drawing)
+        if (anchor.isHidden) continue
+        const { row, column } = anchor.lastCell
         end.row = Math.max(end.row, row)
         end.column = Math.max(end.column, column)
       }

@@ -32,7 +32,7 @@ import { spanOf } from '../../model/drawings/anchor-spans'
 import { distanceBetween } from '../../model/drawings/cell-places'
 import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf } from '../../model/drawings/sheet-drawings'
-import { setColumnsHidden, setColumnWidth, setRowHeight } from '../../model/lines/sheet-sizes'
+import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '../../model/lines/sheet-sizes'
 import { applyFrozenCell } from '../../model/sheet-settings'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { SparklineAxis, SparklineGroup, SparklineType } from '../../model/sparklines/sparkline-group'
@@ -449,6 +449,26 @@ test('a new shape has the same size on paper as on the screen, where rows are ta
   expect([drawing.extX, drawing.extY].map(Math.round)).toEqual([40, 40])
   const { width, height } = printedBox(view)
   expect([width, height].map(pixels => Math.round(pixels / 20))).toEqual([4, 4])
+})
+
+test('a picture that is as high as its row on the screen is not printed while this row is hidden', () => {
+  const { view, sheet, workbook } = new TestUser(['1'])
+  const objects = drawingObjectsOf(view)
+  const { rows } = objects.places!
+  const picture = createShape('rect', { x: 0, y: rows.start(3), width: 10, height: rows.size(3) })
+  withFill(picture)
+  workbook.history.runAction(0, () => objects.insertDrawing(picture))
+  const lastRows = [false, true, false].map(isHidden => {
+    setRowsHidden(sheet, isHidden, 3)
+    view.canvases.flush()
+    const { pages, height } = printedBox(view)
+    return [pages[0]!.range.r2, height > 0]
+  })
+  expect(lastRows).toEqual([
+    [4, true],
+    [0, false],
+    [4, true],
+  ])
 })
 
 test('adding a signature line again changes the existing one', () => {

@@ -1,9 +1,16 @@
 import { millimetresPerInch } from '../../../common/base/constants/units'
 import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
-import type { CellPlaces } from '../../model/drawings/cell-places'
+import type { CellPlaces, LinePlaces, LineSize } from '../../model/drawings/cell-places'
 import { cellAtPoint } from '../sheet/cell-hit-tests'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
-import { nextColumnWidth, nextRowHeight, rowScaleOf, unzoomedWidthOf } from '../sheet/sheet-metrics'
+import {
+  defaultRowScale,
+  fullWidthOf,
+  nextColumnWidth,
+  nextRowHeight,
+  rowScaleOf,
+  unzoomedWidthOf,
+} from '../sheet/sheet-metrics'
 import { layoutResolution } from '../text/drawing-context'
 
 const columnPixel = millimetresPerInch / layoutResolution
@@ -26,6 +33,10 @@ export function gridPlaces(view: SheetGridView): CellPlaces {
       exactSize: column =>
         (column < view.columnCount ? columnRecords.unzoomedWidth(column) : unzoomedWidthOf(view, column)) * columnPixel,
       nextSize: column => unzoomedWidthOf(view, column, nextColumnWidth(view)) * columnPixel,
+      fullSize(column) {
+        const exact = fullWidthOf(view, column) * columnPixel
+        return shownSize(this, column) ?? { displayed: exact, exact }
+      },
     },
     rows: {
       lastLine: lastSheetRow,
@@ -34,6 +45,19 @@ export function gridPlaces(view: SheetGridView): CellPlaces {
       lineAt: offset => cellAtPoint(view, 0, offset / cellCanvas.millimetresPerPixelY, { skipColumns: true }).row ?? 0,
       exactSize: row => view.rowPoints(row) * point,
       nextSize: row => (model.rows.getShownHeight(row, model.allRows.hidden) ?? nextRowHeight(view)) * point,
+      fullSize(row) {
+        const height = model.rows.getFullHeight(row)
+        const exact = (height ?? nextRowHeight(view)) * point
+        // On paper, a hidden row has its height on the screen too, so that the same drawings are hidden.
+        const isScaled = height === undefined && !model.allRows.customHeight
+        return shownSize(this, row) ?? { displayed: isScaled ? exact * defaultRowScale : exact, exact }
+      },
     },
   }
+}
+
+/** Returns the sizes of a line, or undefined if it is hidden. */
+function shownSize(lines: LinePlaces, line: number): LineSize | undefined {
+  const displayed = lines.size(line)
+  return displayed > 0 ? { displayed, exact: lines.exactSize(line) } : undefined
 }

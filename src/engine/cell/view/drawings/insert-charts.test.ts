@@ -2,6 +2,9 @@ import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { CChartSettings } from '../../../common/charts/model/chart-settings'
 import { ChartType } from '../../../common/charts/model/types/chart-type'
+import { isHidden } from '../../../common/drawing/objects/drawing-hit-tests'
+import { anchorOf } from '../../model/drawings/sheet-drawings'
+import { setRowsHidden } from '../../model/lines/sheet-sizes'
 import { TestUser } from '../book/book-view.test-model'
 import { scrollTo } from '../sheet/visible-range'
 import { insertChart } from './insert-charts'
@@ -20,4 +23,15 @@ test('a new chart that is as wide as the view is completely visible, wherever th
     const { left, right } = drawingAreas(view.activeSheetView)[0]!.visibleArea
     expect([horizontal, x - left > -0.5, right - x - extX > -0.5]).toEqual([horizontal, true, true])
   }
+})
+
+test('a chart stays visible while a filter hides all rows under it', () => {
+  const { view, sheet } = new TestUser()
+  const objects = drawingObjectsOf(view)
+  insertChart(objects, new CChartSettings({ type: ChartType.columnClustered }))
+  const [chart] = objects.getDrawings()
+  const { height } = anchorOf(chart!)
+  setRowsHidden(sheet, true, 0, 40)
+  view.canvases.flush()
+  expect([isHidden(chart!), anchorOf(chart!).height]).toEqual([false, expect.closeTo(height)])
 })

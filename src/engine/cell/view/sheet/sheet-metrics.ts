@@ -9,7 +9,7 @@ import type { SheetGridView } from './sheet-grid-view'
  * Factor by which rows without a chosen height are higher on the screen than in the file, so that a finger can hit
  * them.
  */
-const defaultRowScale = 1.95
+export const defaultRowScale = 1.95
 export const rowScaleOf = ({ bookView }: SheetGridView): number => (bookView.isPrintPreview ? 1 : defaultRowScale)
 /** Default column widths are rounded up to a multiple of this number of pixels. */
 const columnStep = 8
@@ -98,10 +98,15 @@ function defaultColumnWidth({ model }: SheetGridView, digitWidth: number): numbe
  * hidden.
  */
 export function unzoomedWidthOf(view: SheetGridView, column: number, defaultWidth = view.defaultColumnWidthPx): number {
-  const { model } = view
-  const settings = model.columns[column]
-  if ((settings ?? model.allColumns).hidden) return 0
-  return settings?.width === undefined ? defaultWidth : pixelsOfWidth(settings.width, model.workbook.maxDigitWidth)
+  const { columns, allColumns } = view.model
+  return (columns[column] ?? allColumns).hidden ? 0 : fullWidthOf(view, column, defaultWidth)
+}
+
+/** Returns the width that a column has when it isn't hidden, in pixels at zoom 1 and 96 pixels per inch. */
+export function fullWidthOf(view: SheetGridView, column: number, defaultWidth = view.defaultColumnWidthPx): number {
+  const { columns, workbook } = view.model
+  const { width } = columns[column] ?? {}
+  return width === undefined ? defaultWidth : pixelsOfWidth(width, workbook.maxDigitWidth)
 }
 
 /** Returns the default column width that the next layout will use, in pixels at zoom 1 and 96 pixels per inch. */
