@@ -112,12 +112,17 @@ function makeRows<Element>(
   element: (row: number, column: number) => Element,
 ): Element[][] {
   if (rowCount * columnCount > maximumElements) stopCalculation()
-  return Array.from({ length: rowCount }, (_row, row) =>
-    Array.from({ length: columnCount }, (_column, column) => {
+  // With whole columns, this is much faster than `Array.from`.
+  const rows = new Array<Element[]>(rowCount)
+  for (let row = 0; row < rowCount; row++) {
+    const elements = new Array<Element>(columnCount)
+    for (let column = 0; column < columnCount; column++) {
       countStep()
-      return element(row, column)
-    }),
-  )
+      elements[column] = element(row, column)
+    }
+    rows[row] = elements
+  }
+  return rows
 }
 
 /** Number of calculations element by element so far. A formula that increases it is an array formula. */
