@@ -711,3 +711,21 @@ test.each([
     expect(open!.readText(0).map(({ text }) => text)).toEqual(rest)
   },
 )
+
+test.each([
+  ['below a scan, the whole word is removed', '', 'City'],
+  ['below a hidden part of a picture, only the covered letters are removed', '0 0 500 50 re W n', 'City 31'],
+])('%s', async (_name, crop, rest) => {
+  const file = await pdfOf({ size: [500, 400], lines: ['City 100031'] })
+  const { context } = file
+  const { node } = file.getPage(0)
+  const size = { Width: 1, Height: 1, ColorSpace: 'DeviceGray', BitsPerComponent: 8 }
+  const I = context.register(context.stream(' ', { Type: 'XObject', Subtype: 'Image', ...size }))
+  node.Resources()!.set(PDFName.of('XObject'), context.obj({ I }))
+  node.addContentStream(context.register(context.stream(`${crop} 500 0 0 400 0 0 cm /I Do`)))
+  const editor = await openInEditor(await file.save())
+  const digits = editor.viewer.file!.readText(0)[0]!.spanOf(5, 9)
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(50 + digits.start, 90, 50 + digits.end, 103)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  expect(editor.viewer.file!.readText(0).map(({ text }) => text.trim())).toEqual([rest])
+})

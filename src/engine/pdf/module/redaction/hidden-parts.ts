@@ -25,7 +25,7 @@ export function removeHiddenParts(page: ModulePage, image: number): void {
 }
 
 /** Returns the boxes around the paths that clip an object. */
-function clipBoxesOf({ module, heap }: ModulePage, object: number): readonly Box[] {
+export function clipBoxesOf({ module, heap }: ModulePage, object: number): readonly Box[] {
   const clip = module.FPDFPageObj_GetClipPath(object)
   const count = clip === 0 ? 0 : module.FPDFClipPath_CountPaths(clip)
   return heap.using(8, at =>

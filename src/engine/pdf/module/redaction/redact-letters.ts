@@ -66,16 +66,18 @@ function invisibleWords(letters: readonly PageLetter[]): readonly (readonly Page
 
 /**
  * Removes only the letters under the marks, and the text objects `parts`, from all texts of a page that aren't switched
- * off by `whileInactive`. Throws if one of these letters can't be removed.
+ * off by `whileInactive`. The words of the text objects `hidden` are removed as a whole, like others that aren't drawn.
+ * Throws if one of these letters can't be removed.
  */
 export function redactLetters(
   page: ModulePage,
   quads: readonly (readonly number[])[],
   parts: ReadonlySet<number>,
+  hidden: ReadonlySet<number>,
 ): void {
   const withoutBlanks = (found: readonly PageLetter[]): readonly PageLetter[] =>
     found.filter(letter => !isBlank(letter))
-  const all = lettersOf(page)
+  const all = lettersOf(page).map(letter => (hidden.has(letter.object) ? { ...letter, isInvisible: true } : letter))
   const underMarks = coveredLetters(all, quads)
   let letters = withoutBlanks(all)
   const covered = groupBy(

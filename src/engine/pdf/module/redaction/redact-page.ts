@@ -6,6 +6,7 @@ import { isPhoto, type PictureSize, restorePhoto, sizeOf } from './photos'
 import { Label, labelValues } from './paint-labels'
 import { redactLetters } from './redact-letters'
 import { forgetReplacements, restoreReplacements } from './replacement-texts'
+import { textsBelowPictures } from './texts-below-pictures'
 import type { Redaction } from '../rendering-module'
 
 /** Numbers that the WebAssembly module uses for the types of path segments. */
@@ -26,6 +27,7 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
   const { module } = page
   const boxes = quads.flatMap(boxesOf)
   const parts = forgetReplacements(page, quads, boxes)
+  const belowPictures = textsBelowPictures(page, boxes)
   const become = (matches: (object: number) => boolean): void => replaceWithPictures(page, index, matches, boxes)
   const objectsOf = (type: number): readonly number[] => page.objects.filter(object => page.isOf(type, object))
   become(object => page.labelsOf(object).has(Label.Fixed))
@@ -40,7 +42,7 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
   for (const image of images) removeHiddenParts(page, image)
   // `preparePage` has already moved the content of forms under a mark to the page itself.
   page.whileInactive(objectsOf(PageObject.Form), () => {
-    redactLetters(page, quads, parts)
+    redactLetters(page, quads, parts, belowPictures)
     page.whileInactive(objectsOf(PageObject.Text), () => {
       page.redact(boxes)
       become(object => page.isOf(PageObject.Path, object) && !isPlain(page, object))
