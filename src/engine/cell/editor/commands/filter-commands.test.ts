@@ -941,10 +941,13 @@ test.each([
   screens.undoAll()
 })
 
-test('rows added below the cells that all formulas of a column read are part of the list', async () => {
-  const answers = ['c|yes', 'd|no', 'b|yes', 'a|no']
+test.each([
+  ['all rows have the formula', '=COUNTIF(B$2:B$3,B3)'],
+  ['one result was typed', '1'],
+])('rows added below the cells that all formulas of a column read are part of the list: %s', async (_name, second) => {
+  const added = ['b|yes|=COUNTIF(B$2:B$3,B4)', 'a|no|=COUNTIF(B$2:B$3,B5)']
   const screens = await TestScreens.open({
-    Sheet1: ['Item|Answer|Same', ...answers.map((row, i) => `${row}|=COUNTIF(B$2:B$3,B${i + 2})`)],
+    Sheet1: ['Item|Answer|Same', 'c|yes|=COUNTIF(B$2:B$3,B2)', `d|no|${second}`, ...added],
   })
   screens.select('A3')
   screens.editor.zyl_sortCells(false, true)

@@ -4,7 +4,7 @@ import { OperandType, type StackEntry } from '../../formula/operand-types'
 import { CellRectangle } from '../cell-rectangle'
 import type { CellAccess } from '../cells/cell-access'
 import { copyCellFormula } from '../cells/cell-formula'
-import { formulaAt } from '../cells/formula-cells'
+import { formulaAt, visitFormulaCells } from '../cells/formula-cells'
 import { isSubtotal, isSumFunction } from '../cells/formula-format'
 import { stackFrom } from '../cells/formula-results'
 import type { Worksheet } from '../worksheet'
@@ -41,18 +41,22 @@ export const readAbove = (cell: CellAccess, firstRow: number): readonly CellRect
 
 /**
  * Whether the cell above or below has the same formula. Such formulas belong to the data, for example in a running
- * balance, and are no totals. Formulas that read the same rows above all of them don't count as repeated, for example
- * numbers of the different answers in a list. `read` contains the cells that the formula reads.
+ * balance, and are no totals. Formulas that read the same rows don't count as repeated if they are all below these rows,
+ * for example numbers of the different answers in a list. `read` contains the cells that the formula reads.
  */
 function isRepeated(cell: CellAccess, read: readonly CellRectangle[]): boolean {
   const { sheet, row, column } = cell
+  const hasCopyBeside = ({ r1, r2 }: CellRectangle): boolean => {
+    const beside = new CellRectangle(column, r1, column, r2)
+    return visitFormulaCells(sheet, beside, (_formula, at) => isCopyOfCell(cell, at) || undefined) === true
+  }
   return [row - 1, row + 1].some(other => {
     if (!isCopyOfCell(cell, other)) return false
     const readThere = referencesOf(formulaCellAt(sheet, other, column))
     const isShared = (range: CellRectangle): boolean =>
       range.height > 1 &&
       range.r2 < Math.min(row, other) &&
-      !isCopyOfCell(cell, range.r2) &&
+      !hasCopyBeside(range) &&
       readThere.some(same => same.isEqual(range))
     return !read.some(isShared)
   })
