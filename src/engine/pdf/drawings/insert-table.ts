@@ -11,6 +11,7 @@ import { BorderValue, CBorder, CTableRowHeight, HRule } from '../../word/text/pr
 import { CTableBorders, CTableProps, TableLayout } from '../../word/text/props/table-props'
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
+import { shownSize } from '../document/page-transforms'
 import { PdfAction } from '../document/pdf-dfh'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
@@ -25,7 +26,7 @@ const rowProps = new CTableRowProps({
 
 /** Creates a table that is two thirds as wide as the page. It is not on the page yet. */
 export function createTable(page: CPdfPage, columns: number, rows: number): CTableFrame {
-  const width = (page.width * millimetresPerPoint * 2) / 3
+  const width = (shownSize(page).width * millimetresPerPoint * 2) / 3
   const table = runWithoutHistory(() => {
     const grid = Array.from({ length: columns }, () => width / columns)
     const created = new Table(undefined, { columns, rows, grid, presentation: true })

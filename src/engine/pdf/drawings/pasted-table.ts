@@ -6,6 +6,7 @@ import { createFrameOfCopy } from '../../slide/model/table-frames'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { Table } from '../../word/tables/table'
 import { unscaledProps } from '../../word/text/paragraph/compiled-props'
+import { shownSize } from '../document/page-transforms'
 import type { CPdfPage } from '../document/pdf-page'
 import { rowHeight, thinLines } from './insert-table'
 
@@ -16,7 +17,9 @@ export function copyTableFor(page: CPdfPage, table: Table): CTableFrame {
     converted.pr = Object.assign(converted.pr.copy(), { TableBorders: thinLines() }).share()
     adoptTextSize(paragraphsOf({ content: [converted] }), paragraph => unscaledProps(paragraph).TextPr.FontSize)
   }
-  const pageWidth = page.width * millimetresPerPoint
+  const shown = shownSize(page)
+  const [pageWidth, pageHeight] = [shown.width * millimetresPerPoint, shown.height * millimetresPerPoint]
+  const usualWidth = (pageWidth * 2) / 3
   const height = rowHeight * converted.rows.length
-  return createFrameOfCopy(converted, table, { page, pageWidth, usualWidth: (pageWidth * 2) / 3, y: 0, height })
+  return createFrameOfCopy(converted, table, { page, pageWidth, pageHeight, usualWidth, y: 0, height })
 }

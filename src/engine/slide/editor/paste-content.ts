@@ -277,7 +277,8 @@ function frameFor(editor: PresentationEditor, page: SlidePage, table: Table): Gr
     // Most cells of new tables are light, also on dark slides.
     for (const paragraph of texts) replaceHiddenColors(paragraph, white)
   }
-  return createFrameOfCopy(converted, table, { page, pageWidth: size.width, usualWidth, y, height })
+  const { width: pageWidth, height: pageHeight } = size
+  return createFrameOfCopy(converted, table, { page, pageWidth, pageHeight, usualWidth, y, height })
 }
 
 function pasteText(editor: PresentationEditor, pasted: PastedShapeText): void {

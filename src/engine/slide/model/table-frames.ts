@@ -1,4 +1,5 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { scaleText } from '../../common/drawing/control/commands/fit-drawing'
 import { CNonVisualProps, CNvCommonProps } from '../../common/drawing/format/non-visual-properties'
 import { CShapeProps } from '../../common/drawing/format/shape-properties'
 import { CTransform2D } from '../../common/drawing/format/transform'
@@ -33,6 +34,7 @@ export function createFrameOf(table: Table, { x: offX, y: offY, width: extX, hei
 interface PasteTarget {
   readonly page: DrawingParent
   readonly pageWidth: number
+  readonly pageHeight: number
   /** Width of new tables. */
   readonly usualWidth: number
   readonly y: number
@@ -41,20 +43,33 @@ interface PasteTarget {
 
 /**
  * Creates a frame for a copied table, halfway between the left and the right edge of the page. It is not on the page
- * yet. `original` is the table from which `copy` was converted for the page.
+ * yet. If the table would end below the page, its text becomes smaller. `original` is the table from which `copy` was
+ * converted for the page.
  */
 export function createFrameOfCopy(
   copy: Table,
   original: Table,
-  { page, pageWidth, usualWidth, y, height }: PasteTarget,
+  { page, pageWidth, pageHeight, usualWidth, y, height }: PasteTarget,
 ): CTableFrame {
   const frame = createFrameOf(copy, { x: 0, y, width: usualWidth, height })
   // The text is measured with the fonts of the page.
   frame.setHolder(page)
   const extX = fitColumns(copy, original, pageWidth, usualWidth)
-  frame.setHolder(undefined)
   shapeFields.xfrm.put(frame, new CTransform2D({ offX: (pageWidth - extX) / 2, offY: y, extX, extY: height }))
+  runWithoutHistory(() => fitText(frame, pageHeight - y))
+  frame.setHolder(undefined)
   return frame
+}
+
+/** Makes the text of a table smaller, in steps of at least a tenth, until the table isn't higher than `room`, in mm. */
+function fitText(frame: CTableFrame, room: number): void {
+  let previous = Infinity
+  frame.recalculate()
+  while (frame.extY > room && frame.extY < previous) {
+    previous = frame.extY
+    scaleText(frame, Math.min(0.9, room / previous))
+    frame.recalculate()
+  }
 }
 
 /**

@@ -4,6 +4,7 @@ import { applyImageSize } from '../../objects/drawing-size'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { unscaledRunProps } from '../../../../word/text/paragraph/compiled-props'
 import { runsOf } from '../../../../word/text/paragraph/paragraph-content'
+import { runFormatting } from '../../../../word/text/run/run-changes'
 
 /** Text is not made smaller than this, in points, so that it can be read. */
 const smallestText = 8
@@ -37,7 +38,8 @@ export function scaleDrawing(drawing: GraphicObjectBase, factor: number): void {
   transformFields.extY.set(drawing, height)
 }
 
-function scaleText(drawing: GraphicObjectBase, factor: number): void {
+/** Changes the size of all text in a drawing. Text that becomes smaller stays large enough to be read. */
+export function scaleText(drawing: GraphicObjectBase, factor: number): void {
   for (const paragraph of drawing.getParagraphs?.() ?? []) {
     for (const run of runsOf(paragraph)) {
       const shown = unscaledRunProps(run)
@@ -46,7 +48,7 @@ function scaleText(drawing: GraphicObjectBase, factor: number): void {
         const size = shown[name]
         if (size) props[name] = Math.max(Math.round(size * factor * 2) / 2, Math.min(size, smallestText))
       }
-      run.pr = props.share()
+      runFormatting.set(run, props)
       if (run.holdsEndMark()) paragraph.markPr = run.pr
     }
   }
