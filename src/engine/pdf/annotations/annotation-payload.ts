@@ -119,10 +119,13 @@ function moveToFreePosition(page: CPdfPage, annotation: CPdfAnnotation, way: Poi
     left: Math.max(0, width - (rect.right - rect.left)),
     top: Math.max(0, height - (rect.bottom - rect.top)),
   }
-  let [left, top] = [rect.left + way.x, rect.top + way.y]
-  while (isTaken({ left, top }) && left + step < most.left && top + step < most.top) {
-    left += step
-    top += step
-  }
-  moveAnnotationTo(annotation, Math.min(left, most.left), Math.min(top, most.top))
+  const placeAt = (aside: number): { readonly left: number; readonly top: number } => ({
+    left: Math.min(rect.left + way.x + aside, most.left),
+    top: Math.min(rect.top + way.y + aside, most.top),
+  })
+  // At an edge of the page, annotations move along the edge.
+  let aside = 0
+  while (aside < height && isTaken(placeAt(aside))) aside += step
+  const { left, top } = placeAt(aside)
+  moveAnnotationTo(annotation, left, top)
 }

@@ -33,8 +33,6 @@ const note = PdfAnnotationType.Text
 const inFile = async (editor: Editor) =>
   (await readByOtherLibrary(await editor.writeFile())).map(({ subtype }) => subtype)
 
-const middle = (300 * 25.4) / 72
-
 /** Opens a page with a square and a note, and adds a shape on top of both. */
 async function open() {
   const file = await pdfOf({ size: [600, 600] })
@@ -42,8 +40,8 @@ async function open() {
   annotate(file, 'Text', { Rect: [290, 290, 310, 310] })
   const bytes = new Uint8Array(await file.save())
   const editor = await openInEditor(bytes)
+  editor.viewer.size = { width: 1000, height: 1000 }
   editor.AddShapeOnCurrentPage('rect')
-  moveSelectionBy(editor.drawings, middle, middle)
   const shape = editor.drawings.selectedDrawings[0]!
   const order = (to: 'back' | 'backward' | 'front') =>
     editor.document.pageDrawings.runStep(0, () => changeOrder(editor.drawings, [shape], to))
@@ -91,8 +89,8 @@ test('a stamp above a drawing that moves is painted over it', async () => {
   const red = file.context.register(file.context.flateStream('1 0 0 rg 0 0 100 100 re f', look))
   annotate(file, 'Stamp', { Rect: [250, 250, 350, 350], AP: { N: red } })
   const editor = await openInEditor(new Uint8Array(await file.save()))
+  editor.viewer.size = { width: 1000, height: 1000 }
   editor.AddShapeOnCurrentPage('rect')
-  moveSelectionBy(editor.drawings, middle, middle)
   const painted = (): readonly string[] => {
     const images: string[] = []
     const renderer = new PdfContentWriter(212, 212)

@@ -8,7 +8,7 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import { startFreeLine } from '../../common/drawing/control/commands/drawing-tools'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
-import { getPasteOffset, moveAside } from '../../common/drawing/control/commands/pasted-copies'
+import { copyStep, getPasteOffset, moveAside } from '../../common/drawing/control/commands/pasted-copies'
 import { copyFrame } from '../../common/drawing/control/tracks/box-track'
 import { fitShape, typeText } from '../../common/drawing/control/text/text-commands'
 import { ensureTextTarget } from '../../common/drawing/control/text/text-editing'
@@ -54,8 +54,8 @@ const sizeOf = ({ width, height }: CPdfPage): Size => ({
 
 /**
  * Returns the position, in mm, at which the centre of an object of this size is at the point of a long press, or else in
- * the middle of the visible part of the page. `isTurned`: whether the object gets a quarter turn, as new ones do on a
- * page that has one.
+ * the middle of the visible part of the page. Objects that would leave the page there are at its edge. `isTurned`:
+ * whether the object gets a quarter turn, as new ones do on a page that has one.
  */
 function centerOn(
   document: CPdfDocument,
@@ -64,18 +64,12 @@ function centerOn(
   isTurned = page.rotation % 180 !== 0,
 ): Point {
   const size = sizeOf(page)
-  const pressed = pressedPoint(document)
-  if (pressed) {
-    const [across, down] = isTurned ? [height, width] : [width, height]
-    const within = (middle: number, length: number, room: number): number =>
-      Math.max(length / 2, Math.min(middle, room - length / 2))
-    return {
-      x: within(pressed.x, across, size.width) - width / 2,
-      y: within(pressed.y, down, size.height) - height / 2,
-    }
-  }
-  const middle = { x: (size.width - width) / 2, y: (size.height - height) / 2 }
-  return document.editor?.viewer.getCenterPosition(page.index, width, height) ?? middle
+  const visible = document.editor?.viewer.getCenterPosition(page.index, 0, 0)
+  const middle = pressedPoint(document) ?? visible ?? { x: size.width / 2, y: size.height / 2 }
+  const [across, down] = isTurned ? [height, width] : [width, height]
+  const within = (point: number, length: number, room: number): number =>
+    Math.max(length / 2, Math.min(point, room - length / 2))
+  return { x: within(middle.x, across, size.width) - width / 2, y: within(middle.y, down, size.height) - height / 2 }
 }
 
 /**
@@ -152,14 +146,23 @@ export function pasteDrawings(
       pageDrawings.insertDrawing(copy, page.index)
       copy.recalculate()
     }
-    const frames = copies.map(({ x, y, extX: width, extY: height }) => ({ x, y, width, height }))
-    const way = (hasText ? undefined : wayToPress(document, frames)) ?? { x: 0, y: 0 }
-    const moved = copies.map(({ kind, x, y, extX, extY }) => ({ kind, x: x + way.x, y: y + way.y, extX, extY }))
-    const aside = getPasteOffset(others, moved)
+    const boxes = copies.map(({ bounds: { left: x, top: y, w: width, h: height } }) => ({ x, y, width, height }))
+    const way = (hasText ? undefined : wayToPress(document, boxes)) ?? { x: 0, y: 0 }
     const { width, height } = sizeOf(page)
-    for (const copy of copies) {
-      const x = Math.max(0, Math.min(copy.x + way.x + aside, width - copy.extX))
-      const y = Math.max(0, Math.min(copy.y + way.y + aside, height - copy.extY))
+    const within = (distance: number, start: number, length: number, room: number): number =>
+      Math.max(-start, Math.min(distance, room - start - length))
+    const framesAt = (aside: number) =>
+      copies.map(({ kind, x, y, extX, extY }, index) => {
+        const box = boxes[index]!
+        const across = within(way.x + aside, box.x, box.width, width)
+        const down = within(way.y + aside, box.y, box.height, height)
+        return { kind, x: x + across, y: y + down, extX, extY }
+      })
+    // At an edge of the page, copies move along the edge.
+    let aside = 0
+    while (aside < height && getPasteOffset(others, framesAt(aside)) > 0) aside += copyStep
+    for (const [index, { x, y }] of framesAt(aside).entries()) {
+      const copy = copies[index]!
       if (x !== copy.x || y !== copy.y) writeFrame(copy, { ...copyFrame(copy), x, y })
       selectDrawing(controller, copy, page.index)
     }

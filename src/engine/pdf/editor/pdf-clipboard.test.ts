@@ -133,18 +133,29 @@ test.each(['drawing', 'annotation'])('a copied %s is pasted at the point of a lo
   expect(new Set(places).size).toBe(2)
 })
 
-test('a wide annotation that is pasted at the edge of a rotated page stays on the page', async () => {
-  const file = await pdfOf({ turn: 90 })
-  annotate(file, 'Square', { Rect: [10, 10, 210, 50] })
-  const editor = await openInEditor(new Uint8Array(await file.save()))
-  selectDrawing(editor.drawings, allAnnotations(editor)[0]!.drawing!, 0)
-  const { internal } = await copy(editor, Internal)
-  editor.viewer.size = { width: 2000, height: 2000 }
-  editor.longPressPoint = { page: 0, x: 1, y: 1 }
-  await editor.pasteData(Internal, internal!)
-  const { left, top } = allAnnotations(editor)[1]!.rect
-  expect([left, top]).toEqual([expect.closeTo(0), expect.closeTo(0)])
-})
+test.each(['drawing', 'annotation'])(
+  'wide copies of one %s stay on a rotated page and beside each other',
+  async kind => {
+    const file = await pdfOf({ turn: 90 })
+    annotate(file, 'Square', { Rect: [10, 10, 210, 50] })
+    const editor = await openInEditor(new Uint8Array(await file.save()))
+    editor.viewer.size = { width: 2000, height: 2000 }
+    if (kind === 'annotation') selectDrawing(editor.drawings, allAnnotations(editor)[0]!.drawing!, 0)
+    else await editor.pasteData(Html, readHtml(`<img src="${createCanvas(200, 20).toDataURL('image/png')}">`)!)
+    const { internal } = await copy(editor, Internal)
+    const pasteAt = async (x: number, y: number) => {
+      editor.longPressPoint = { page: 0, x, y }
+      await editor.pasteData(Internal, internal!)
+      return editor.drawings.selectedDrawings[0]!.bounds
+    }
+    const corner = await pasteAt(1, 1)
+    expect([corner.left, corner.top]).toEqual([expect.closeTo(0, 0), expect.closeTo(0, 0)])
+    const { width } = editor.document.pages[0]!
+    const [first, second] = [await pasteAt(500, 60), await pasteAt(500, 60)]
+    expect([first.right, second.right]).toEqual(Array(2).fill(expect.closeTo(width * millimetresPerPoint, 0)))
+    expect(second.top).toBeGreaterThan(first.top + 1)
+  },
+)
 
 test('large pictures that were copied together do not cover each other or leave the page', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
@@ -173,6 +184,16 @@ test('a table is pasted below its text, or as text into a text box', async () =>
   editor.AddShapeOnCurrentPage('textRect')
   await editor.pasteData(Html, html())
   expect(textOf(editor).map(shown => shown.split(/\s+/))).toEqual([['Days', 'Monday', 'Lake']])
+})
+
+test.each([0, 90])('a high table that is pasted onto a page with a rotation of %i° ends on it', async turn => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ turn })).save()))
+  await editor.pasteData(Html, readHtml(`<table>${'<tr><td>a</td></tr>'.repeat(turn === 0 ? 25 : 15)}</table>`)!)
+  const { left, top, right, bottom } = drawingsOf(editor)[0]!.bounds
+  const { width, height } = editor.document.pages[0]!
+  expect(Math.min(left, top)).toBeGreaterThan(-0.1)
+  expect(right).toBeLessThan(width * millimetresPerPoint + 0.1)
+  expect(bottom).toBeLessThan(height * millimetresPerPoint + 0.1)
 })
 
 test('text that is pasted into a free text is saved completely, also for other programs', async () => {
