@@ -15,6 +15,7 @@ import { addShapeByPreset } from '../drawings/insert-drawings'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { GridTouchDelegate } from './grid-touch-delegate'
 import type { GridTouchManager } from './grid-touch-manager'
+import { lastEdges } from './touched-selection'
 
 test.each([
   ['the right', false, 10],
@@ -31,7 +32,7 @@ test.each([
     const endHandle = delegate.getSelectionBounds()!.end!
     Object.assign(manager, { endHandle })
     const before = view.activeSheetView.columnWidth(1)
-    const edge = delegate.lastEdges(endHandle)!
+    const edge = lastEdges(view, endHandle)!
     const event = {} as PointerEvent
     delegate.pointerDown(event, edge)
     delegate.pointerMove(event, { x: edge.x + distance, y: edge.y })

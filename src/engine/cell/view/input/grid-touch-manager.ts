@@ -5,6 +5,7 @@ import { c_oZylSelectionType } from '../../../common/base/constants/selection-ty
 import type { BookView } from '../book/book-view'
 import { GridTouchDelegate } from './grid-touch-delegate'
 import { tapTiming } from './tap-timing'
+import { describeSelection, isTapOnCells, lastEdges } from './touched-selection'
 
 /** Largest distance outside the selection at which a finger still grabs a handle, in layout pixels. */
 const reachOutside = 20
@@ -25,6 +26,7 @@ const edgeInside = 5
 /** Recognises touch gestures on the grid. */
 export class GridTouchManager extends MobileTouchManagerBase {
   declare readonly delegate: GridTouchDelegate
+  private readonly view: BookView
 
   constructor(view: BookView, element: HTMLElement) {
     super({
@@ -33,6 +35,7 @@ export class GridTouchManager extends MobileTouchManagerBase {
       checkPointers: true,
       ...(view.textInput ? { textInput: view.textInput } : {}),
     })
+    this.view = view
     // This listener is added before those of the gestures, which ask what was edited when the finger came down.
     element.addEventListener('pointerdown', ({ pointerType, timeStamp }) => {
       if (pointerType === 'touch') tapTiming()?.cell_onTouchStart(timeStamp)
@@ -92,7 +95,7 @@ export class GridTouchManager extends MobileTouchManagerBase {
     const corner = this.draggedHandle === 1 ? ends?.start : ends?.end
     if (!corner) return false
     const isOnHandle = Math.hypot(point.x - corner.x, point.y - corner.y) < reachInside
-    return this.delegate.isTapOnCells(point, isOnHandle)
+    return isTapOnCells(this.view, point, isOnHandle)
   }
 
   /**
@@ -100,7 +103,7 @@ export class GridTouchManager extends MobileTouchManagerBase {
    * a finger scrolls there.
    */
   private hitCellEdge(start: Point, end: Point): boolean {
-    const { type, isOneCell } = this.delegate.describeSelection()
+    const { type, isOneCell } = describeSelection(this.view)
     if (type !== c_oZylSelectionType.RangeCells || isOneCell) return false
     const { x, y } = this.lastPoint
     const isBetween = (at: number, from: number, to: number): boolean => at > from && at < to
@@ -127,9 +130,9 @@ export class GridTouchManager extends MobileTouchManagerBase {
    */
   override hitSelectionEdge(): boolean {
     if (this.delegate.isOnTableCorner(this.lastPoint)) return true
-    const { type } = this.delegate.describeSelection()
+    const { type } = describeSelection(this.view)
     const { RangeCol, RangeRow } = c_oZylSelectionType
-    const edges = this.delegate.lastEdges(this.endHandle)
+    const edges = lastEdges(this.view, this.endHandle)
     if (!edges) return false
     if (type === RangeCol) return Math.abs(this.lastPoint.x - edges.x) < edgeOutside
     return type === RangeRow && Math.abs(this.lastPoint.y - edges.y) < edgeOutside
@@ -141,6 +144,6 @@ export class GridTouchManager extends MobileTouchManagerBase {
     if (!gesture || delegate.isOnTableCorner(gesture.start)) return true
     const across = Math.abs(lastPoint.x - gesture.start.x)
     const down = Math.abs(lastPoint.y - gesture.start.y)
-    return delegate.describeSelection().type === c_oZylSelectionType.RangeRow ? down >= across : across >= down
+    return describeSelection(this.view).type === c_oZylSelectionType.RangeRow ? down >= across : across >= down
   }
 }

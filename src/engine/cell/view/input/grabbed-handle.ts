@@ -1,0 +1,111 @@
+import type { Point } from '../../../common/graphics/matrix-2d'
+import type { DocumentPoint } from '../../../common/input/touch/touch-delegate'
+import type { CellRectangle } from '../../model/cell-rectangle'
+import type { CellPosition } from '../../model/sheet-selection'
+import type { BookView } from '../book/book-view'
+import { moveSelectionPoint } from '../book/selection-moves'
+import { pickWritten } from '../cell-editor/picked-references'
+import { dragTextEnd } from '../drawings/drawing-gestures'
+import { paneAtPoint, rangeArea } from '../sheet/cell-geometry'
+import { canvasPointOf } from './touched-selection'
+
+interface SelectionEnds {
+  readonly start: DocumentPoint
+  readonly end: DocumentPoint
+}
+
+/**
+ * The handle that a finger has grabbed: that of selected cells or text, or the corner of a range in the edited formula.
+ * Handle 1 is at the start of the selection, and handle 2 at its end.
+ */
+export class GrabbedHandle {
+  private readonly view: BookView
+  /** Called when the finger changes which cells are selected. */
+  private readonly onSelect: () => void
+  /** The active cell before a selection handle was grabbed. Undefined if none was. */
+  private anchor: CellPosition | undefined
+  /**
+   * Whether a grabbed corner of a formula's range is at the bottom left or top right, where other selections have no
+   * handle.
+   */
+  private isRising = false
+  /** Moves the grabbed end of the selected text in a drawing. Undefined if no such end is grabbed. */
+  private moveTextEnd: ((point: Point) => void) | undefined
+
+  constructor(view: BookView, onSelect: () => void) {
+    this.view = view
+    this.onSelect = onSelect
+  }
+
+  /**
+   * Grabs the corner of a reference in the edited formula if the point is nearer to it than `reach`, in layout pixels.
+   * Its cells can then be changed as if they had just been picked. Returns the selection handle on that side.
+   */
+  grabFormulaCorner(point: Point, reach: number): 1 | 2 | undefined {
+    const { view } = this
+    const { cellEditor, activeSheetView, picked } = view
+    const { model, isRightToLeft, pixelRatio } = activeSheetView
+    this.isRising = false
+    if (!cellEditor.isOpen) return undefined
+    const { x, y } = canvasPointOf(point)
+    const canvasX = activeSheetView.toCanvasX(x)
+    const pane = paneAtPoint(activeSheetView, canvasX, y)
+    let handle: 1 | 2 = 1
+    const isAtCorner = (range: CellRectangle): boolean => {
+      if (!pane?.range.intersects(range)) return false
+      const { left, top, right, bottom } = rangeArea(activeSheetView, range, pane)
+      const [isFirst, isTop] = [canvasX - left < right - canvasX, y - top < bottom - y]
+      if (Math.hypot(canvasX - (isFirst ? left : right), y - (isTop ? top : bottom)) >= reach * pixelRatio) return false
+      handle = isFirst === isRightToLeft ? 2 : 1
+      this.isRising = isTop === (handle === 2)
+      return true
+    }
+    if (cellEditor.picked && picked) {
+      return picked.sheet === model && isAtCorner(picked.selection.activeRange) ? handle : undefined
+    }
+    // After an operator, a tap picks other cells instead. After a suggested range, it can also grab a corner.
+    const canGrab = cellEditor.picked !== undefined || !view.isPickingReferences
+    const written = canGrab ? pickWritten(cellEditor, model, isAtCorner) : undefined
+    if (!written) return undefined
+    view.picked = written
+    return handle
+  }
+
+  /** Returns the places of both handles for the first and last corner of the selection. */
+  placesFor(corners: SelectionEnds): SelectionEnds {
+    if (!this.isRising || !this.view.cellEditor.picked) return corners
+    const { start, end } = corners
+    return { start: { ...start, y: end.y }, end: { ...end, y: start.y } }
+  }
+
+  grab(handle: 1 | 2): void {
+    this.moveTextEnd = this.view.isDrawingSelected ? dragTextEnd(this.view, handle) : undefined
+    if (this.moveTextEnd) return
+    const { shownSelection: selection, activeSheetView } = this.view
+    const { r1, c1, r2, c2 } = selection.activeRange
+    this.anchor = selection.activeCell
+    // The range is extended from the corner that stays fixed. Handle 1 is on the left in every sheet, also in
+    // right-to-left ones.
+    const isLast = (handle === 1) !== activeSheetView.isRightToLeft
+    selection.activeCell = { row: (handle === 1) === this.isRising ? r1 : r2, column: isLast ? c2 : c1 }
+  }
+
+  /** Makes the cell active again that was so before a handle was grabbed, or the first one if it was deselected. */
+  release(): void {
+    const { view, anchor } = this
+    if (!anchor) return
+    this.anchor = undefined
+    const selection = view.shownSelection
+    const { activeRange } = selection
+    const isInside = activeRange.containsCell(anchor.row, anchor.column)
+    selection.activeCell = isInside ? anchor : { row: activeRange.r1, column: activeRange.c1 }
+    view.requestMarks()
+  }
+
+  move(point: Point): void {
+    if (this.moveTextEnd) return this.moveTextEnd(point)
+    const { x, y } = canvasPointOf(point)
+    this.onSelect()
+    moveSelectionPoint(this.view, x, y, { isStart: false, isPointer: true })
+  }
+}
