@@ -95,12 +95,15 @@ test.each([
   expect(matrix.arguments).toHaveLength(6)
 })
 
-test('adds rows and columns to a matrix without properties', () => {
+test('adds rows and columns to a matrix without properties, whose only cell can not be removed', () => {
   const matrix = open(MathKind.Matrix, 'a')
   if (!(matrix instanceof CMathMatrixObj)) throw new Error('This is no matrix')
+  const { RemoveRow, RemoveColumn } = GridAction
+  expect(new CMathMatrixInfo(matrix).emptyActions).toBe(RemoveRow | RemoveColumn)
   for (const actions of [GridAction.AddRow, GridAction.AddColumn, GridAction.AddRow]) {
     apply(matrix, new CMathMatrixInfo(), { actions })
   }
+  expect(new CMathMatrixInfo(matrix).emptyActions).toBe(0)
   expect(matrix.rows.map(row => row.length)).toEqual([2, 2, 2])
 })
 

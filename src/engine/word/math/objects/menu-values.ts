@@ -1,4 +1,4 @@
-import { type LimitLocation, MathAlignment, MathSpacing } from '../math-kinds'
+import { GridAction, type LimitLocation, MathAlignment, MathSpacing } from '../math-kinds'
 import { CMathBorderBoxObj } from './border-box'
 import { CMathEquationArray } from './equation-array'
 import { CMathGroupChar } from './group-character'
@@ -31,10 +31,14 @@ export class CMathEqArrayInfo extends MathInfo {
   rowSpacing: number | undefined = undefined
   /** Rows and columns to add or remove, as a sum of `GridAction` values. */
   actions = 0
+  /** Actions that would remove the last row or column, as a sum of `GridAction` values. They have no effect. */
+  emptyActions = 0
 
   constructor(rows?: CMathEquationArray | CMathMatrixObj) {
     super()
     if (!rows) return
+    const { length } = rows instanceof CMathMatrixObj ? rows.rows : rows.arguments
+    if (length === 1) this.emptyActions = GridAction.RemoveRow
     const { baseAlignment, rowSpacingRule, rowSpacing = 0 } = rows.props
     this.baseAlignment = baseAlignment ?? MathAlignment.Centre
     this.rowSpacingRule = rowSpacingRule ?? MathSpacing.Single
@@ -57,6 +61,7 @@ export class CMathMatrixInfo extends CMathEqArrayInfo {
     super(matrix)
     if (!matrix) return
     const { props } = matrix
+    if (matrix.columnCount === 1) this.emptyActions |= GridAction.RemoveColumn
     const { columnGapRule, columnGap = 0, columnSpacing = 0, hidesPlaceholders = false } = props
     this.columnAlignment = matrixColumnAlignment(props, matrix.currentCell.column)
     this.columnGapRule = columnGapRule ?? MathSpacing.Single

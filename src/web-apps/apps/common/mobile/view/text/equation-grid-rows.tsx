@@ -35,7 +35,12 @@ export function GridRows({ value, onChange }: ValueProps<CMathEqArrayInfo | CMat
   return (
     <Rows title={text(isMatrix ? 'textMatrix' : 'textSystem')}>
       {[...rowActions, ...(isMatrix ? columnActions : [])].map(([title, actions]) => (
-        <Row key={title} title={translation.t(`Edit.${title}`)} onClick={() => onChange(value.withOnly({ actions }))} />
+        <Row
+          key={title}
+          title={translation.t(`Edit.${title}`)}
+          isDisabled={(value.emptyActions & actions) !== 0}
+          onClick={() => onChange(value.withOnly({ actions }))}
+        />
       ))}
       <SpacingRow
         title={text('textRowSpacing')}
