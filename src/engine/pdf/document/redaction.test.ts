@@ -1,5 +1,6 @@
 import { inflateSync } from 'node:zlib'
 import {
+  AFRelationship,
   degrees,
   PDFDict,
   PDFDocument,
@@ -12,6 +13,7 @@ import {
   StandardFonts,
 } from '@cantoo/pdf-lib'
 import { createCanvas, ImageData } from '@napi-rs/canvas'
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -205,17 +207,22 @@ test("fields, pop-up windows and alternative texts don't reveal what was blacked
   expect([content.match(/hidden \w+/g), content.includes('Other figure')]).toEqual([null, true])
 })
 
-test.each([
-  ['an invoice loses its data', false],
-  ['a portfolio keeps its documents', true],
-])('after something on a page was blacked out, %s', async (_name, isPortfolio) => {
+test('attached files that repeat the document or a blacked-out word are removed, and others stay', async () => {
   const file = await pdfOf({ lines: ['secret'] })
-  await file.attach(Buffer.from('<name>secret</name>'), 'invoice.xml')
-  if (isPortfolio) file.catalog.set(PDFName.of('Collection'), file.context.obj({}))
+  const attach = (name: string, text: string, afRelationship?: AFRelationship) =>
+    file.attach(Buffer.from(text), name, afRelationship && { afRelationship })
+  await attach('a.txt', '<name>Secret</name>')
+  await attach('secret.txt', '')
+  await attach('data.xml', '4711.00', AFRelationship.Data)
+  await attach('prices.txt', 'Other prices', AFRelationship.Supplement)
+  await attach('unnamed.txt', 'Other prices')
   const editor = await openInEditor(await file.save())
   addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 85, 90, 108)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
-  expect(/secret|invoice/.test(await contentOf(await editor.writeFile()))).toBe(isPortfolio)
+  const loading = getDocument({ data: await editor.writeFile(), verbosity: 0 })
+  const attached = await (await loading.promise).getAttachments()
+  await loading.destroy()
+  expect([...(attached?.keys() ?? [])]).toEqual(['prices.txt', 'unnamed.txt'])
 })
 
 test('signs beside a blacked-out word keep the text for which they stand, and those of the word lose it', async () => {

@@ -1,8 +1,8 @@
 import { PDFArray, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib'
 import { isDictionary, asName, asText } from './annotation-values'
+import { nameLists } from './name-tree'
 
 const key = (name: string): PDFName => PDFName.of(name)
-const deepestLevel = 32
 
 /** Resolves the destinations of links and outline entries, which contain either the destination itself or its name. */
 export class Destinations {
@@ -63,16 +63,12 @@ export class Destinations {
     for (const name of isDictionary(list) ? list.keys() : []) {
       named.set(name.decodeText(), isDictionary(list) && list.lookup(name))
     }
-    const visit = (node: unknown, depth: number): void => {
-      if (!isDictionary(node) || depth > deepestLevel) return
-      const [entries, kids] = [node.lookup(key('Names')), node.lookup(key('Kids'))]
-      for (let index = 0; entries instanceof PDFArray && index + 1 < entries.size(); index += 2) {
+    const names = catalog.lookup(key('Names'))
+    for (const entries of isDictionary(names) ? nameLists(names.lookup(key('Dests'))) : []) {
+      for (let index = 0; index + 1 < entries.size(); index += 2) {
         named.set(asText(entries.lookup(index)) ?? '', entries.lookup(index + 1))
       }
-      for (let index = 0; kids instanceof PDFArray && index < kids.size(); index++) visit(kids.lookup(index), depth + 1)
     }
-    const names = catalog.lookup(key('Names'))
-    if (isDictionary(names)) visit(names.lookup(key('Dests')), 0)
     return named
   }
 }

@@ -1,4 +1,4 @@
-import { type PDFDocument, PDFName, type PDFObject, type PDFRef } from '@cantoo/pdf-lib'
+import { PDFName, type PDFObject, type PDFRef } from '@cantoo/pdf-lib'
 import { isDictionary } from '../annotation-values'
 import { statePageCount } from '../page-tree'
 import { loadRawFile, writeRawFile } from '../raw-file'
@@ -6,6 +6,7 @@ import type { Redaction } from '../rendering-module'
 import { forgetSpokenTexts } from '../spoken-texts'
 import { coverTitles } from './cover-titles'
 import { coverAnnotations, removeCovered } from './covered-annotations'
+import { removeCoveredAttachments } from './covered-attachments'
 import { hideCovered, type MarkedText } from './covered-words'
 import { isDrawnFont } from './drawn-letters'
 import { boxAround } from './mark-boxes'
@@ -46,7 +47,7 @@ export async function isolatePages(
   if (isDictionary(form)) form.delete(key('XFA'))
   // The program that wrote the file can store the same texts again for itself.
   raw.catalog.delete(key('PieceInfo'))
-  forgetAttachments(raw)
+  removeCoveredAttachments(raw, texts)
   for (const redaction of redactions) {
     const { page: index } = redaction
     const page = pages[index]
@@ -65,15 +66,4 @@ export async function isolatePages(
   const hasDrawnLetters = [...shown].some(entry => isDrawnFont(raw.context.lookup(entry)))
   statePageCount(raw, pageCount)
   return { bytes: await writeRawFile(raw), hasDrawnLetters, lastObject: raw.context.largestObjectNumber }
-}
-
-/**
- * Removes the attached files. They can repeat the pages in another form, such as the data of an invoice or the document
- * from which the file was created. Those of a portfolio stay, because they are the documents, and the pages their cover.
- */
-function forgetAttachments({ catalog }: PDFDocument): void {
-  if (catalog.has(key('Collection'))) return
-  catalog.delete(key('AF'))
-  const names = catalog.lookup(key('Names'))
-  if (isDictionary(names)) names.delete(key('EmbeddedFiles'))
 }
