@@ -83,6 +83,7 @@ test.each<[keyof typeof languages, string, string]>([
   ['English', 'a - b ', 'a – b |'],
   ['English', 'a -b ', 'a –b |'],
   ['English', 'a-b ', 'a-b |'],
+  ['English', 'a -> b ', 'a -> b |'],
   ['English', "\"a\" ('b') don't", '“a” (‘b’) don’t|'],
   ['German', "\"a\" 'b' geht's", '„a“ ‚b‘ geht’s|'],
   ['Croatian', '\'a\' "b"', "'a' „b“|"],

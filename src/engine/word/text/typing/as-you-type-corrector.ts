@@ -193,7 +193,8 @@ export class CAsYouTypeCorrector {
     const [space, hyphen, outerSpace] = elementsBefore(first, 3)
     const isSpace = (place: PlacedElement | undefined): boolean => place?.element.kind === RunElementKind.Space
     if (!isSpace(space)) return false
-    const isInFront = /^-[^-]/.test(text)
+    // An arrow, "->", keeps its hyphen.
+    const isInFront = /^-[^->]/.test(text)
     const isBetween = hyphen !== undefined && textOf(hyphen.element) === '-' && isSpace(outerSpace)
     const replaced = isInFront ? first : isBetween ? hyphen : undefined
     return replaced !== undefined && this.change(() => replaceElement(replaced, '–'), replaced)
