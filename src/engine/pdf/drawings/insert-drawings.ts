@@ -25,6 +25,7 @@ import { doAction } from '../document/history-actions'
 import { PdfAction } from '../document/pdf-dfh'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
+import { turnForPage } from './turned-drawings'
 
 interface Size {
   readonly width: number
@@ -146,6 +147,7 @@ export function pasteDrawings(
       pageDrawings.insertDrawing(copy, page.index)
       copy.recalculate()
     }
+    turnForPage(copies, page)
     const boxes = copies.map(({ bounds: { left: x, top: y, w: width, h: height } }) => ({ x, y, width, height }))
     const way = (hasText ? undefined : wayToPress(document, boxes)) ?? { x: 0, y: 0 }
     const { width, height } = sizeOf(page)

@@ -19,6 +19,8 @@ import { copySelected } from '../../word/blocks/container-copy'
 import { getSelectedDrawings } from '../../common/drawing/control/selection/selection'
 import { annotationsPayload } from '../annotations/annotation-payload'
 import { drawingHolders } from '../document/page-object'
+import { shownSize } from '../document/page-transforms'
+import { turnForClipboard } from '../drawings/turned-drawings'
 import { CPdfField } from '../forms/field'
 import { fieldsPayload } from '../forms/field-payload'
 import { annotationsToCopy, drawingsToCopy, stampsToCopy } from './copy-code'
@@ -74,7 +76,9 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
   }
   if (annotations.length > 0) return
   // Drawings are copied in the same format as those on slides.
-  const { width, height } = editor.document.active.current?.page ?? { width: 0, height: 0 }
+  const page = drawingHolders.get(drawings.selectedDrawings[0]!)?.page
+  if (page) runWithoutHistory(() => turnForClipboard(copies, page))
+  const { width, height } = page ? shownSize(page) : { width: 0, height: 0 }
   const size = { width: width * millimetresPerPoint, height: height * millimetresPerPoint }
   const source = objectRegistry.withoutRegistration(() => new CPresentation())
   const payload = kinds & Internal ? slidePayload(source, { size, drawings: copies, slides: [] }) : undefined

@@ -157,6 +157,23 @@ test.each(['drawing', 'annotation'])(
   },
 )
 
+test.each([
+  [0, 90],
+  [90, 0],
+  [270, 90],
+  [180, 180],
+])('a drawing that is copied from a page turned by %i° is upright on one turned by %i°', async (from, to) => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ turn: from }, { turn: to })).save()))
+  editor.viewer.size = { width: 1000, height: 3000 }
+  addShape(editor.document, 'rect')
+  const { internal } = await copy(editor, Internal)
+  editor.longPressPoint = { page: 1, x: 60, y: 70 }
+  await editor.pasteData(Internal, internal!)
+  const { rot, bounds } = editor.document.pages[1]!.objects.drawings[0]!.drawing!
+  expect((rot * 180) / Math.PI).toBeCloseTo((360 - to) % 360)
+  expect([bounds.left + bounds.right, bounds.top + bounds.bottom]).toEqual([expect.closeTo(120), expect.closeTo(140)])
+})
+
 test('large pictures that were copied together do not cover each other or leave the page', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   const picture = `<p><img width="900" src="${createCanvas(100, 80).toDataURL('image/png')}">`

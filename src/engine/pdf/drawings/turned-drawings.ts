@@ -1,0 +1,37 @@
+/**
+ * Drawings of rotated pages on the clipboard. On their page, they have the coordinates of the unrotated page. On the
+ * clipboard, they are as the rotated page shows them, so that they are upright everywhere.
+ */
+import type { Matrix2D } from '../../common/graphics/matrix-2d'
+import { writeFrame } from '../../common/drawing/control/commands/written-frame'
+import { copyFrame } from '../../common/drawing/control/tracks/box-track'
+import { normalizeAngle } from '../../common/drawing/format/rotation'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { turnInMillimetres } from '../document/page-transforms'
+import type { CPdfPage } from '../document/pdf-page'
+
+/** Turns copied drawings of a page as they are shown there. */
+export function turnForClipboard(drawings: readonly GraphicObjectBase[], page: CPdfPage): void {
+  turn(drawings, turnInMillimetres(page), page.rotation)
+}
+
+/** Turns pasted drawings so that they are shown on the page as they were on the clipboard. */
+export function turnForPage(drawings: readonly GraphicObjectBase[], page: CPdfPage): void {
+  turn(drawings, turnInMillimetres(page).inverse()!, -page.rotation)
+}
+
+function turn(drawings: readonly GraphicObjectBase[], matrix: Readonly<Matrix2D>, degrees: number): void {
+  if (degrees === 0) return
+  for (const drawing of drawings) {
+    drawing.recalculate()
+    const { x, y, extX, extY, rot } = drawing
+    const [middleX, middleY] = [x + extX / 2, y + extY / 2]
+    writeFrame(drawing, {
+      ...copyFrame(drawing),
+      x: matrix.mapX(middleX, middleY) - extX / 2,
+      y: matrix.mapY(middleX, middleY) - extY / 2,
+      rot: normalizeAngle(rot + (degrees * Math.PI) / 180),
+    })
+    drawing.recalculate()
+  }
+}
