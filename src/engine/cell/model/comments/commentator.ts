@@ -4,7 +4,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { millimetresPerPixel, millimetresPerPoint } from '../../../common/base/constants/units'
 import { objectRegistry } from '../../../common/base/object-registry'
 import type { DrawingContext } from '../../view/text/drawing-context'
-import { lastSheetRow } from '../cell-rectangle'
+import { type CellRectangle, lastSheetRow } from '../cell-rectangle'
 import type { SheetCoEditing } from '../co-editing/sheet-co-editing'
 import { markerFrom } from '../drawings/cell-places'
 import type { CellPosition } from '../sheet-selection'
@@ -50,8 +50,11 @@ export interface CommentView {
    * sheet the width is negative.
    */
   cellRect(column: number, row: number): { x: number; y: number; width: number; height: number }
-  /** Returns the visible position of a cell, or undefined if the cell has no size or is scrolled out of view. */
-  getVisibleCell(column: number, row: number): VisibleCell | undefined
+  /**
+   * Returns the visible position of a cell, or undefined if the cell has no size or is scrolled out of view. With
+   * `area`, returns the position of the merged cells that contain it.
+   */
+  getVisibleCell(column: number, row: number, area?: CellRectangle): VisibleCell | undefined
   scrollToCell(column: number, row: number): void
   /** Draws the sheet again, including the markers of comments. */
   redraw(): void
@@ -162,10 +165,11 @@ export class Commentator {
   }
 
   private drawHighlight(): void {
-    const { highlight, view } = this
+    const { highlight, view, sheet } = this
     highlight.clear()
-    const position = this.highlightedCell()
-    const cell = position && view.getVisibleCell(position.column, position.row)
+    const { column, row } = this.highlightedCell() ?? {}
+    if (column === undefined || row === undefined) return
+    const cell = view.getVisibleCell(column, row, sheet.getMergedArea(row, column))
     if (!cell) return
     highlight.setFillColor(highlightColor, highlightAlpha)
     this.drawInside(highlight, cell, () => highlight.fillRect(cell.left, cell.top, cell.width - 1, cell.height - 1))

@@ -37,14 +37,14 @@ const view: CommentView = {
   rowTop: row => 10 + row * 40,
   rowPoints: () => 7.5,
   cellRect: (column, row) => ({ x: 30 + column * 100, y: 10 + row * 40, width: 100, height: 40 }),
-  getVisibleCell: (column, row) =>
+  getVisibleCell: (column, row, { c1, r1, width, height } = new CellRectangle(column, row)) =>
     column > 9
       ? undefined
       : {
-          left: column * 100,
-          top: row * 40,
-          width: 100,
-          height: 40,
+          left: c1 * 100,
+          top: r1 * 40,
+          width: width * 100,
+          height: height * 40,
           clip: { left: 0, top: 0, right: 900, bottom: 900 },
         },
   scrollToCell() {},
@@ -205,7 +205,7 @@ test('the marker of a merged area is in its upper right corner, and hidden cells
   ])
   expect(commentator.getCommentAnchor(sheet.comments[0]!)).toEqual({ leftX: 330, rightX: 430, middleY: 70 })
   commentator.highlightComment('B2')
-  expect(drawn).toEqual([[300, 40, 99, 39]])
+  expect(drawn).toEqual([[100, 40, 299, 79]])
   commentDisplay.isOn = false
   commentator.drawMarkers()
   expect(drawn).toEqual([])

@@ -167,11 +167,19 @@ export function rangeArea(
   }
 }
 
-/** Returns the position of a cell, or undefined if it is hidden or scrolled out of view. */
-export function getVisibleCell(view: SheetGridView, column: number, row: number): VisibleCell | undefined {
+/**
+ * Returns the position of a cell, or undefined if it is hidden or scrolled out of view. With `area`, returns the
+ * position of the merged cells that contain it.
+ */
+export function getVisibleCell(
+  view: SheetGridView,
+  column: number,
+  row: number,
+  area = new CellRectangle(column, row),
+): VisibleCell | undefined {
   const pane = view.panes().find(({ range }) => range.containsCell(row, column))
   if (!pane) return undefined
-  const { left, top, right, bottom } = rangeArea(view, new CellRectangle(column, row), pane)
+  const { left, top, right, bottom } = rangeArea(view, area, pane)
   const [width, height] = [right - left, bottom - top]
   if (width <= 0 || height <= 0) return undefined
   const clipLeft = view.toCanvasX(pane.clip.left, pane.clip.right - pane.clip.left)

@@ -286,8 +286,8 @@ export class SheetGridView implements CommentView {
     return geometry.cellRect(this, column, row)
   }
 
-  getVisibleCell(column: number, row: number): VisibleCell | undefined {
-    return geometry.getVisibleCell(this, column, row)
+  getVisibleCell(column: number, row: number, area?: CellRectangle): VisibleCell | undefined {
+    return geometry.getVisibleCell(this, column, row, area)
   }
 
   scrollToCell(column: number, row: number): void {
