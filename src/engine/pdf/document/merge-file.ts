@@ -53,5 +53,7 @@ export async function mergeFile(
     if (index >= 0) objectRegistry.whileLoading(() => void loadAnnotations(document, infos, index - first))
   })
   refresh(document)
+  // The annotations came after the end of the action, so the comments and the fonts are looked through again.
+  document.editor?.raise('zyl_onUserActionEnd')
   return true
 }

@@ -176,6 +176,19 @@ test('pages that a file does not count stay hidden while it is open, and keep th
   expect(await editor.writeFile()).toEqual(bytes)
 })
 
+test('the comments of inserted pages are listed', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'Text', { Contents: '(Why?)' })
+  const editor = await openInEditor(await (await pdfOf({})).save())
+  const changes: string[] = []
+  editor.zyl_registerCallback('zyl_onAddComments', added => void changes.push(`${added.length} added`))
+  editor.zyl_registerCallback('zyl_onRemoveComment', () => void changes.push('removed'))
+  await mergeFile(editor.document, new Uint8Array(await file.save()))
+  editor.zyl_undo()
+  editor.zyl_redo()
+  expect(changes).toEqual(['1 added', 'removed', '1 added'])
+})
+
 test('no text is selected after its page or its line has changed places', async () => {
   const editor = await openInEditor(await (await pdfOf({ lines: ['alpha', 'beta'] }, { lines: ['gamma'] })).save())
   const { file } = editor.viewer
