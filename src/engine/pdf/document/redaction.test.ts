@@ -29,7 +29,11 @@ import { pageLayers } from './page-object'
 import { PdfAction } from './pdf-dfh'
 import { applyRedaction } from './redaction'
 
-beforeEach(resetEngine)
+beforeEach(() => {
+  resetEngine()
+  platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
+  vi.stubGlobal('ImageData', ImageData)
+})
 
 const quad = (left: number, top: number, right: number, bottom: number) => [
   left,
@@ -183,7 +187,6 @@ test('notes beside a slanted mark stay', async () => {
 })
 
 test("fields, pop-up windows and alternative texts don't reveal what was blacked out", async () => {
-  platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
   const file = await pdfOf({ lines: ['One'] }, {})
   const { context, catalog } = file
   const [first, second] = file.getPages().map(({ ref }) => ref)
@@ -205,6 +208,23 @@ test("fields, pop-up windows and alternative texts don't reveal what was blacked
   expect(await editor.zyl_applyRedaction()).toBe(true)
   const content = await contentOf(await editor.writeFile())
   expect([content.match(/hidden \w+/g), content.includes('Other figure')]).toEqual([null, true])
+})
+
+test('the words of blacked-out entries and texts are hidden in titles and comments, too', async () => {
+  const file = await pdfOf({ lines: ['Name:'] })
+  file.setTitle('Offer for Zoe Lux')
+  const field = file.getForm().createTextField('name')
+  field.setText('Lux')
+  field.addToPage(file.getPage(0), { x: 100, y: 290, width: 80, height: 20 })
+  annotate(file, 'FreeText', { Rect: [200, 290, 280, 310], Contents: '(Zoe)' })
+  annotate(file, 'Text', { Rect: [200, 100, 220, 120], Contents: '(Lux or Zoe?)' })
+  const editor = await openInEditor(await file.save())
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(95, 80, 290, 120)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  const hidden = ['Offer for ███ ███', '███ or ███?']
+  const content = await contentOf(await editor.writeFile())
+  expect([...hidden, 'Zoe', 'Lux'].map(text => content.includes(text))).toEqual([true, true, false, false])
+  expect(allAnnotations(editor).map(({ comment }) => comment?.text)).toContain(hidden[1])
 })
 
 test('attached files that repeat the document or a blacked-out word are removed, and others stay', async () => {
@@ -509,8 +529,6 @@ test('a damaged page can not be blacked out, but the pages beside it can', async
 })
 
 test('a partly blacked-out photo is still saved as a photo', async () => {
-  platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
-  vi.stubGlobal('ImageData', ImageData)
   const file = await pdfOf({})
   const canvas = createCanvas(40, 40)
   const context = canvas.getContext('2d')
@@ -529,8 +547,6 @@ test('a partly blacked-out photo is still saved as a photo', async () => {
 })
 
 test('a partly blacked-out photo with a mask stays transparent and a photo, even if another page shows it', async () => {
-  platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
-  vi.stubGlobal('ImageData', ImageData)
   const file = await pdfOf({}, {})
   const { context } = file
   const canvas = createCanvas(40, 40)

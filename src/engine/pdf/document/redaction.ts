@@ -57,7 +57,8 @@ function redactionOf(
       return (object.fileNumbers ?? []).map(number => [number, isGone] as const)
     }),
   )
-  return [{ page: originIndex, quads, color: [r, g, b], covered, onWordsFound }]
+  const removedTexts = objectsOn(page).flatMap(object => (gone.has(object) && object.shownText) || [])
+  return [{ page: originIndex, quads, color: [r, g, b], covered, removedTexts, onWordsFound }]
 }
 
 const objectsOn = ({ objects }: CPdfPage): readonly PdfPageObject[] => pageLayers.flatMap(layer => objects[layer])

@@ -99,6 +99,8 @@ export interface Redaction {
   readonly color: readonly [red: number, green: number, blue: number]
   /** Whether annotations and fields are removed, by object number. Their position in the file can be outdated. */
   readonly covered?: ReadonlyMap<number, boolean>
+  /** Texts of the removed annotations, fields and drawings. Their words are hidden like those of the page. */
+  readonly removedTexts?: readonly string[]
   /** Called with a function that hides those words of a text that are blacked out everywhere on the page. */
   readonly onWordsFound?: (hide: (text: string) => string) => void
 }

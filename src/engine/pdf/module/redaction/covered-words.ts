@@ -41,18 +41,24 @@ export function markedTextOf(
   found: readonly PageLetter[],
   quads: readonly (readonly number[])[],
 ): MarkedText {
-  const [letters, areCovered, areEdges]: [string[], boolean[], boolean[]] = [[], [], []]
   const text = found.map(letter => (isBlank(letter) ? ' ' : String.fromCharCode(letter.code))).join('')
   const covered = coveredLetters(found, quads)
+  return foldedText(page, text, index => covered.has(found[index]!))
+}
+
+/** Returns the text of an object that is removed as a whole. */
+export const removedTextOf = (page: number, text: string): MarkedText => foldedText(page, text, () => true)
+
+function foldedText(page: number, text: string, isHidden: (index: number) => boolean): MarkedText {
+  const [letters, areCovered, areEdges]: [string[], boolean[], boolean[]] = [[], [], []]
   const signs = new Set(Array.from(text.matchAll(signInNumber), ({ index }) => index))
   let isBehindWord = false
-  found.forEach((letter, index) => {
-    const folded = isBlank(letter) ? '' : fold(String.fromCharCode(letter.code))
-    const isHidden = folded !== '' && covered.has(letter)
+  text.split('').forEach((letter, index) => {
+    const folded = fold(letter)
     for (const unit of folded.split('')) {
       const isPart = signs.has(index) || (isInWord.test(unit) && !isUnspaced.test(unit))
       letters.push(unit)
-      areCovered.push(isHidden)
+      areCovered.push(isHidden(index))
       areEdges.push(!isBehindWord || !isPart)
       isBehindWord = isPart
     }

@@ -3,7 +3,7 @@
  * that is only painted over, or removed by appending changes, could still be read. Quads are in the coordinates of the
  * file, with y upwards.
  */
-import { type MarkedText, markedTextOf } from './covered-words'
+import { type MarkedText, markedTextOf, removedTextOf } from './covered-words'
 import { forgetLetters } from './drawn-letters'
 import { isolatePages } from './isolate-pages'
 import { ModulePage } from './module-page'
@@ -25,8 +25,9 @@ export async function redactPages(
   let pageCount = 0
   const open = changedFile(opened, bytes, password, file => {
     pageCount = module.FPDF_GetPageCount(file)
-    for (const { page, quads } of redactions) {
+    for (const { page, quads, removedTexts = [] } of redactions) {
       texts.push(withPage(opened, file, page, loaded => markedTextOf(page, lettersOf(loaded), quads)))
+      texts.push(...removedTexts.map(text => removedTextOf(page, text)))
     }
   })
   const isolated = await isolatePages(open, redactions, texts, pageCount)
