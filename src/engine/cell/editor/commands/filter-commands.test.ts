@@ -942,6 +942,21 @@ test.each([
 })
 
 test.each([
+  ['above', 2],
+  ['below', 5],
+])('a table of prices directly %s the rows that use it is sorted alone', async (place, firstPrice) => {
+  const prices = ['Item|Price', 'c|3', 'a|1', 'b|2']
+  const table = `A$${firstPrice}:B$${firstPrice + 2}`
+  const orders = ['b', 'c'].map((item, i) => `${item}|=VLOOKUP(A${i + (place === 'above' ? 5 : 2)},${table},2,FALSE)`)
+  const rows = place === 'above' ? [...prices, ...orders] : ['Order|Price', ...orders, ...prices]
+  const screens = await TestScreens.open({ Sheet1: rows })
+  screens.select(`A${firstPrice}`)
+  screens.editor.zyl_sortCells(false, true)
+  const sorted = [...rows.slice(0, firstPrice - 1), 'a|1', 'b|2', 'c|3', ...rows.slice(firstPrice + 2)]
+  expect(screens.rows()).toEqual(sorted)
+})
+
+test.each([
   ['all rows have the formula', '=COUNTIF(B$2:B$3,B3)'],
   ['one result was typed', '1'],
 ])('rows added below the cells that all formulas of a column read are part of the list: %s', async (_name, second) => {

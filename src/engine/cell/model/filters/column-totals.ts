@@ -1,5 +1,6 @@
 /** Finds out which cells of a list a formula reads, and whether it is the total of its column. */
 import { isCellReference } from '../../formula/changes/reference-shift'
+import { FunctionGroups } from '../../formula/function-registry'
 import { OperandType, type StackEntry } from '../../formula/operand-types'
 import { CellRectangle } from '../cell-rectangle'
 import type { CellAccess } from '../cells/cell-access'
@@ -41,17 +42,19 @@ export const readAbove = (cell: CellAccess, firstRow: number): readonly CellRect
 
 /**
  * Whether the cell above or below has the same formula. Such formulas belong to the data, for example in a running
- * balance, and are no totals. Formulas that read the same rows don't count as repeated if they are all below these rows,
- * for example numbers of the different answers in a list. `read` contains the cells that the formula reads.
+ * balance or with looked-up prices, and are no totals. Other formulas that read the same rows don't count as repeated if
+ * they are all below these rows, for example numbers of the different answers in a list. `read` contains the cells that
+ * the formula reads.
  */
 function isRepeated(cell: CellAccess, read: readonly CellRectangle[]): boolean {
   const { sheet, row, column } = cell
+  const copies = [row - 1, row + 1].filter(other => isCopyOfCell(cell, other))
+  if (cell.formula?.stack.some(isLookup)) return copies.length > 0
   const hasCopyBeside = ({ r1, r2 }: CellRectangle): boolean => {
     const beside = new CellRectangle(column, r1, column, r2)
     return visitFormulaCells(sheet, beside, (_formula, at) => isCopyOfCell(cell, at) || undefined) === true
   }
-  return [row - 1, row + 1].some(other => {
-    if (!isCopyOfCell(cell, other)) return false
+  return copies.some(other => {
     const readThere = referencesOf(formulaCellAt(sheet, other, column))
     const isShared = (range: CellRectangle): boolean =>
       range.height > 1 &&
@@ -61,6 +64,12 @@ function isRepeated(cell: CellAccess, read: readonly CellRectangle[]): boolean {
     return !read.some(isShared)
   })
 }
+
+/** Whether the entry is a function that finds cells, such as VLOOKUP, instead of calculating with all of them. */
+const isLookup = (entry: StackEntry): boolean =>
+  typeof entry === 'object' &&
+  entry.type === OperandType.Function &&
+  FunctionGroups.get('LookupAndReference')?.includes(entry.declaration) === true
 
 /** Returns the cells in these rows that a formula reads in its own column, or none if the formula is repeated. */
 export function readInColumn(cell: CellAccess, first: number, last: number): readonly CellRectangle[] {
@@ -72,32 +81,14 @@ export function readInColumn(cell: CellAccess, first: number, last: number): rea
 }
 
 /**
- * Returns the rows that a cell adds up in other columns of a list, such as those of the group beside it. Returns none if
- * its formula is repeated.
+ * Returns the cells of several rows that a formula reads in other columns of `cells`, such as those of the group beside
+ * it, or names that it counts. Returns none if the formula is repeated.
  */
-export function summedBeside(cell: CellAccess, list: CellRectangle): readonly CellRectangle[] {
+export function readBeside(cell: CellAccess, cells: CellRectangle): readonly CellRectangle[] {
   const { column } = cell
-  if (!cell.formula || !isPlainSum(cell, isSumOrSubtotal)) return []
-  const read = referencesOf(cell).flatMap(range => range.intersection(list) ?? [])
-  const summed = read.filter(({ c1, c2, height }) => height > 1 && (column < c1 || c2 < column))
-  return summed.length > 0 && isRepeated(cell, summed) ? [] : summed
-}
-
-/**
- * Returns the rows above a cell that its formula reads in other columns of a list, such as those that it counts. Returns
- * none if the formula is repeated.
- */
-export function readAboveBeside(
-  cell: CellAccess,
-  { c1, c2 }: CellRectangle,
-  firstRow: number,
-): readonly CellRectangle[] {
-  const { row, column } = cell
-  if (row <= firstRow) return []
-  const above = new CellRectangle(c1, firstRow, c2, row - 1)
-  const read = referencesOf(cell).filter(
-    range => range.height > 1 && above.contains(range) && (column < range.c1 || range.c2 < column),
-  )
+  const read = referencesOf(cell)
+    .flatMap(range => range.intersection(cells) ?? [])
+    .filter(({ c1, c2, height }) => height > 1 && (column < c1 || c2 < column))
   return read.length > 0 && isRepeated(cell, read) ? [] : read
 }
 

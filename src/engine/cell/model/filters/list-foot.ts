@@ -3,7 +3,7 @@ import { CellRectangle } from '../cell-rectangle'
 import { CellValueType } from '../cells/cell-access'
 import { visitFormulaCells } from '../cells/formula-cells'
 import type { Worksheet } from '../worksheet'
-import { findTotalRow, isPlainSum, isTotal, readAbove, readAboveBeside, referencesOf } from './column-totals'
+import { findTotalRow, isPlainSum, isTotal, readAbove, readBeside, referencesOf } from './column-totals'
 import { currentRegion } from './current-region'
 import { withoutTitle } from './list-title'
 
@@ -89,7 +89,7 @@ export function withoutFoot(sheet: Worksheet, list: CellRectangle, noteLimit = m
   let lastRow = r2
   let notes = 0
   for (let row = Math.min(r2, sheet.cellRowCount - 1); row > r1; row--) {
-    const { totals, isCalculated, numberColumns } = readFootRow(sheet, new CellRectangle(c1, row, c2, row), r1)
+    const { totals, isCalculated, numberColumns } = readFootRow(sheet, new CellRectangle(c1, r1, c2, row))
     if (totals.some(isOfGroup)) break
     if (totals.length > 0) lastRow = row - 1
     totalsBelow.push(...totals)
@@ -120,15 +120,17 @@ interface FootRow {
   readonly numberColumns: readonly number[]
 }
 
-function readFootRow(sheet: Worksheet, cells: CellRectangle, firstRow: number): FootRow {
+/** Reads the last row of a list. */
+function readFootRow(sheet: Worksheet, list: CellRectangle): FootRow {
+  const { c1, r1, c2, r2: row } = list
   const totals: SummedCells[] = []
   const numberColumns: number[] = []
   const besideTotals: SummedCells[] = []
   let isCalculated = false
   let hasAmount = false
-  sheet.visitExistingCells(cells, cell => {
-    const read = readAbove(cell, firstRow)
-    const beside = read.length === 0 ? readAboveBeside(cell, cells, firstRow) : []
+  sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), cell => {
+    const read = readAbove(cell, r1)
+    const beside = read.length === 0 ? readBeside(cell, list).filter(({ r2 }) => r2 < row) : []
     if (isTotal(cell, read)) totals.push(read)
     if (beside.length > 0) besideTotals.push(beside)
     isCalculated ||= read.length > 0

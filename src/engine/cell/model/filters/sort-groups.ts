@@ -2,8 +2,8 @@
 import { CellRectangle, lastSheetRow } from '../cell-rectangle'
 import { CellValueType } from '../cells/cell-access'
 import type { Worksheet } from '../worksheet'
-import { isTotal, readInColumn, summedBeside } from './column-totals'
-import { hasOpeningBalance, withoutCommonValues } from './running-columns'
+import { isPlainSum, isSumOrSubtotal, isTotal, readBeside, readInColumn } from './column-totals'
+import { withoutCommonValues } from './running-columns'
 import { divideByOperator } from './total-parts'
 
 /** The totals of rows of a list. Those above and below the list count, too. */
@@ -29,7 +29,7 @@ function findTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
     const isInList = r1 <= row && row <= r2
     const read = readInColumn(cell, r1, r2)
     const isOfColumn = isTotal(cell, read)
-    const summed = isOfColumn ? read : isInList ? summedBeside(cell, list) : []
+    const summed = isOfColumn ? read : isInList && isPlainSum(cell, isSumOrSubtotal) ? readBeside(cell, list) : []
     if (summed.length === 0) return
     lastRow = Math.max(lastRow, row)
     if (isOfColumn && isInList) {
@@ -53,9 +53,8 @@ function findTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
  * values with which all rows are calculated.
  */
 export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRectangle[] {
-  const data = withoutCommonValues(sheet, list)
-  const { c1, r1, c2, r2 } = data
-  const sorted = hasOpeningBalance(sheet, data) ? new CellRectangle(c1, r1 + 1, c2, r2) : data
+  const sorted = withoutCommonValues(sheet, list)
+  const { c1, c2, r2 } = sorted
   const { rows, columns, lastRow, changes } = findTotals(sheet, sorted)
   if (columns.size === 0) return [sorted]
   const starts = [...changes.keys()].filter(row => row <= r2).sort((one, other) => one - other)

@@ -8,6 +8,7 @@ import { filteredList, sortRangeFor, sortWithSettings } from '../../model/filter
 import { footReadsRow, withoutFoot } from '../../model/filters/list-foot'
 import { hasNames, startsAnotherList } from '../../model/filters/list-names'
 import { withoutTitle } from '../../model/filters/list-title'
+import { withoutCommonValues } from '../../model/filters/running-columns'
 import type { SortState } from '../../model/filters/sort-state'
 import { type SortDialogLevel, SortDialogSettings } from '../../model/sort-captions'
 import type { Worksheet } from '../../model/worksheet'
@@ -79,8 +80,7 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
     const sortState = sheetFilter.filter?.sortState
     return r1 < r2 ? { range: new CellRectangle(c1, r1 + 1, c2, r2), hasHeaders: true, sortState } : undefined
   }
-  const list = listInColumns(sheet, selected)
-  const region = list ?? withoutTitle(sheet, regionToSort(sheet, selected))
+  const region = listInColumns(sheet, selected) ?? listToSort(sheet, selected)
   // What is above the names of the list stays in place.
   const [first, last] = [Math.max(selected.r1, region.r1), Math.min(selected.r2, region.r2)]
   const selectedPart = first < last ? new CellRectangle(selected.c1, first, selected.c2, last) : selected
@@ -89,6 +89,16 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
   const known = filtered?.intersects(region) ? withoutTitle(sheet, filtered) : tableBeside(sheet, region)
   const firstRow = firstDataRow(sheet, whole, region, known)
   return firstRow < r2 ? { range: new CellRectangle(c1, firstRow, c2, r2), hasHeaders: firstRow > r1 } : undefined
+}
+
+/**
+ * Returns the list around the selected cells, without a title. A table of prices directly above or below the rows that
+ * read it is a list of its own.
+ */
+function listToSort(sheet: Worksheet, selected: CellRectangle): CellRectangle {
+  const list = withoutTitle(sheet, regionToSort(sheet, selected))
+  const others = list.difference(withoutCommonValues(sheet, list))
+  return others.find(rows => rows.height > 2 && rows.contains(selected)) ?? list
 }
 
 /** Returns the range of a table beside the cells whose headers are in one of their rows. */
