@@ -199,7 +199,14 @@ test("fields, pop-up windows and alternative texts don't reveal what was blacked
   const note = annotate(file, 'Text', { Rect: [50, 170, 70, 190], Contents: '(hidden remark)' })
   annotate(file, 'Popup', { Rect: [200, 10, 280, 60], Contents: '(hidden window)', Parent: note })
   const figure = (text: string, Pg: typeof first) =>
-    context.register(context.obj({ S: 'Figure', Alt: say(text), K: [{ Type: 'MCR', Pg: Pg!, MCID: 0 }] }))
+    context.register(
+      context.obj({
+        S: 'Table',
+        Alt: say(text),
+        A: [{ O: 'Table', Summary: say(text) }],
+        K: [{ Type: 'MCR', Pg: Pg!, MCID: 0 }],
+      }),
+    )
   const K = [figure('hidden figure', first), figure('Other figure', second)]
   catalog.set(PDFName.of('StructTreeRoot'), context.register(context.obj({ Type: 'StructTreeRoot', K })))
 

@@ -4,6 +4,16 @@ const key = (name: string): PDFName => PDFName.of(name)
 
 const deepestStructure = 1000
 
+/** Removes the texts of an element of the document structure. */
+function forgetTexts(element: PDFDict): void {
+  for (const name of ['ActualText', 'Alt', 'E', 'T', 'AF']) element.delete(key(name))
+  const attributes = element.lookup(key('A'))
+  const lists = attributes instanceof PDFArray ? attributes.asArray() : [attributes]
+  for (const list of lists.map(entry => element.context.lookup(entry))) {
+    if (list instanceof PDFDict) list.delete(key('Summary'))
+  }
+}
+
 /** Removes the texts for screen readers that describe content of these pages. Those for other pages are kept. */
 export function forgetSpokenTexts(raw: PDFDocument, pages: ReadonlySet<PDFRef>): void {
   const { context, catalog } = raw
@@ -22,7 +32,7 @@ export function forgetSpokenTexts(raw: PDFDocument, pages: ReadonlySet<PDFRef>):
     const elementPage = object.get(key('Pg')) ?? page
     const isMarked = look(object.lookup(key('K')), elementPage, depth + 1)
     known.set(object, isMarked)
-    if (isMarked) for (const name of ['ActualText', 'Alt', 'E', 'T', 'AF']) object.delete(key(name))
+    if (isMarked) forgetTexts(object)
     return isMarked
   }
   look(catalog.lookup(key('StructTreeRoot')), undefined, 0)
