@@ -197,6 +197,22 @@ test('pasting cut cells moves them and adjusts formulas that refer to them', asy
   expect(screens.rows('A1:C3')).toEqual(['||=B3', '', '|5'])
 })
 
+test('cut cells are moved even to a row or a sheet that was added after cutting them', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1', '2', '3 | =A3'] })
+  const { editor, sheet } = screens
+  screens.select('A3')
+  await editor.zyl_Cut()
+  screens.select('A2')
+  editor.zyl_insertLines('rows')
+  await paste(screens)
+  expect(screens.rows('A1:B4')).toEqual(['1', '3', '2', '|=A2'])
+  await editor.zyl_Cut()
+  editor.zyl_addWorksheet()
+  editor.zyl_renameWorksheet(1, 'New')
+  await paste(screens)
+  expect([screens.rows('A1'), screens.rows('A1:B4', sheet)]).toEqual([['3'], ['1', '', '2', '|=New!A1']])
+})
+
 test('cut cells that were refused at one place can be moved to another one', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1', '2', '=A1'] })
   const { editor, sheet } = screens

@@ -17,8 +17,10 @@ import { charactersOfPixels, widthOfCharacters } from '../../model/sheet-format'
 import { isRangeLocked } from '../../model/protection/sheet-protection'
 import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '../../model/lines/sheet-sizes'
 import { deleteBlocks } from '../../model/structure/block-deletion'
+import { shiftOffset } from '../../model/structure/cell-shift'
 import { insertColumns, insertRows, removeColumns } from '../../model/structure/insert-delete'
 import type { Worksheet } from '../../model/worksheet'
+import { followInsertion, markCopiedCells, markedCells } from '../../view/clipboard/copy-marks'
 import { leaveHiddenCells } from '../../view/selection/change-selection'
 import type { SheetGridView } from '../../view/sheet/sheet-grid-view'
 import { pointsOfPixels } from '../../view/sheet/sheet-metrics'
@@ -138,12 +140,24 @@ const structureCommands = {
       return { first: selected.first, last: selected.first + Math.max(count, 1) - 1 }
     })
     const { insertion: needs, insert } = operations[kind]
+    let marked = markedCells(view.bookView)
     const insertLines = (each: Lines): ErrorId => {
       const error = insert(model, each.first, each.last)
-      if (!error && kind === 'rows') fillInsertedRows(model, cellsOf(kind, each))
+      if (error) return error
+      const cells = cellsOf(kind, each)
+      if (kind === 'rows') fillInsertedRows(model, cells)
+      marked = followInsertion(marked, model, cells, shiftOffset(cells, kind === 'rows', true))
       return error
     }
-    changeSheet(view, { needs, apply: () => changeFromEnd(lines, insertLines) })
+    changeSheet(view, {
+      needs,
+      apply() {
+        const error = changeFromEnd(lines, insertLines)
+        // People often insert a row before they paste the one that they have cut.
+        if (!error) markCopiedCells(view.bookView, marked)
+        return error
+      },
+    })
   },
 
   zyl_deleteLines(editor: SpreadsheetEditor, kind: LineKind): void {

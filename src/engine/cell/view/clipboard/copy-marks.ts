@@ -1,5 +1,5 @@
 /** Shows a dashed frame around copied or cut cells until the user continues with something else. */
-import type { CellRectangle } from '../../model/cell-rectangle'
+import type { CellOffset, CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { viewSettings } from '../sheet/view-settings'
@@ -17,8 +17,10 @@ interface CopiedCells {
 
 const marked = new WeakMap<object, CopiedCells>()
 
+/** Returns the cells in the frame, unless their sheet has been deleted. */
 export function markedCells(view: BookView): CopiedCells | undefined {
-  return marked.get(view)
+  const cells = marked.get(view)
+  return cells && view.workbook.sheets.includes(cells.sheet) ? cells : undefined
 }
 
 /** Shows the frame around `cells`, or removes it if `cells` is undefined. */
@@ -27,6 +29,17 @@ export function markCopiedCells(view: BookView, cells: CopiedCells | undefined):
   if (cells) marked.set(view, cells)
   else marked.delete(view)
   view.requestMarks()
+}
+
+/** Returns marked cells at the positions that they have after cells of `block` were inserted on `sheet`. */
+export function followInsertion(
+  cells: CopiedCells | undefined,
+  sheet: Worksheet,
+  block: CellRectangle,
+  offset: CellOffset,
+): CopiedCells | undefined {
+  if (cells?.sheet !== sheet) return cells
+  return { ...cells, ranges: cells.ranges.flatMap(range => range.shift(block, offset) ?? []) }
 }
 
 registerSheetLayer({

@@ -38,7 +38,7 @@ export function pasteCutCells(book: BookView, payload: string): boolean {
   const { model } = view
   const cut = markedCells(book)
   const [source] = cut?.ranges ?? []
-  if (!cut?.isCut || !source || cut.payload !== payload || !model.workbook.sheets.includes(cut.sheet)) return false
+  if (!cut?.isCut || !source || cut.payload !== payload) return false
   const { r1: row, c1: column } = model.selection.activeRange
   const target = new CellRectangle(column, row, column + source.width - 1, row + source.height - 1)
   const refusal = refuseFilteredMove({ sheet: cut.sheet, source, targetSheet: model, target })
