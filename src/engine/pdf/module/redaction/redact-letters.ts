@@ -41,12 +41,26 @@ export function coveredLetters(
   return covered
 }
 
+/** Largest distance, in points, between the baselines of letters in one line. */
+const sameLine = 1
+
 /** Returns the words that aren't drawn, without blanks. */
 function invisibleWords(letters: readonly PageLetter[]): readonly (readonly PageLetter[])[] {
   const objects = groupBy(letters, ({ object }) => object)
   const isOfWord = (letter: PageLetter | undefined): boolean =>
     letter?.isInvisible === true && objects.get(letter.object)!.length > 1
-  const isAdded = ({ object, code }: PageLetter): boolean => object === 0 && code === space
+  /** Returns where the nearest letter before or behind `index` begins, apart from blanks that the module adds. */
+  const originBeside = (index: number, step: number): Point | undefined => {
+    while (letters[index]?.object === 0) index += step
+    return letters[index]?.origin
+  }
+  /** Whether the module adds a blank here, or a line break inside a horizontal or vertical line. */
+  const isAdded = (index: number): boolean => {
+    const { object, code } = letters[index]!
+    if (object !== 0 || code === space) return object === 0
+    const [before, next] = [originBeside(index, -1), originBeside(index, 1)]
+    return before && next ? Math.min(Math.abs(next.x - before.x), Math.abs(next.y - before.y)) < sameLine : false
+  }
   /** Whether a blank that the module adds is between two texts with several letters each. */
   const isBetweenWords = (index: number): boolean => {
     const [before, next] = [letters[index - 1], letters[index + 1]]
@@ -54,12 +68,12 @@ function invisibleWords(letters: readonly PageLetter[]): readonly (readonly Page
   }
   // The module adds blanks between widely spaced letters, even inside words. They only end words on pages where most
   // words are written separately, without blanks.
-  const gaps = new Set([...letters.keys()].filter(index => isAdded(letters[index]!) && isBetweenWords(index)))
+  const gaps = new Set([...letters.keys()].filter(index => isAdded(index) && isBetweenWords(index)))
   const areWordsSeparate = gaps.size > letters.filter(letter => letter.isInvisible && isBlank(letter)).length
   const words: PageLetter[][] = [[]]
   for (const [index, letter] of letters.entries()) {
     if (letter.isInvisible && !isBlank(letter)) words.at(-1)!.push(letter)
-    else if (!isAdded(letter) || (areWordsSeparate && gaps.has(index))) words.push([])
+    else if (!isAdded(index) || (areWordsSeparate && gaps.has(index))) words.push([])
   }
   return words
 }
