@@ -23,9 +23,10 @@ import { gap, placeInRows } from '../../common/drawing/control/commands/place-in
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
 import { PdfAction } from '../document/pdf-dfh'
+import { shownSize } from '../document/page-transforms'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
-import { turnForPage } from './turned-drawings'
+import { turnAsShown, turnOntoPage } from './turned-drawings'
 
 interface Size {
   readonly width: number
@@ -48,7 +49,7 @@ function pressedPoint({ editor }: CPdfDocument): PagePoint | undefined {
   return screenX >= 0 && screenX <= width && screenY >= 0 && screenY <= height ? longPressPoint : undefined
 }
 
-const sizeOf = ({ width, height }: CPdfPage): Size => ({
+const sizeOf = ({ width, height }: Size): Size => ({
   width: width * millimetresPerPoint,
   height: height * millimetresPerPoint,
 })
@@ -147,7 +148,7 @@ export function pasteDrawings(
       pageDrawings.insertDrawing(copy, page.index)
       copy.recalculate()
     }
-    turnForPage(copies, page)
+    turnOntoPage(copies, page)
     const boxes = copies.map(({ bounds: { left: x, top: y, w: width, h: height } }) => ({ x, y, width, height }))
     const way = (hasText ? undefined : wayToPress(document, boxes)) ?? { x: 0, y: 0 }
     const { width, height } = sizeOf(page)
@@ -189,22 +190,32 @@ export function insertColumn(
     () => drawings,
     () => {
       const page = currentPageOf(document)
-      // On a rotated page, "below" is another direction.
-      if (!page || page.rotation !== 0) return
       const column = text ? [text, ...drawings] : drawings
-      for (const drawing of column) drawing.recalculate()
-      const height = column.reduce((sum, { extY }) => sum + extY + gap, -gap)
-      const canShrink = !text && drawings.every(({ kind }) => kind !== 'tableFrame')
-      if (canShrink && height > sizeOf(page).height) return placeInRows(drawings, sizeOf(page))
-      const top = text?.y ?? centerOn(document, page, { width: 0, height }).y
-      let y = Math.max(0, Math.min(top, sizeOf(page).height - height))
-      for (const drawing of column) {
-        // If the page isn't high enough, the last ones cover others.
-        writeFrame(drawing, { ...copyFrame(drawing), y: Math.min(y, Math.max(0, sizeOf(page).height - drawing.extY)) })
-        y += drawing.extY + gap
-      }
+      if (!page) return
+      turnAsShown(column, page)
+      placeInColumn(column, sizeOf(shownSize(page)), text !== undefined)
+      turnOntoPage(column, page)
     },
   )
+}
+
+/**
+ * Places drawings below each other on a page of this size. They begin where the first one is if `isFromFirst` is true,
+ * and are around its centre otherwise.
+ */
+function placeInColumn(column: readonly GraphicObjectBase[], size: Size, isFromFirst: boolean): void {
+  for (const drawing of column) drawing.recalculate()
+  const height = column.reduce((sum, { extY }) => sum + extY + gap, -gap)
+  const canShrink = !isFromFirst && column.every(({ kind }) => kind !== 'tableFrame')
+  if (canShrink && height > size.height) return placeInRows(column, size)
+  const { y: first, extY } = column[0]!
+  const top = isFromFirst ? first : first + (extY - height) / 2
+  let y = Math.max(0, Math.min(top, size.height - height))
+  for (const drawing of column) {
+    // If the page isn't high enough, the last ones cover others.
+    writeFrame(drawing, { ...copyFrame(drawing), y: Math.min(y, Math.max(0, size.height - drawing.extY)) })
+    y += drawing.extY + gap
+  }
 }
 
 const textBox = 'textRect'

@@ -1,6 +1,6 @@
 /**
- * Drawings of rotated pages on the clipboard. On their page, they have the coordinates of the unrotated page. On the
- * clipboard, they are as the rotated page shows them, so that they are upright everywhere.
+ * Drawings on rotated pages. Their frames belong to the unrotated page. They are turned as the rotated page shows them
+ * before they are copied, so that they are upright everywhere, or placed below each other.
  */
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
@@ -10,13 +10,13 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { turnInMillimetres } from '../document/page-transforms'
 import type { CPdfPage } from '../document/pdf-page'
 
-/** Turns copied drawings of a page as they are shown there. */
-export function turnForClipboard(drawings: readonly GraphicObjectBase[], page: CPdfPage): void {
+/** Gives drawings of a page the position and rotation with which they are shown there. */
+export function turnAsShown(drawings: readonly GraphicObjectBase[], page: CPdfPage): void {
   turn(drawings, turnInMillimetres(page), page.rotation)
 }
 
-/** Turns pasted drawings so that they are shown on the page as they were on the clipboard. */
-export function turnForPage(drawings: readonly GraphicObjectBase[], page: CPdfPage): void {
+/** Turns drawings so that a page shows them with their present position and rotation. */
+export function turnOntoPage(drawings: readonly GraphicObjectBase[], page: CPdfPage): void {
   turn(drawings, turnInMillimetres(page).inverse()!, -page.rotation)
 }
 

@@ -20,7 +20,7 @@ import { getSelectedDrawings } from '../../common/drawing/control/selection/sele
 import { annotationsPayload } from '../annotations/annotation-payload'
 import { drawingHolders } from '../document/page-object'
 import { shownSize } from '../document/page-transforms'
-import { turnForClipboard } from '../drawings/turned-drawings'
+import { turnAsShown } from '../drawings/turned-drawings'
 import { CPdfField } from '../forms/field'
 import { fieldsPayload } from '../forms/field-payload'
 import { annotationsToCopy, drawingsToCopy, stampsToCopy } from './copy-code'
@@ -77,7 +77,7 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
   if (annotations.length > 0) return
   // Drawings are copied in the same format as those on slides.
   const page = drawingHolders.get(drawings.selectedDrawings[0]!)?.page
-  if (page) runWithoutHistory(() => turnForClipboard(copies, page))
+  if (page) runWithoutHistory(() => turnAsShown(copies, page))
   const { width, height } = page ? shownSize(page) : { width: 0, height: 0 }
   const size = { width: width * millimetresPerPoint, height: height * millimetresPerPoint }
   const source = objectRegistry.withoutRegistration(() => new CPresentation())

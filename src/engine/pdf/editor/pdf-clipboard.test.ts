@@ -203,6 +203,18 @@ test('a table is pasted below its text, or as text into a text box', async () =>
   expect(textOf(editor).map(shown => shown.split(/\s+/))).toEqual([['Days', 'Monday', 'Lake']])
 })
 
+test('a table and a picture are pasted below their text on a rotated page, too', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ turn: 90 })).save()))
+  editor.viewer.size = { width: 1000, height: 1000 }
+  const picture = `<img src="${createCanvas(100, 80).toDataURL('image/png')}">`
+  await editor.pasteData(Html, readHtml(`<p>Days</p><table><tr><td>Monday</td></tr></table><p>${picture}</p>`)!)
+  const [text, table, photo] = drawingsOf(editor).map(({ bounds }) => bounds)
+  // The left edge of the page is shown at the top.
+  expect(table!.left).toBeGreaterThan(text!.right)
+  expect(photo!.left).toBeGreaterThan(table!.right)
+  expect(photo!.right).toBeLessThan(editor.document.pages[0]!.width * millimetresPerPoint + 0.1)
+})
+
 test.each([0, 90])('a high table that is pasted onto a page with a rotation of %i° ends on it', async turn => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({ turn })).save()))
   await editor.pasteData(Html, readHtml(`<table>${'<tr><td>a</td></tr>'.repeat(turn === 0 ? 25 : 15)}</table>`)!)
