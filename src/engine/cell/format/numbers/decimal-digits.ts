@@ -13,6 +13,11 @@ export interface DecimalDigits {
 /** Returns the digits of the absolute value. `value` must be finite. */
 export function splitNumber(value: number): DecimalDigits {
   if (value === 0) return { digits: '', point: 0 }
+  // Most numbers in cells are whole ones, for which `toExponential` takes several times as long.
+  if (Number.isInteger(value) && Math.abs(value) < 10 ** maxDigits) {
+    const digits = String(Math.abs(value))
+    return { digits: trimZeros(digits), point: digits.length }
+  }
   const text = Math.abs(value).toExponential(maxDigits - 1)
   const digits = text[0]! + text.slice(2, maxDigits + 1)
   return { digits: trimZeros(digits), point: Number(text.slice(maxDigits + 2)) + 1 }
