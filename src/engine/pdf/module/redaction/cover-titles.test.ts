@@ -31,6 +31,7 @@ test('words that were blacked out are gone from the outline and the properties o
   const xml = `<?xpacket begin="" id="W5M0"?><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
     <rdf:Description rdf:about="" xmlns:dc="http://purl.org/dc/elements/1.1/" dc:source='zebra.doc'>
     <dc:title><rdf:Alt><rdf:li xml:lang="x-default">2 Secret ZEBRA &amp; end</rdf:li></rdf:Alt></dc:title>
+    <xmp:Thumbnails><rdf:Alt><rdf:li xmpGImg:image="pictureOfZebra"/></rdf:Alt></xmp:Thumbnails>
     </rdf:Description></rdf:RDF><!-- zebra --><?xpacket end="w"?>`
   catalog.set(PDFName.of('PieceInfo'), context.obj({ Writer: { Private: PDFString.of('zebra') } }))
   catalog.set(PDFName.of('Metadata'), context.register(context.flateStream(xml, { Type: 'Metadata', Subtype: 'XML' })))

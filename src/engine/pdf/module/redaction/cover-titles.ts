@@ -54,19 +54,21 @@ export function coverText(holder: PDFDict, name: PDFName, texts: readonly Marked
   if (covered !== before) holder.set(name, fileText(covered))
 }
 
+/** Matches small pictures of the first page. */
+const thumbnails = /<([\w-]+:Thumbnails)[\s>][^]*?<\/\1\s*>/g
 const xmlPart = /<!--[^]*?-->|<\?[^]*?\?>|<[^>]*>|[^<]+/g
 /** Matches attributes, except those that give the XML its structure. */
 const xmlAttribute = /(\s(?!xml|rdf:)[^\s=]+\s*=\s*)(["'])([^]*?)\2/g
 const isDate = /^\d{4}-\d\d-\d\dT[\d:.]+(?:Z|[+-]\d\d:\d\d)?$/
 
-/** Hides covered words in the texts and attributes of an XML text. Comments are left out. */
+/** Hides covered words in the texts and attributes of an XML text. Comments and pictures of pages are left out. */
 function coverXml(xml: string, texts: readonly MarkedText[]): string {
   const cover = (encoded: string): string => {
     const text = decodeXmlText(encoded)
     const covered = isDate.test(text) ? text : hideCovered(text, texts)
     return covered === text ? encoded : covered.replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`)
   }
-  return xml.replace(xmlPart, part => {
+  return xml.replace(thumbnails, '').replace(xmlPart, part => {
     if (part.startsWith('<!')) return ''
     if (part.startsWith('<?')) return part
     if (!part.startsWith('<')) return cover(part)
