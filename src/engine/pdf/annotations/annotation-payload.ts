@@ -21,6 +21,7 @@ import { CPdfAnnotationProps, type CPdfComment } from './annotation-props'
 import { annotationsOf } from './comment-changes'
 import { writeAnnotationRecord } from './annotation-record'
 import { moveAnnotationTo } from './move-annotation'
+import { turnedAsShown, turnedOntoPage } from './turned-annotation'
 
 export const annotationsFollow = 0
 
@@ -35,7 +36,8 @@ export function annotationsPayload(annotations: readonly CPdfAnnotation[]): stri
     stream.writeInt32(0)
     return written
   }
-  for (const { type, props } of annotations) {
+  for (const { type, page, props: ownProps } of annotations) {
+    const props = page ? turnedAsShown(ownProps, page) : ownProps
     const RefTo = write({ type, props })
     const answer = (comment: Readonly<CPdfComment>, state: Partial<AnnotationInfo> = {}): void => {
       const { Text } = PdfAnnotationType
@@ -50,10 +52,10 @@ export function annotationsPayload(annotations: readonly CPdfAnnotation[]): stri
 }
 
 /**
- * Returns new annotations, which are not on a page yet, or an empty list if the payload contains something else. `body`
- * is the payload without its prefix.
+ * Returns new annotations for a page, which are not on it yet, or an empty list if the payload contains something else.
+ * `body` is the payload without its prefix.
  */
-export async function readPdfAnnotationsPayload(body: string): Promise<readonly CPdfAnnotation[]> {
+export async function readPdfAnnotationsPayload(body: string, page: CPdfPage): Promise<readonly CPdfAnnotation[]> {
   const bytes = decodeBase64(body)
   if (
     !bytes ||
@@ -68,12 +70,12 @@ export async function readPdfAnnotationsPayload(body: string): Promise<readonly 
   ])
   registerAnnotationWriter()
   const infos = readAnnotationsInfoFromBinary(bytes.subarray(4)) as readonly AnnotationInfo[]
-  return createAnnotationsFromInfos(infos.map(asNew))
+  return createAnnotationsFromInfos(infos.map(info => asNew(info, page)))
 }
 
-/** Returns the annotation with a new name, because names must be unique in a file. */
-function asNew(info: AnnotationInfo): AnnotationInfo {
-  const props = info.props.copy()
+/** Returns the annotation for a page, with a new name, because names must be unique in a file. */
+function asNew(info: AnnotationInfo, page: CPdfPage): AnnotationInfo {
+  const props = turnedOntoPage(info.props, page).copy()
   const comment = props.comment.copy()
   comment.guid = createGuid()
   props.comment = comment.share()

@@ -137,7 +137,7 @@ export class CPdfAnnotationProps extends record({
   /** Line of a callout: the point that it refers to, sometimes a bend, and its end at the box. */
   callout: list(double),
   justification: enumeration(PdfAlignment),
-  /** Clockwise rotation of the text, in degrees. */
+  /** Anticlockwise rotation of the text, in degrees. */
   rotation: int32,
   defaultStyle: string,
   defaultAppearance: string,

@@ -13,6 +13,13 @@ export function movedBy(coordinates: readonly number[] = [], { x, y }: Point): r
   return coordinates.map((length, index) => length + (index % 2 === 0 ? x : y))
 }
 
+/** Returns transformed coordinates. `coordinates` has alternating x and y. */
+export function mappedBy(coordinates: readonly number[], transform: Readonly<Matrix2D>): readonly number[] {
+  return coordinates.map((length, index) =>
+    index % 2 === 0 ? transform.mapX(length, coordinates[index + 1]!) : transform.mapY(coordinates[index - 1]!, length),
+  )
+}
+
 /** Largest distance between two positions that count as the same, in points. */
 const tolerance = 0.01
 

@@ -49,6 +49,7 @@ function pressedPoint({ editor }: CPdfDocument): PagePoint | undefined {
   return screenX >= 0 && screenX <= width && screenY >= 0 && screenY <= height ? longPressPoint : undefined
 }
 
+/** Converts a size from points to mm. */
 const sizeOf = ({ width, height }: Size): Size => ({
   width: width * millimetresPerPoint,
   height: height * millimetresPerPoint,
@@ -271,9 +272,7 @@ const leastSide = 5
  */
 export function addImages(document: CPdfDocument, ids: readonly string[]): boolean {
   return insert(document, page => {
-    const size = sizeOf(page)
-    const isTurned = page.rotation % 180 !== 0
-    const [pageWidth, pageHeight] = isTurned ? [size.height, size.width] : [size.width, size.height]
+    const { width: pageWidth, height: pageHeight } = sizeOf(shownSize(page))
     return ids.map(id => {
       const natural = imageLoader.getNaturalSize(id) ?? { width: 1, height: 1 }
       const [width, height] = [Math.max(1, natural.width), Math.max(1, natural.height)]

@@ -3,10 +3,9 @@ import { createPicture } from '../../common/drawing/control/commands/drawing-bui
 import { copyStep } from '../../common/drawing/control/commands/pasted-copies'
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { pictureInFile } from '../annotations/file-picture'
-import { pictureTransform } from '../annotations/moved-picture'
+import { mappedBy, pictureTransform } from '../annotations/moved-picture'
 import { frameOf } from '../drawings/stamp-drawing'
 
 /**
@@ -27,8 +26,3 @@ export function pictureOfStamp(stamp: CPdfAnnotation): GraphicObjectBase | undef
   writeFrame(picture, { ...frame, x: frame.x + copyStep, y: frame.y + copyStep })
   return picture
 }
-
-const mappedBy = (corners: readonly number[], transform: Readonly<Matrix2D>): readonly number[] =>
-  corners.map((length, index) =>
-    index % 2 === 0 ? transform.mapX(length, corners[index + 1]!) : transform.mapY(corners[index - 1]!, length),
-  )

@@ -86,8 +86,9 @@ async function pasteOfFile(editor: PdfEditor, payload: string): Promise<boolean>
   if (pdf === undefined) return false
   const pages = readPagesPayload(pdf)
   if (pages) return pastePages(editor, pages)
-  const annotations = await readPdfAnnotationsPayload(pdf)
   const page = currentPageOf(document)
+  if (!page) return false
+  const annotations = await readPdfAnnotationsPayload(pdf, page)
   const frames = annotations.map(({ rect: { left, top, right, bottom } }) => ({
     x: left * millimetresPerPoint,
     y: top * millimetresPerPoint,
@@ -96,7 +97,7 @@ async function pasteOfFile(editor: PdfEditor, payload: string): Promise<boolean>
   }))
   const { x, y } = wayToPress(document, frames) ?? { x: 0, y: 0 }
   const way = { x: x / millimetresPerPoint, y: y / millimetresPerPoint }
-  return page !== undefined && pasteAnnotations(document, page, annotations, way)
+  return pasteAnnotations(document, page, annotations, way)
 }
 
 /** Pastes form fields, text or drawings. Returns false if the payload contains none of them. */

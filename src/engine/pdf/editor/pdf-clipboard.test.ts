@@ -18,7 +18,9 @@ import { compiledProps } from '../../word/text/paragraph/compiled-props'
 import { getText } from '../../word/text/paragraph/paragraph-text'
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import { mappedBy } from '../annotations/moved-picture'
 import { activateObject } from '../document/active-object'
+import { turnOf } from '../document/page-transforms'
 import { addShape } from '../drawings/insert-drawings'
 import { FormUser, textForm } from '../forms/form.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
@@ -172,6 +174,27 @@ test.each([
   const { rot, bounds } = editor.document.pages[1]!.objects.drawings[0]!.drawing!
   expect((rot * 180) / Math.PI).toBeCloseTo((360 - to) % 360)
   expect([bounds.left + bounds.right, bounds.top + bounds.bottom]).toEqual([expect.closeTo(120), expect.closeTo(140)])
+})
+
+test.each([
+  [0, 90],
+  [90, 270],
+  [180, 0],
+])('a signature that is copied from a page turned by %i° looks the same on one turned by %i°', async (from, to) => {
+  const file = await pdfOf({ turn: from }, { turn: to })
+  annotate(file, 'Ink', { Rect: [10, 10, 110, 60], InkList: [[10, 10, 110, 60]] })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  selectDrawing(editor.drawings, allAnnotations(editor)[0]!.drawing!, 0)
+  const { internal } = await copy(editor, Internal)
+  editor.viewer.size = { width: 1000, height: 3000 }
+  editor.longPressPoint = { page: 1, x: 60, y: 70 }
+  await editor.pasteData(Internal, internal!)
+  const [original, pasted] = allAnnotations(editor).map(({ page, props: { inkPaths, rect } }) => {
+    const [x = 0, y = 0, otherX = 0, otherY = 0] = mappedBy(inkPaths![0]!, turnOf(page!))
+    const [left = 0, top = 0, right = 0, bottom = 0] = mappedBy(rect!, turnOf(page!))
+    return [otherX - x, otherY - y, Math.abs(right - left), Math.abs(bottom - top)].map(Math.round)
+  })
+  expect(pasted).toEqual(original)
 })
 
 test('large pictures that were copied together do not cover each other or leave the page', async () => {
