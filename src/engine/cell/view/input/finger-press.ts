@@ -7,6 +7,7 @@ import { openCellEditor } from '../book/cell-editing'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { isOverEditor } from '../cell-editor/editor-pointer'
 import {
+  drawingCursorAt,
   isOnSelectedShapeText,
   pressDrawings,
   selectedDrawingsBox,
@@ -15,7 +16,7 @@ import {
 } from '../drawings/drawing-gestures'
 import { tableAtCorner, tableResizeDrag } from '../filters/table-resize'
 import { maySelect, rangeAtPoint } from '../selection/selection-from-pointer'
-import { pressLayer } from '../sheet-painting/pane-elements'
+import { layerAtPoint, pressLayer } from '../sheet-painting/pane-elements'
 import { scrollStep } from '../sheet/visible-range'
 import { DragScroll } from './drag-scroll'
 import { type GridDrag, resizeDrag } from './grid-drags'
@@ -55,9 +56,8 @@ export class FingerPress {
     this.opensMenu = isFirstTap && isOnSelectedShapeText(view, point)
     if (this.opensMenu) return
     this.wasOnCaret = isFirstTap ? watchShapeCaret(view, point) : undefined
-    const drawingDrag = isOverEditor(view.cellEditor, canvasPoint)
-      ? undefined
-      : pressDrawings(view, canvasPoint, true, !isTap)
+    const isForDrawings = !isOverEditor(view.cellEditor, canvasPoint) && !(isTap && isOnButton(view, canvasPoint))
+    const drawingDrag = isForDrawings ? pressDrawings(view, canvasPoint, true, !isTap) : undefined
     if (drawingDrag) {
       this.drag = drawingDrag
       this.isTapOnDrawing = isTap
@@ -200,4 +200,13 @@ export class FingerPress {
     this.opensMenu = this.isTapOnDrawing = false
     drag?.cancel()
   }
+}
+
+/**
+ * Whether the point is on a button over the cells, such as that of a filter, and only near a drawing. Fingers hit
+ * drawings from a distance. If one is selected, they mean its handles.
+ */
+function isOnButton(view: BookView, point: Point): boolean {
+  const hit = view.isDrawingSelected ? undefined : layerAtPoint(view.activeSheetView, point.x, point.y)
+  return hit?.layer.press !== undefined && !hit.isBeside && drawingCursorAt(view, point) === undefined
 }

@@ -1,10 +1,13 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { clearSelection } from '../../../common/drawing/control/selection/selection'
 import { startTextEditOfSelection } from '../../../common/drawing/control/text/text-editing'
 import { getEditedText } from '../../../common/drawing/control/text/text-target'
 import { pointerState } from '../../../common/input/pointer-state'
 import { TouchMode } from '../../../common/input/touch/gestures'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { addFilterOrTable } from '../../model/filters/filter-creation'
 import { pixelsOfWidth } from '../../model/sheet-format'
 import { setViewSetting } from '../../model/sheet-settings'
 import { getSelectedText } from '../../../word/blocks/text-queries'
@@ -13,6 +16,7 @@ import { TestUser } from '../book/book-view.test-model'
 import { selectedDrawingsBox } from '../drawings/drawing-gestures'
 import { addShapeByPreset } from '../drawings/insert-drawings'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
+import '../filters/filter-buttons'
 import { GridTouchDelegate } from './grid-touch-delegate'
 import type { GridTouchManager } from './grid-touch-manager'
 import { lastEdges } from './touched-selection'
@@ -68,6 +72,30 @@ test.each([
   delegate.pointerDown({} as PointerEvent, cell)
   delegate.pointerUp()
   expect(activeSheetView.model.selection.activeRange.toA1()).toBe(selected)
+})
+
+test('a finger also selects a picture from beside it, but not if it is on a filter button', () => {
+  const user = new TestUser(['Name', 'Ada'])
+  const { view, sheet } = user
+  const { controller } = drawingObjectsOf(view)
+  user.select('B2')
+  addShapeByPreset(drawingObjectsOf(view), 'rect')
+  const delegate = new GridTouchDelegate(view, () => ({ mode: TouchMode.Waiting }) as unknown as GridTouchManager)
+  const isSelectedByTap = (): boolean => {
+    clearSelection(controller)
+    view.canvases.flush()
+    const { pixelRatio } = view.activeSheetView
+    const corner = {
+      x: view.activeSheetView.columnLeft(1) / pixelRatio,
+      y: view.activeSheetView.rowTop(1) / pixelRatio,
+    }
+    delegate.pointerDown({} as PointerEvent, { x: corner.x - 7, y: corner.y - 7 })
+    delegate.pointerCancel()
+    return view.isDrawingSelected
+  }
+  expect(isSelectedByTap()).toBe(true)
+  addFilterOrTable(sheet, new CellRectangle(0, 0, 0, 1))
+  expect(isSelectedByTap()).toBe(false)
 })
 
 describe('in the text of a shape', () => {
