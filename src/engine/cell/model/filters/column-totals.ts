@@ -48,13 +48,14 @@ export const readAbove = (cell: CellAccess, firstRow: number): readonly CellRect
  */
 function isRepeated(cell: CellAccess, read: readonly CellRectangle[]): boolean {
   const { sheet, row, column } = cell
-  const copies = [row - 1, row + 1].filter(other => isCopyOfCell(cell, other))
-  if (cell.formula?.stack.some(isLookup)) return copies.length > 0
+  const looksUp = cell.formula?.stack.some(isLookup)
   const hasCopyBeside = ({ r1, r2 }: CellRectangle): boolean => {
     const beside = new CellRectangle(column, r1, column, r2)
     return visitFormulaCells(sheet, beside, (_formula, at) => isCopyOfCell(cell, at) || undefined) === true
   }
-  return copies.some(other => {
+  return [row - 1, row + 1].some(other => {
+    if (!isCopyOfCell(cell, other)) return false
+    if (looksUp) return true
     const readThere = referencesOf(formulaCellAt(sheet, other, column))
     const isShared = (range: CellRectangle): boolean =>
       range.height > 1 &&
