@@ -6,6 +6,10 @@ import type { ValueOperand } from './value-operands'
 /** An element of an array: a value, or a reference that hasn't been read yet. */
 export type ArrayElement = ValueOperand | RefOperand | AreaOperand
 
+type Rows<Element> = readonly (readonly Element[])[]
+
+type ElementAt<Element> = (row: number, column: number) => Element
+
 /**
  * An immutable array, usually of values. An array from whole columns doesn't store a million rows: its last stored row
  * is repeated for all rows below it, and the last stored column for all columns to the right.
@@ -15,43 +19,64 @@ export class ArrayValue<Element extends ArrayElement = ValueOperand> {
   readonly format = undefined
   readonly rowCount: number
   readonly columnCount: number
-  private readonly rows: readonly (readonly Element[])[]
+  /** Undefined as long as nobody has needed all elements of a calculated array at once. */
+  private rows: Rows<Element> | undefined
+  /** Calculates an element. Undefined if the array was created with rows. */
+  private elementAt: ElementAt<Element> | undefined
 
   /**
    * Creates an array. All rows must have the same length and at least one element, and the size must not be smaller
    * than `rows`.
    */
-  constructor(rows: readonly (readonly Element[])[], rowCount = rows.length, columnCount = rows[0]?.length ?? 0) {
+  constructor(rows: Rows<Element>, rowCount = rows.length, columnCount = rows[0]?.length ?? 0) {
     this.rows = rows
     this.rowCount = rowCount
     this.columnCount = columnCount
   }
 
-  static of(rowCount: number, columnCount: number, element: (row: number, column: number) => ValueOperand): ArrayValue {
+  static of(rowCount: number, columnCount: number, element: ElementAt<ValueOperand>): ArrayValue {
     return new ArrayValue(makeRows(rowCount, columnCount, element))
   }
 
-  /** Number of stored rows, including a last one that is repeated. */
-  get storedRowCount(): number {
-    return this.rows.length
+  /**
+   * Returns an array whose elements are only calculated when they are read. `element` must always return the same for
+   * the same position.
+   */
+  static calculated(rowCount: number, columnCount: number, element: ElementAt<ValueOperand>): ArrayValue {
+    const array = new ArrayValue<ValueOperand>([], rowCount, columnCount)
+    array.rows = undefined
+    array.elementAt = element
+    return array
   }
 
-  /** Number of stored columns, including a last one that is repeated. */
+  /** Number of different rows, including a last one that is repeated. */
+  get storedRowCount(): number {
+    return this.rows?.length ?? this.rowCount
+  }
+
+  /** Number of different columns, including a last one that is repeated. */
   get storedColumnCount(): number {
-    return this.rows[0]?.length ?? 0
+    return this.rows ? (this.rows[0]?.length ?? 0) : this.columnCount
   }
 
   /** Returns an element, or undefined outside the array. */
   getElement(row: number, column: number): Element | undefined {
     if (row >= this.rowCount || column >= this.columnCount) return undefined
     const { rows } = this
+    if (!rows) return this.elementAt?.(row, column)
     const stored = rows[row < rows.length ? row : rows.length - 1]
     return stored?.[column < stored.length ? column : stored.length - 1]
   }
 
+  private allRows(): Rows<Element> {
+    const { elementAt, rowCount, columnCount } = this
+    return (this.rows ??= elementAt ? makeRows(rowCount, columnCount, elementAt) : [])
+  }
+
   /** Returns the stored elements, without a last row or column that is repeated, unless it is the only one. */
-  getMatrix(): readonly (readonly Element[])[] {
-    const { rows, storedColumnCount: width } = this
+  getMatrix(): Rows<Element> {
+    const rows = this.allRows()
+    const { storedColumnCount: width } = this
     const height = rows.length < this.rowCount ? Math.max(rows.length - 1, 1) : rows.length
     const isNarrower = width < this.columnCount && width > 1
     if (height === rows.length && !isNarrower) return rows
@@ -65,13 +90,13 @@ export class ArrayValue<Element extends ArrayElement = ValueOperand> {
   visitElements<Result>(
     visit: (element: Element, count: number, row: number, column: number) => Result | undefined,
   ): Result | undefined {
-    const { rows, rowCount, columnCount } = this
-    for (const [r, row] of rows.entries()) {
-      const rowsLike = r === rows.length - 1 ? rowCount - r : 1
-      for (const [c, element] of row.entries()) {
+    const { rowCount, columnCount, storedRowCount: height, storedColumnCount: width } = this
+    for (let row = 0; row < height; row++) {
+      const rowsLike = row === height - 1 ? rowCount - row : 1
+      for (let column = 0; column < width; column++) {
         countStep()
-        const columnsLike = c === row.length - 1 ? columnCount - c : 1
-        const result = visit(element, rowsLike * columnsLike, r, c)
+        const columnsLike = column === width - 1 ? columnCount - column : 1
+        const result = visit(this.getElement(row, column)!, rowsLike * columnsLike, row, column)
         if (result !== undefined) return result
       }
     }
@@ -80,7 +105,7 @@ export class ArrayValue<Element extends ArrayElement = ValueOperand> {
 
   /** Returns an array of the same size with converted elements. */
   map(convert: (element: Element, row: number, column: number) => ValueOperand): ArrayValue {
-    const rows = this.rows.map((row, r) =>
+    const rows = this.allRows().map((row, r) =>
       row.map((element, c) => {
         countStep()
         return convert(element, r, c)
@@ -106,11 +131,7 @@ export class ArrayValue<Element extends ArrayElement = ValueOperand> {
 export const maximumElements = 2 ** 22
 
 /** Creates the rows of an array. If there are too many elements or they take too long, the formula is stopped. */
-function makeRows<Element>(
-  rowCount: number,
-  columnCount: number,
-  element: (row: number, column: number) => Element,
-): Element[][] {
+function makeRows<Element>(rowCount: number, columnCount: number, element: ElementAt<Element>): Element[][] {
   if (rowCount * columnCount > maximumElements) stopCalculation()
   // With whole columns, this is much faster than `Array.from`.
   const rows = new Array<Element[]>(rowCount)

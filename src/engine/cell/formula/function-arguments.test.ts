@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { broadcastArguments, callFunction } from './array-helpers'
-import type { ArrayValue } from './array-value'
+import { ArrayValue } from './array-value'
 import { parseCriteria } from './criteria'
 import { days360Count } from './day-count-360'
 import { errorValue } from './error-value'
@@ -139,6 +139,24 @@ test('Arguments of different sizes are combined element by element', () => {
   expect(broadcast('{1,2,3}', '{"a";"b"}', '0')).toBe('{"1a0","2a0","3a0";"1b0","2b0","3b0"}')
   expect(broadcast('{1,2;3,4}', '{1,2,3}')).toBe('{"11","22","#N/A3";"31","42","#N/A3"}')
   expect(broadcast('1', '2')).toBeUndefined()
+})
+
+test('A calculated array reads only the elements that are needed, and is the same however it is read', () => {
+  let readCount = 0
+  const array = ArrayValue.calculated(1_048_576, 1, row => {
+    readCount++
+    return new NumberOperand(row + 1)
+  })
+  expect([array.getElement(9, 0)?.value, array.getElement(9, 1), array.storedRowCount]).toEqual([
+    10,
+    undefined,
+    1_048_576,
+  ])
+  const found = array.visitElements(({ value }, count) => (value === 20 ? count : undefined))
+  expect([found, readCount]).toEqual([1, 21])
+  expect(describeValue(ArrayValue.calculated(2, 2, (row, column) => new NumberOperand(row + column)).toText())).toBe(
+    '{"0","1";"1","2"}',
+  )
 })
 
 test('Whole columns store only the used rows but have elements for all rows', () => {

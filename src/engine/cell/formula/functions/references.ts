@@ -37,7 +37,7 @@ function lineNumbers(name: string, isRow: boolean): FunctionDeclaration {
       const first = (isRow ? r1 : c1) + 1
       const count = isRow ? height : width
       if (count === 1) return new NumberOperand(first)
-      return ArrayValue.of(
+      return ArrayValue.calculated(
         isRow ? count : 1,
         isRow ? 1 : count,
         (row, column) => new NumberOperand(first + row + column),

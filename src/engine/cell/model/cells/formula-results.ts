@@ -82,8 +82,10 @@ export function storeResult(
  */
 function withoutEndlessRest(result: ValueOperand | ArrayValue): ValueOperand | ArrayValue {
   if (result.type !== OperandType.Array) return result
-  const isEndless = result.rowCount > lastSheetRow / 2 || result.columnCount > lastSheetColumn / 2
-  return isEndless ? new ArrayValue(result.getMatrix()) : result
+  const { rowCount, columnCount, storedRowCount, storedColumnCount } = result
+  const isEndless = rowCount > lastSheetRow / 2 || columnCount > lastSheetColumn / 2
+  const hasRest = storedRowCount < rowCount || storedColumnCount < columnCount
+  return isEndless && hasRest ? new ArrayValue(result.getMatrix()) : result
 }
 
 /**
