@@ -133,14 +133,15 @@ const structureCommands = {
   /** Inserts as many rows or columns as are selected and not filtered out, in front of each selected block. */
   zyl_insertLines(editor: SpreadsheetEditor, kind: LineKind): void {
     const view = readySheetView(editor)
-    if (!view) return
+    const { view: book } = editor
+    if (!view || !book) return
     const { model } = view
     const lines = selectedLines(model, kind).map(selected => {
       const count = shownLines(model, kind, [selected]).reduce((sum, { first, last }) => sum + last - first + 1, 0)
       return { first: selected.first, last: selected.first + Math.max(count, 1) - 1 }
     })
     const { insertion: needs, insert } = operations[kind]
-    let marked = markedCells(view.bookView)
+    let marked = markedCells(book)
     const insertLines = (each: Lines): ErrorId => {
       const error = insert(model, each.first, each.last)
       if (error) return error
@@ -154,7 +155,7 @@ const structureCommands = {
       apply() {
         const error = changeFromEnd(lines, insertLines)
         // People often insert a row before they paste the one that they have cut.
-        if (!error) markCopiedCells(view.bookView, marked)
+        if (!error) markCopiedCells(book, marked)
         return error
       },
     })
