@@ -32,17 +32,18 @@ export function removeCoveredAttachments({ catalog, context }: PDFDocument, text
     return hideCovered(words, texts) !== words
   }
   const names = catalog.lookup(key('Names'))
-  for (const list of isDictionary(names) ? nameLists(names.lookup(key('EmbeddedFiles'))) : []) {
-    for (let index = list.size() - 2; index >= 0; index -= 2) {
-      if (!isSecret(list.get(index + 1))) continue
-      list.remove(index + 1)
-      list.remove(index)
-    }
-  }
+  const named = isDictionary(names) ? [...nameLists(names.lookup(key('EmbeddedFiles')))] : []
   const associated = catalog.lookup(key('AF'))
-  if (!(associated instanceof PDFArray)) return
-  for (let index = associated.size() - 1; index >= 0; index--) {
-    if (isSecret(associated.get(index))) associated.remove(index)
+  const lists = associated instanceof PDFArray ? [...named, associated] : named
+  // Most files are in both kinds of lists.
+  const secret = new Set([...new Set(lists.flatMap(list => list.asArray()))].filter(isSecret))
+  for (const list of lists) {
+    for (let index = list.size() - 1; index >= 0; index--) {
+      if (!secret.has(list.get(index))) continue
+      list.remove(index)
+      // The name of a file is before it.
+      if (list !== associated && index > 0) list.remove(--index)
+    }
   }
 }
 
