@@ -17,6 +17,7 @@ import { setTypedText } from '../cells/cell-values'
 import { resolveCellFormat } from '../formatting-layers/layers'
 import { readData, writeData } from '../history/typed-values'
 import { setRowsHidden } from '../lines/sheet-sizes'
+import { copyWorksheet, removeWorksheet } from '../book/workbook-sheets'
 import { insertColumns, insertRows, removeColumns, removeRows } from '../structure/insert-delete'
 import { moveBlock } from '../structure/move-block'
 import { replaceTable } from '../tables/table-changes'
@@ -388,4 +389,24 @@ test('copied cells get a conditional format of their own', () => {
     ['A1:A2', 'A1>1'],
     ['A3:A4', 'A3>1'],
   ])
+})
+
+test('formulas of rules work again when a removed or copied sheet comes back', () => {
+  const workbook = testWorkbook({ Data: ['1', '2', '3'], Other: [] })
+  const { history, sheets } = workbook
+  const [sheet] = sheets as [Worksheet]
+  condFormats.add(
+    sheet,
+    new CondFormatRule({ type: expression, dxf, ruleElements: formulas('A1>1'), ranges: [range('A1:A3')] }),
+  )
+  const matched = (on: Worksheet) => [0, 1, 2].filter(row => cellRules(on, row, 0).formats.size > 0)
+  removeWorksheet(workbook, 0)
+  history.undo()
+  expect([matched(sheet), sheet.conditionalFormats[0]!.formulas]).toEqual([[1, 2], ['A1>1']])
+  type(sheet, 0, 0, '5')
+  expect(matched(sheet)).toEqual([0, 1, 2])
+  copyWorksheet(workbook, sheet, { position: 1 })
+  history.undo()
+  history.redo()
+  expect(matched(sheets[1]!)).toEqual([0, 1, 2])
 })

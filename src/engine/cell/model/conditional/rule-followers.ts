@@ -179,5 +179,8 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
     finishOpened(sheet) {
       store.refresh(sheet)
     },
+    placed(sheet, isThere) {
+      store.followSheet(sheet, isThere)
+    },
   })
 }

@@ -112,6 +112,19 @@ export class RuleStore<Rule extends CellRule<Rule>> {
     for (const rule of present) this.formulasOf(sheet, rule)
   }
 
+  /**
+   * Updates the formulas of a sheet only while it is in the workbook. A removed sheet can come back with undo, and then
+   * needs the references to its own cells.
+   */
+  followSheet(sheet: Worksheet, isThere: boolean): void {
+    for (const formulas of this.formulas.get(sheet)?.values() ?? []) {
+      for (const formula of formulas.values()) {
+        if (isThere) formula.listen()
+        else formula.stop()
+      }
+    }
+  }
+
   /** Stops updates of the rule's formulas. */
   private forget(sheet: Worksheet, rule: Rule): void {
     const known = this.formulas.get(sheet)
@@ -153,8 +166,7 @@ export class RuleStore<Rule extends CellRule<Rule>> {
   private rewrite(sheet: Worksheet, id: string | undefined, change: (text: string) => string): void {
     const before = this.find(sheet, id)
     const after = before?.mapFormulas(change)
-    // Rules on a sheet that was removed are restored together with the sheet.
-    if (!before || !after || before === after || !sheet.workbook.sheetsById.has(sheet.id)) return
+    if (!before || !after || before === after) return
     const replace = (to: Rule): void => {
       const rules = this.of(sheet)
       this.put(
