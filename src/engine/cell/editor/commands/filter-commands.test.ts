@@ -942,13 +942,13 @@ test.each([
 })
 
 test.each([
-  ['above', 2],
-  ['below', 5],
-])('a table of prices directly %s the rows that use it is sorted alone', async (place, firstPrice) => {
+  ['above', 2, 6],
+  ['below', 5, 2],
+])('a table of prices directly %s the rows that use it is sorted alone', async (place, firstPrice, firstOrder) => {
   const prices = ['Item|Price', 'c|3', 'a|1', 'b|2']
   const table = `A$${firstPrice}:B$${firstPrice + 2}`
-  const orders = ['b', 'c'].map((item, i) => `${item}|=VLOOKUP(A${i + (place === 'above' ? 5 : 2)},${table},2,FALSE)`)
-  const rows = place === 'above' ? [...prices, ...orders] : ['Order|Price', ...orders, ...prices]
+  const orders = ['b', 'c'].map((item, i) => `${item}|=VLOOKUP(A${firstOrder + i},${table},2,FALSE)`)
+  const rows = place === 'above' ? [...prices, 'Order|Price', ...orders] : ['Order|Price', ...orders, ...prices]
   const screens = await TestScreens.open({ Sheet1: rows })
   screens.select(`A${firstPrice}`)
   screens.editor.zyl_sortCells(false, true)

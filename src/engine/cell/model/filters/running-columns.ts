@@ -1,4 +1,4 @@
-/** Finds columns whose cells continue the row above, such as a running balance, or read the first rows of their list. */
+/** Finds columns whose cells continue the row above, such as a running balance, and cells that all rows calculate with. */
 import { AbsoluteEdge, CellRectangle } from '../cell-rectangle'
 import { visitFormulaCells } from '../cells/formula-cells'
 import type { Worksheet } from '../worksheet'
@@ -24,30 +24,46 @@ export function isRunning(sheet: Worksheet, { r1, r2 }: CellRectangle, column: n
 const readsRowAbove = (cells: readonly CellRectangle[], row: number): boolean =>
   cells.some(({ r1, r2 }) => r1 < row && (r2 === row - 1 || r2 === row))
 
+/** Cells that all rows from `firstRow` to `lastRow` calculate with, and that are above or below these rows. */
+interface CommonCells {
+  readonly range: CellRectangle
+  readonly firstRow: number
+  readonly lastRow: number
+}
+
 /**
- * Returns the list without the rows at its edges that the others calculate with, and that don't have their formula: an
- * opening balance, and what is read by fixed references, such as "B$2" for the highest number of points, or "A$2:B$9" for
- * a table of prices.
+ * Returns what the formulas of a list read in the same place: an opening balance, and cells with fixed references, such
+ * as "B$2" for the highest number of points, or "A$2:B$9" for a table of prices.
  */
-export function withoutCommonValues(sheet: Worksheet, list: CellRectangle): CellRectangle {
+export function findCommonCells(sheet: Worksheet, list: CellRectangle): readonly CommonCells[] {
   const { c1, r1, c2, r2 } = list
-  let [first, last] = [r1, r2]
+  const found: CommonCells[] = []
   for (let column = c1; column <= c2; column++) {
-    let [start, end] = [-1, -1]
+    let [firstRow, lastRow] = [-1, -1]
     visitFormulaCells(sheet, new CellRectangle(column, r1, column, r2), (_, row) => {
-      if (start < 0) start = row
-      end = row
+      if (firstRow < 0) firstRow = row
+      lastRow = row
     })
-    const cell = formulaCellAt(sheet, start, column)
-    if (start < 0 || !isCopyOfCell(cell, start + 1)) continue
-    const isBalance = start > r1 && isRunning(sheet, new CellRectangle(c1, start - 1, c2, r2), column)
+    const cell = formulaCellAt(sheet, firstRow, column)
+    if (firstRow < 0 || !isCopyOfCell(cell, firstRow + 1)) continue
+    const isBalance = firstRow > r1 && isRunning(sheet, new CellRectangle(c1, firstRow - 1, c2, r2), column)
     for (const range of referencesOf(cell)) {
       const isFixed = (range.absolute & AbsoluteEdge.R2) !== 0 && list.contains(range)
-      const isOpening = isBalance && range.containsCell(start - 1, column)
-      if (range.r2 < start && (isFixed || isOpening)) first = Math.max(first, range.r2 + 1)
-      // A table below the list can have names.
-      if (range.r1 > end && isFixed) last = Math.min(last, end)
+      const isOpening = isBalance && range.containsCell(firstRow - 1, column)
+      const isOutside = range.r2 < firstRow || range.r1 > lastRow
+      if (isOutside && (isFixed || isOpening)) found.push({ range, firstRow, lastRow })
     }
   }
-  return first > last ? list : new CellRectangle(c1, first, c2, last)
+  return found
+}
+
+/** Returns the list without what is above or below the rows that calculate with it. */
+export function withoutCommonCells(sheet: Worksheet, list: CellRectangle): CellRectangle {
+  let { r1, r2 } = list
+  for (const { range, firstRow, lastRow } of findCommonCells(sheet, list)) {
+    if (range.r2 < firstRow) r1 = Math.max(r1, range.r2 + 1)
+    // A table below the list can have names.
+    else r2 = Math.min(r2, lastRow)
+  }
+  return r1 > r2 ? list : new CellRectangle(list.c1, r1, list.c2, r2)
 }

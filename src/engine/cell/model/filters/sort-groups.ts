@@ -3,7 +3,7 @@ import { CellRectangle, lastSheetRow } from '../cell-rectangle'
 import { CellValueType } from '../cells/cell-access'
 import type { Worksheet } from '../worksheet'
 import { isPlainSum, isSumOrSubtotal, isTotal, readBeside, readInColumn } from './column-totals'
-import { withoutCommonValues } from './running-columns'
+import { withoutCommonCells } from './running-columns'
 import { divideByOperator } from './total-parts'
 
 /** The totals of rows of a list. Those above and below the list count, too. */
@@ -53,7 +53,7 @@ function findTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
  * values with which all rows are calculated.
  */
 export function groupsOf(sheet: Worksheet, list: CellRectangle): readonly CellRectangle[] {
-  const sorted = withoutCommonValues(sheet, list)
+  const sorted = withoutCommonCells(sheet, list)
   const { c1, c2, r2 } = sorted
   const { rows, columns, lastRow, changes } = findTotals(sheet, sorted)
   if (columns.size === 0) return [sorted]

@@ -8,7 +8,7 @@ import { filteredList, sortRangeFor, sortWithSettings } from '../../model/filter
 import { footReadsRow, withoutFoot } from '../../model/filters/list-foot'
 import { hasNames, startsAnotherList } from '../../model/filters/list-names'
 import { withoutTitle } from '../../model/filters/list-title'
-import { withoutCommonValues } from '../../model/filters/running-columns'
+import { findCommonCells } from '../../model/filters/running-columns'
 import type { SortState } from '../../model/filters/sort-state'
 import { type SortDialogLevel, SortDialogSettings } from '../../model/sort-captions'
 import type { Worksheet } from '../../model/worksheet'
@@ -96,9 +96,11 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
  * read it is a list of its own.
  */
 function listToSort(sheet: Worksheet, selected: CellRectangle): CellRectangle {
-  const list = withoutTitle(sheet, regionToSort(sheet, selected))
-  const others = list.difference(withoutCommonValues(sheet, list))
-  return others.find(rows => rows.height > 2 && rows.contains(selected)) ?? list
+  const region = regionToSort(sheet, selected)
+  const table = findCommonCells(sheet, region).find(
+    ({ range: { r1, r2, height } }) => height > 1 && r1 <= selected.r1 && selected.r2 <= r2,
+  )
+  return table ? new CellRectangle(region.c1, table.range.r1, region.c2, table.range.r2) : withoutTitle(sheet, region)
 }
 
 /** Returns the range of a table beside the cells whose headers are in one of their rows. */
