@@ -1,6 +1,6 @@
 /**
- * Drawings on rotated pages. Their frames belong to the unrotated page. They are turned as the rotated page shows them
- * before they are copied, so that they are upright everywhere, or placed below each other.
+ * Drawings on rotated pages. Their frames belong to the unrotated page. Before they are copied or placed below each
+ * other, they are turned as the rotated page shows them. So copies are upright on every page.
  */
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
