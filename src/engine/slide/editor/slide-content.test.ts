@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
-import { AutoNumberScheme, TextAnchor, TextAutofit } from '../../common/base/constants/drawing-codes'
+import { AutoNumberScheme, PlaceholderType, TextAnchor, TextAutofit } from '../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../common/base/reset-engine'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
@@ -525,16 +525,47 @@ test('a picture beside a text stays as large after several layouts with a single
   expect(picture!.x + picture!.extX).toBeLessThan(text!.x)
 })
 
-test('a picture and its caption are beside each other in a flat place', async () => {
+test.each([
+  ['title', 120],
+  ['obj', 140],
+] as const)('a picture and its caption are beside each other in the flat place of %s', async (layout, extX) => {
   const { editor, picture, text: caption } = await editorWithPictureAndText()
   editor.presentation.runAction(0, () => {
-    const place = { x: 60, extX: 120, rot: 0, flipH: false, flipV: false }
+    const place = { x: 60, extX, rot: 0, flipH: false, flipV: false }
     writeFrame(picture!, { ...place, y: 10, extY: 120 })
     writeFrame(caption!, { ...place, y: 130, extY: 20 })
   })
-  changeLayout(editor, 'title')
+  changeLayout(editor, layout)
   expect(picture!.x + picture!.extX).toBeLessThanOrEqual(caption!.x)
   expect(caption!.extY).toBeGreaterThan(20)
+})
+
+test('a high picture leaves the title free on a layout that has only a title', async () => {
+  const { editor, picture } = await editorWithPictureAndText()
+  const { presentation } = editor
+  const [title] = presentation.currentPage!.drawings
+  presentation.runAction(0, () => writeFrame(picture!, { ...copyFrame(picture!), y: 5, extX: 90, extY: 170 }))
+  changeLayout(editor, 'titleOnly')
+  expect(areOverlapping(boxOf(picture!), boxOf(title!))).toBe(false)
+  expect(picture!.extY).toBeGreaterThan(title!.extY)
+})
+
+test.each([
+  ['title', 'secHead'],
+  ['picTx', 'twoObj'],
+] as const)('headings stay above their pictures after the layouts %s and %s', async (first, second) => {
+  const editor = await editorWithSlides([''])
+  const slide = editor.presentation.currentSlide!
+  for (const layout of ['titleOnly', 'twoTxTwoObj'] as const) changeLayout(editor, layout)
+  const headings = slide.drawings.filter(drawing => placeholderOf(drawing)?.type === PlaceholderType.body)
+  headings.forEach((heading, index) => write(heading, `Heading ${index}`))
+  for (const name of ['a.png', 'b.png']) {
+    clearSelection(editor.drawings!)
+    insertPictures(editor.presentation, [name])
+  }
+  const before = slide.drawings.map(frameOf)
+  for (const layout of [first, second, 'twoTxTwoObj'] as const) changeLayout(editor, layout)
+  expect(slide.drawings.map(frameOf)).toEqual(before)
 })
 
 test('empty placeholders of a new layout are behind the other drawings', async () => {

@@ -8,14 +8,14 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { fitTexts, fitToFonts } from './fitted-texts'
-import { boxOf, coversPlaceholder, moveAside } from './free-place'
+import { areOverlapping, boxOf, moveAside } from './free-place'
 import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
 import { fillsBox, isSameBox, placeInBox, placeOf, type ContentPlace } from './place-in-box'
 import { isBody, isForText, isMarginal, kindOf, placeholderOf, placeholdersAmong } from './placeholders'
 import { removeFromPage } from './removed-drawings'
-import { findSharing, keepClearOf, sharePlaces } from './shared-places'
+import { contentsAmong, findSharing, keepClearOf, sharePlaces } from './shared-places'
 import type { Slide } from './slide'
 import { hasFixedBackground, isTextLegible } from './slide-background'
 import { SlideLayoutType } from './slide-codes'
@@ -72,12 +72,16 @@ interface PlaceholderOf<Drawing extends GraphicObjectBase = GraphicObjectBase> {
 
 type KindOfPlace = (one: PlaceholderOf) => PlaceholderType
 
-const presentKind: KindOfPlace = ({ placeholder }) => kindOf(placeholder)
+/** Subtitles count as other texts, so that texts keep their order in layouts with and without a subtitle. */
+const presentKind: KindOfPlace = ({ placeholder }) => {
+  const kind = kindOf(placeholder)
+  return kind === PlaceholderType.subTitle ? PlaceholderType.body : kind
+}
 
 /**
- * Returns which kind of place each drawing looks for in a new layout. Pictures, tables and charts that had to take a
- * place for text look for one that takes any content again. So do all contents if the layout has enough of these places
- * and no others.
+ * Returns which kind of place each drawing looks for in a new layout. Pictures, tables and charts look for one that takes
+ * any content if they had to take a place for text, or if the layout has none like theirs. So do all contents if the
+ * layout has enough places for any content and no others.
  */
 function soughtKinds(placeholders: readonly PlaceholderOf[], offered: readonly PlaceholderOf[]): KindOfPlace {
   const places = offered.filter(({ placeholder }) => isBody(placeholder))
@@ -85,9 +89,10 @@ function soughtKinds(placeholders: readonly PlaceholderOf[], offered: readonly P
     ({ drawing, placeholder }) => isBody(placeholder) && !isEmptyPlaceholder(drawing),
   )
   const suitsAll = contents.length <= places.length && places.every(one => presentKind(one) === PlaceholderType.obj)
+  const kinds = new Set(places.map(presentKind))
   return one => {
-    const isInTextPlace = one.drawing.kind !== 'shape' && isForText(one.placeholder)
-    return isBody(one.placeholder) && (suitsAll || isInTextPlace) ? PlaceholderType.obj : presentKind(one)
+    const isOutOfPlace = one.drawing.kind !== 'shape' && (isForText(one.placeholder) || !kinds.has(presentKind(one)))
+    return isBody(one.placeholder) && (suitsAll || isOutOfPlace) ? PlaceholderType.obj : presentKind(one)
   }
 }
 
@@ -168,11 +173,11 @@ function assignPlaces(
 
 /**
  * Changes the layout of a slide. Placeholders move into matching ones of the layout. If there is none, empty
- * placeholders, dates, footers and slide numbers are removed. Other content keeps its position, unless a placeholder is
- * there now. Then all contents share the places of the layout. The remaining placeholders of the layout are added,
- * except for dates, footers and slide numbers. With `moved`, which is a result of `findMoved`, only the look of the
- * slide changes: these placeholders stay where they are, and deleted ones don't come back. Must be called within an
- * undo step.
+ * placeholders, dates, footers and slide numbers are removed. Other content keeps its position, unless the layout has a
+ * place there. Then all contents share the places of the layout, or that of the master if the layout has only a title.
+ * The remaining placeholders of the layout are added, except for dates, footers and slide numbers. With `moved`, which is
+ * a result of `findMoved`, only the look of the slide changes: these placeholders stay where they are, and deleted ones
+ * don't come back. Must be called within an undo step.
  */
 export function followLayout(
   slide: Slide,
@@ -222,8 +227,13 @@ export function followLayout(
   for (const { drawing, placeholder } of moved ? [] : free) {
     if (!isMarginal(placeholder)) addDrawing(slide, placeholderFor(drawing), position++)
   }
-  const places = contents.flatMap(drawing => targets.get(drawing)?.drawing ?? [])
-  const isCrowded = contents.some(drawing => !targets.has(drawing) && coversPlaceholder(slide, drawing))
+  const places = offered.some(({ placeholder }) => isBody(placeholder))
+    ? contents.flatMap(drawing => targets.get(drawing)?.drawing ?? [])
+    : contentsAmong(layout.master?.drawings ?? [])
+  const taken = offered.flatMap(({ drawing, placeholder }) => (isMarginal(placeholder) ? [] : [boxOf(drawing)]))
+  const isCrowded = contents.some(
+    drawing => !targets.has(drawing) && taken.some(place => areOverlapping(boxOf(drawing), place)),
+  )
   if (isCrowded && places.length > 0) sharePlaces(slide, boxes, places)
   const fixed = homeless.filter(drawing => moved?.has(drawing))
   keepClearOf(slide, boxes, fixed)

@@ -20,7 +20,7 @@ export function sharePlaces(slide: Slide, boxes: Boxes, places: readonly Graphic
   const others = othersThan(boxes, slide)
   const area = areaOf(places, others)
   const former = boxAround([...boxes.values()])
-  const isMuchFlatter = area.height / former.height < area.width / former.width / 2
+  const isMuchFlatter = area.height / former.height < area.width / former.width / 1.5
   const arranged = (isMuchFlatter ? columnAsRow(boxes) : undefined) ?? withRoomOfPictures(boxes)
   const from = boxAround([...arranged.values()])
   const isFromBottom = places.every(place => placeOf(place).isFromBottom)
@@ -118,7 +118,8 @@ export function findSharing(slide: Slide): readonly GraphicObjectBase[] {
   return isSameBox(boxAround(contents.map(boxOf)), area) ? contents : []
 }
 
-function contentsAmong(drawings: readonly GraphicObjectBase[]): readonly GraphicObjectBase[] {
+/** Returns the placeholders for content among some drawings. */
+export function contentsAmong(drawings: readonly GraphicObjectBase[]): readonly GraphicObjectBase[] {
   return placeholdersAmong(drawings).flatMap(({ drawing, placeholder }) => (isBody(placeholder) ? [drawing] : []))
 }
 
