@@ -24,7 +24,7 @@ export interface ObjectText {
 
 /**
  * Returns the rectangles of all places of the text in some lines. `boxesOf` returns those of the given characters. A
- * line break counts as a space, except after a hyphen in a word.
+ * line break counts as a space, except after a hyphen in a word. That hyphen is skipped if the text has none there.
  */
 function searchLines<Line extends Pick<TextLine, 'count' | 'codeAt'>>(
   lines: readonly Line[],
@@ -44,12 +44,15 @@ function searchLines<Line extends Pick<TextLine, 'count' | 'codeAt'>>(
     if (matcher.matchesCode(code, matched)) matched++
     if (matched === length) ends.push(codes.length)
   }
+  let isInWord = false
   const lineStarts = lines.map(line => {
-    const [before, last] = [codes.at(-2), codes.at(-1)]
-    const isInWord = last === 0x2d && before !== undefined && before !== 0x20
-    if (last !== undefined && last !== 0x20 && !isInWord) addCode(0x20)
+    const before = codes.at(-1)
+    if (before !== undefined && before !== 0x20 && !isInWord) addCode(0x20)
     const start = codes.length
-    for (let glyph = 0; glyph < line.count; glyph++) addCode(line.codeAt(glyph))
+    const last = line.count - 1
+    for (let glyph = 0; glyph < last; glyph++) addCode(line.codeAt(glyph))
+    isInWord = last > 0 && line.codeAt(last) === 0x2d && line.codeAt(last - 1) !== 0x20
+    if (last >= 0 && (!isInWord || matcher.matchesCode(0x2d, matched))) addCode(line.codeAt(last))
     return start
   })
   let [behind, first] = [0, 0]

@@ -164,7 +164,7 @@ test('a search finds text across line breaks, and continues at the other end of 
   expect([find('one two'), find('two'), find('one', { wholeWords: true }), find('One', { matchCase: true })]).toEqual([
     3, 4, 3, 1,
   ])
-  expect([find('half-way'), find('half- way')]).toEqual([1, 0])
+  expect([find('half-way'), find('half- way'), find('halfway'), find('half way')]).toEqual([1, 0, 1, 0])
   find('one two')
   const next = (forward: boolean) => {
     const { page, boxes } = search.selectNext(forward)!
