@@ -172,3 +172,45 @@ test.each(Array.from({ length: 20 }, (_, seed) => seed))(
     expect(spellings.filter(spelling => content.includes(spelling.toUpperCase()))).toEqual([])
   },
 )
+
+const secret = '4711908'
+
+/** Parts in which programs write the recognised words of a scan. The last one is a single text with moved letters. */
+const parts: readonly (RegExp | undefined)[] = [/\S/g, /[^]/g, /\S+/g, /\S+ ?/g, undefined]
+
+test.each(Array.from({ length: 20 }, (_, seed) => seed))(
+  'removes a recognised number of a scan, even if it is beside the visible one (seed %i)',
+  async seed => {
+    const random = new Random(seed)
+    const file = await pdfOf({ size: [700, 400] })
+    const font = await file.embedFont(Helvetica)
+    const page = file.getPage(0)
+    const [distance, spacing] = [random.pick(-8, 8), random.pick(1, 3, 5)]
+    const widthOf = (text: string) => font.widthOfTextAtSize(text, 12) + spacing * text.length
+    const before = `${randomWords(random).join(' ')} `
+    const lines = [`${before}${secret} ${randomWords(random).join(' ')}`, randomWords(random).join(' ')]
+    const part = parts[seed % parts.length]
+    const thousandths = 1000 / 12
+    const name = page.node.newFontDictionary('Scan', font.ref)
+    const texts = lines.flatMap((line, row) => {
+      const move = (x: number) => `1 0 0 1 ${50 + distance + x} ${300 - 18 * row} Tm`
+      const moved = (letter: string) =>
+        letter === ' ' ? -widthOf(letter) * thousandths : `${font.encodeText(letter)} ${-spacing * thousandths}`
+      if (!part) return `${move(0)} [${Array.from(line, moved).join(' ')}] TJ`
+      return Array.from(
+        line.matchAll(part),
+        ({ 0: text, index }) => `${move(widthOf(line.slice(0, index)))} ${spacing} Tc ${font.encodeText(text)} Tj`,
+      )
+    })
+    const content = file.context.stream(`BT ${name} 12 Tf 3 Tr ${texts.join(' ')} ET`)
+    page.node.set(PDFName.of('Contents'), file.context.register(content))
+    const editor = await openInEditor(await file.save())
+    const [left, right] = [50 + widthOf(before), 50 + widthOf(before + secret)]
+    addRedactMarks(editor.document, [{ page: 0, quads: [[left, 90, right, 90, left, 103, right, 103]] }])
+    expect(await editor.zyl_applyRedaction()).toBe(true)
+    const shown = editor.viewer.file!.readText(0).map(({ text }) => text)
+    const rest = shown.join('').replaceAll(/\s/g, '')
+    expect(rest.match(/\d/g)).toBeNull()
+    expect(rest).toContain(lines[1]!.replaceAll(' ', ''))
+  },
+)
