@@ -40,6 +40,9 @@ test.each<[string, string, MatchOptions, readonly (readonly number[])[]]>([
   ],
   ['"a - b"', '„a – b“', {}, [[0, 7]]],
   ['{li/nk}ed', 'linked', {}, [[0, 6]]],
+  ['soft\u00ad/ware', 'software', { wholeWords: true }, [[0, 9]]],
+  ['soft\u00adware', 'soft', { wholeWords: true }, []],
+  ['soft\u00adware', '\u00adw', {}, [[4, 6]]],
   ['anything', '', {}, []],
 ])('searches %j for %j with the options %j', (text, pattern, options, expected) => {
   expect(resultsOf(textParagraph(text), pattern, options)).toEqual(expected)

@@ -1,4 +1,5 @@
 import { isWordCharacter, type TextMatcher } from '../text-matcher'
+import { Character } from './character-classes'
 import type { CRunElement } from './run-element'
 import type { CTextRun } from './text-run'
 
@@ -58,6 +59,8 @@ export class TextSearch {
   private compare(run: CTextRun, position: number): void {
     const { matcher } = this
     const element = run.elements[position]!
+    // Nobody sees that a word has a soft hyphen.
+    if (element.codePoint === Character.SoftHyphen && !matcher.matches(element, this.matched.length)) return
     if (this.isWaiting) {
       this.isWaiting = false
       if (isWordCharacter(element.codePoint)) this.fallBack()
