@@ -332,14 +332,19 @@ test('a high table that is pasted alone begins above the placeholder that it rep
   expect(table!.y + table!.extY).toBeCloseTo(size.height)
 })
 
-test('the text of a very high table that is pasted becomes smaller, so that the table does not cover the title', async () => {
-  const editor = await editorWithSlides(['One'])
-  const { slides, size } = editor.presentation
-  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(`<table>${'<tr><td>a</td></tr>'.repeat(16)}</table>`)!)
-  const [title, table] = slides[0]!.drawings
-  expect(table!.y).toBeGreaterThan(title!.y + title!.extY)
-  expect(table!.y + table!.extY).toBeLessThan(size.height + 0.1)
-})
+test.each(['pasted', 'inserted'])(
+  'a very high table that is %s has smaller text and does not cover the title',
+  async way => {
+    const editor = await editorWithSlides(['One'])
+    const { slides, size } = editor.presentation
+    const html = `<table>${'<tr><td>a</td></tr>'.repeat(16)}</table>`
+    if (way === 'inserted') editor.zyl_addTable(2, 16)
+    else await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(html)!)
+    const [title, table] = slides[0]!.drawings
+    expect(table!.y).toBeGreaterThan(title!.y + title!.extY)
+    expect(table!.y + table!.extY).toBeLessThan(size.height + 0.1)
+  },
+)
 
 test('a picture that is pasted with text into one of two placeholders fills the other', async () => {
   const editor = await editorWithSlides(['One'])

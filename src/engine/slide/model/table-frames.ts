@@ -56,15 +56,16 @@ export function createFrameOfCopy(
   frame.setHolder(page)
   const extX = fitColumns(copy, original, pageWidth, usualWidth)
   shapeFields.xfrm.put(frame, new CTransform2D({ offX: (pageWidth - extX) / 2, offY: y, extX, extY: height }))
-  runWithoutHistory(() => fitText(frame, pageHeight - y))
+  runWithoutHistory(() => fitText(frame, pageHeight))
   frame.setHolder(undefined)
   return frame
 }
 
-/** Makes the text of a table smaller, in steps of at least a tenth, until the table isn't higher than `room`, in mm. */
-function fitText(frame: CTableFrame, room: number): void {
+/** Makes the text of a table smaller, in steps of at least a tenth, until the table doesn't end below its page. */
+export function fitText(frame: CTableFrame, pageHeight: number): void {
   let previous = Infinity
   frame.recalculate()
+  const room = pageHeight - frame.y
   while (frame.extY > room && frame.extY < previous) {
     previous = frame.extY
     scaleText(frame, Math.min(0.9, room / previous))
