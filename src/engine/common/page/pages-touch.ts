@@ -71,10 +71,7 @@ export abstract class PagesTouchDelegate<Page extends TouchedPages> extends Mobi
     this.page.frames.flush()
   }
 
-  /**
-   * Called when the view has moved by `distance` layout pixels, because a bar above it was shown or hidden. Pages that
-   * were scrolled keep their place on the screen.
-   */
+  /** Keeps pages that were scrolled at their place on the screen when the view has moved by `distance` layout pixels. */
   placeMoved(distance: number): void {
     const { scroll } = this.page.view
     if (scroll.y <= 0) return
@@ -116,6 +113,12 @@ export class PagesTouchManager<
     }
     touchArea.addEventListener('pointerup', end)
     touchArea.addEventListener('pointercancel', end)
+  }
+
+  /** Called when the view has moved by `distance` layout pixels, because a bar above it was shown or hidden. */
+  placeMoved(distance: number): void {
+    if (this.gesture) this.gesture.elementShift += distance
+    this.delegate.placeMoved(distance)
   }
 
   /** Stops pages that glide, or that a finger scrolls. The finger has no effect until it is lifted. */

@@ -40,8 +40,8 @@ type StackElements = TouchedPages['elements'] & {
 
 type StackFingers = Pick<
   PagesTouchManager<TouchedPages, PagesTouchDelegate<TouchedPages>>,
-  'scroller' | 'activePointers' | 'followPages' | 'stopScrolling'
-> & { readonly delegate: { placeMoved(distance: number): void } }
+  'scroller' | 'activePointers' | 'followPages' | 'placeMoved' | 'stopScrolling'
+>
 
 /** Shows pages of any kind below each other in an element, and keeps their positions, zoom and pictures consistent. */
 export abstract class StackedPages implements PagesOnScreen {
@@ -200,7 +200,7 @@ export abstract class StackedPages implements PagesOnScreen {
     if (isWider) applyZoom(this, fittingZoom(this))
     if (isWider && top && view.scroll.y > 0) {
       scrollTo(this, { x: view.scroll.x, y: view.scroll.y + view.toScreen(top).y })
-    } else if (distance !== 0) this.touch?.delegate.placeMoved(distance)
+    } else if (distance !== 0) this.touch?.placeMoved(distance)
     if (keptRect) this.scrollTarget = { rect: keptRect }
     this.hasOtherSizes = true
     this.frames.mark('scroll')

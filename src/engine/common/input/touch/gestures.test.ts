@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { platform } from '../../base/platform'
 import { resetEngine } from '../../base/reset-engine'
+import type { Point } from '../../graphics/matrix-2d'
 import { touchDown, touchMove, TouchMode, touchUp } from './gestures'
 import { MobileTouchManagerBase } from './mobile-touch-manager'
 import { MobileTouchDelegateBase, type SelectionBounds } from './touch-delegate'
@@ -61,6 +62,20 @@ test.each([
     expect(Math.sign(scroller.offset.y + 400)).toBe(direction)
   },
 )
+
+test('a dragged handle stays under the finger when the touched element moves', () => {
+  const delegate = new SelectedLine(50)
+  const moveHandle = vi.spyOn(delegate, 'moveHandle')
+  const manager = new MobileTouchManagerBase({ delegate })
+  const view = { getBoundingClientRect: () => ({ left: 0, top: 44, width: 100, height: 100 }) } as Element
+  const at = (clientY: number) => ({ pointerId: 1, clientX: 90, clientY, buttons: 1 }) as PointerEvent
+  touchDown(manager, view, at(94))
+  touchMove(manager, at(120))
+  manager.gesture!.elementShift = -44
+  touchMove(manager, at(121))
+  const [[before], [after]] = moveHandle.mock.calls as [[Point], [Point]]
+  expect(after.y - before.y).toBe(45)
+})
 
 test.each([
   // finger                     event     time  x   what the finger does in the end

@@ -36,6 +36,8 @@ export interface Gesture {
   readonly start: Point
   /** Position and size of the touched element in the window, stored for all moves of the gesture. */
   readonly box: DOMRect
+  /** Distance in pixels by which the element has moved down since then, because a bar above it was shown or hidden. */
+  elementShift: number
   /** Whether the finger has moved too far for a tap, or has scrolled the content. */
   isMoved: boolean
   /** Whether the finger has begun to drag the edge that it has hit. */
@@ -185,8 +187,9 @@ export function abandonGesture(manager: MobileTouchManagerBase, event: PointerEv
 }
 
 function createGesture(element: Element, press: PointerEvent): Gesture {
-  const gesture = { press, box: element.getBoundingClientRect(), isMoved: false, edgeScroll: new AnimationTimer() }
-  return { ...gesture, start: pointOf(gesture, press) }
+  const box = element.getBoundingClientRect()
+  const start = pointOf({ box }, press)
+  return { press, start, box, elementShift: 0, isMoved: false, edgeScroll: new AnimationTimer() }
 }
 
 function pointOf({ box }: Pick<Gesture, 'box'>, event: PointerEvent): Point {
@@ -305,7 +308,8 @@ function dragHandle(manager: MobileTouchManagerBase, gesture: Gesture): void {
   const moveHandle = () => {
     // The views treat a double click as the selection of a whole word.
     pointerState.clickCount = 1
-    delegate.moveHandle({ x: manager.lastPoint.x + grip.x, y: manager.lastPoint.y + grip.y })
+    const { x, y } = manager.lastPoint
+    delegate.moveHandle({ x: x + grip.x, y: y + grip.y - gesture.elementShift })
   }
   moveHandle()
   if (!scroller || edgeScroll.isRunning) return
