@@ -14,6 +14,16 @@ test('the bar hides when the user scrolls down, returns when the user scrolls up
   ])
 })
 
+test.each([
+  ['visible', [10, 5]],
+  ['hidden', [5, 10]],
+])('a %s bar stays as it is while the user scrolls sideways', (_name, offsets) => {
+  const scroll = new BarScroll()
+  for (const offset of offsets) scroll.scrolled(offset, 44)
+  const last = offsets.at(-1)!
+  expect([last + 0.4, last, last - 0.4].map(offset => scroll.scrolled(offset, 44))).toEqual(Array(3).fill(undefined))
+})
+
 test('the bar stays, or returns, if the document fits into the view without it', () => {
   const scroll = new BarScroll()
   scroll.resized(44)

@@ -76,6 +76,8 @@ export class BarScroll {
    */
   scrolled(offset: number, barHeight: number): 'hide' | 'show' | undefined {
     const { previous } = this
+    // Scrolling sideways can round the offset.
+    if (Math.abs(offset - previous) < 1) return undefined
     this.previous = offset
     if (offset === 0 || this.isBarKept) return undefined
     const hides = offset > 0 && offset > previous
