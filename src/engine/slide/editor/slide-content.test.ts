@@ -540,13 +540,17 @@ test.each([
   expect(caption!.extY).toBeGreaterThan(20)
 })
 
-test('a high picture leaves the title free on a layout that has only a title', async () => {
+test.each([
+  ['beside', 'picTx', false],
+  ['behind', 'twoObj', true],
+] as const)('a high picture %s the title is still there on a layout with only a title', async (_, type, isBehind) => {
   const { editor, picture } = await editorWithPictureAndText()
   const { presentation } = editor
   const [title] = presentation.currentPage!.drawings
+  changeLayout(editor, type)
   presentation.runAction(0, () => writeFrame(picture!, { ...copyFrame(picture!), y: 5, extX: 90, extY: 170 }))
   changeLayout(editor, 'titleOnly')
-  expect(areOverlapping(boxOf(picture!), boxOf(title!))).toBe(false)
+  expect(areOverlapping(boxOf(picture!), boxOf(title!))).toBe(isBehind)
   expect(picture!.extY).toBeGreaterThan(title!.extY)
 })
 

@@ -52,7 +52,7 @@ function neededHeight(drawing: GraphicObjectBase): number {
 }
 
 /** Whether a drawing is in front of or behind a placeholder. */
-function coversPlaceholder({ drawings }: SlidePage, drawing: GraphicObjectBase): boolean {
+export function coversPlaceholder({ drawings }: SlidePage, drawing: GraphicObjectBase): boolean {
   const box = boxOf(drawing)
   return drawings.some(other => other !== drawing && placeholderOf(other) && areOverlapping(box, boxOf(other)))
 }

@@ -8,7 +8,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { fitTexts, fitToFonts } from './fitted-texts'
-import { areOverlapping, boxOf, moveAside } from './free-place'
+import { areOverlapping, boxOf, coversPlaceholder, moveAside } from './free-place'
 import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
@@ -174,10 +174,11 @@ function assignPlaces(
 /**
  * Changes the layout of a slide. Placeholders move into matching ones of the layout. If there is none, empty
  * placeholders, dates, footers and slide numbers are removed. Other content keeps its position, unless the layout has a
- * place there. Then all contents share the places of the layout, or that of the master if the layout has only a title.
- * The remaining placeholders of the layout are added, except for dates, footers and slide numbers. With `moved`, which is
- * a result of `findMoved`, only the look of the slide changes: these placeholders stay where they are, and deleted ones
- * don't come back. Must be called within an undo step.
+ * place there. Then all contents share the places of the layout. If it has only a title, they share that of the master,
+ * unless they covered a placeholder before, such as a photo behind the title. The remaining placeholders of the layout
+ * are added, except for dates, footers and slide numbers. With `moved`, which is a result of `findMoved`, only the look
+ * of the slide changes: these placeholders stay where they are, and deleted ones don't come back. Must be called within
+ * an undo step.
  */
 export function followLayout(
   slide: Slide,
@@ -206,6 +207,8 @@ export function followLayout(
     homeless.length > 0 && isBody(placeholder) && mayMove(drawing) ? [drawing] : [],
   )
   const boxes = new Map(contents.map(drawing => [drawing, boxOf(drawing)]))
+  const wereApart = !contents.some(drawing => coversPlaceholder(slide, drawing))
+  const placesOfMaster = wereApart ? contentsAmong(layout.master?.drawings ?? []) : []
   const { colorMap } = slide
   const keepsColors = hasFixedBackground(slide) && isTextLegible(slide)
   pageFields.layout.set(slide, layout)
@@ -229,7 +232,7 @@ export function followLayout(
   }
   const places = offered.some(({ placeholder }) => isBody(placeholder))
     ? contents.flatMap(drawing => targets.get(drawing)?.drawing ?? [])
-    : contentsAmong(layout.master?.drawings ?? [])
+    : placesOfMaster
   const taken = offered.flatMap(({ drawing, placeholder }) => (isMarginal(placeholder) ? [] : [boxOf(drawing)]))
   const isCrowded = contents.some(
     drawing => !targets.has(drawing) && taken.some(place => areOverlapping(boxOf(drawing), place)),
