@@ -747,6 +747,15 @@ describe('totals below a list keep their places', () => {
     expect(screens.rows('A1:A6').join(' ')).toBe('Item Rent Food Car Tax Fuel')
   })
 
+  test('and several headings of a group keep their order', async () => {
+    const screens = await TestScreens.open({
+      Sheet1: ['Item | Cost', 'Spent |', 'Food |', 'b | 1', 'a | 2', 'Sum | =SUM(B4:B5)'],
+    })
+    screens.select('A4')
+    screens.editor.zyl_sortCells(false, true)
+    expect(screens.rows('A1:A6').join(' ')).toBe('Item Spent Food a b Sum')
+  })
+
   test.each([
     ['a difference', ['Item|Cost', 'Pay|900', 'Rent|500', 'Food|300', 'Left|=B2-SUM(B3:B4)'], 'Pay Food Rent'],
     ['a difference of single cells', ['Item|Cost', 'Pay|9', 'Rent|5', 'Food|3', 'Left|=B2-B3-B4'], 'Pay Food Rent'],
@@ -903,6 +912,7 @@ test.each<[kind: string, rows: string[], firstRow: number]>([
   ['with a formula beside its last row', ['Item|Price|Most before', 'c|3', 'b|1', 'a|2|=MAX(B2:B3)'], 1],
   ['with notes in a column without a name', ['Item|Price', 'd|3', 'c|sold out|soon', 'b|4|new', 'a|5'], 1],
   ['with the same name twice', ['Name|Phone|Phone', 'c|none|ask b', 'a|1|2', 'b|3|4'], 1],
+  ['without names below a title', ['Party', 'c|3', 'a|1', 'b|2'], 1],
   ['of texts below names without a corner', ['|May|June', 'c|x', 'a||x', 'b|x|x'], 1],
   ['with numbers as names', ['Name|1|2|3', 'c|x||x', 'a|x|5', 'b||x'], 1],
   ['below a constant that is read', ['Budget|500', 'Item|Cost', 'b|300', 'a|100', 'Left|=B1-SUM(B3:B4)'], 2],

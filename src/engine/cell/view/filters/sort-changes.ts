@@ -6,7 +6,7 @@ import { listInColumns, regionToSort, trimEmptyEdges } from '../../model/filters
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { filteredList, sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
 import { footReadsRow, withoutFoot } from '../../model/filters/list-foot'
-import { hasNames, startsAnotherList } from '../../model/filters/list-names'
+import { hasNames, startsAnotherList, startsWithTitle } from '../../model/filters/list-names'
 import { withoutTitle } from '../../model/filters/list-title'
 import { findCommonCells } from '../../model/filters/running-columns'
 import type { SortState } from '../../model/filters/sort-state'
@@ -126,14 +126,14 @@ function firstDataRow(
 }
 
 /**
- * Whether the first of the cells are names of columns. The whole list around them is looked at, because a column of texts
- * alone doesn't show whether it has a name.
+ * Whether the first of the cells are names of columns, or a title. The whole list around them is looked at, because a
+ * column of texts alone doesn't show whether it has a name.
  */
 function startsWithHeader(sheet: Worksheet, cells: CellRectangle, region: CellRectangle): boolean {
   // In a list of texts, only the totals below it can show that the first row has names, unless they include that row.
   const data = withoutFoot(sheet, region)
   const isNamed = hasNames(sheet, data) || (hasNames(sheet, region) && !footReadsRow(sheet, region, data.r2, region.r1))
-  if (cells.r1 === region.r1) return isNamed
+  if (cells.r1 === region.r1) return isNamed || startsWithTitle(sheet, data)
   // Below the names, texts above numbers are names only if another list begins there. Otherwise, numbers are missing.
   return isNamed ? startsAnotherList(sheet, region, cells) : hasNames(sheet, cells)
 }
