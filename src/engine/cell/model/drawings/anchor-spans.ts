@@ -67,11 +67,17 @@ export const linesOf = ({ drawings }: Worksheet, areRows: boolean): LinePlaces |
  */
 export function sizeBefore(anchor: DrawingAnchor, areRows: boolean, lines: LinePlaces): number {
   const { from, to } = spanOf(anchor.coords, areRows)
-  const distance = distanceBetween(from, to, line => lines.exactSize(line))
-  if (distance > 0 || !anchor.isHidden) return distance
+  // The old heights of rows far below the visible ones are not known any more, but the anchor knows its own height.
+  const size =
+    keptHeightAt(anchor, areRows) ??
+    (areRows && keepsSize(anchor) ? anchor.height : distanceBetween(from, to, line => lines.exactSize(line)))
+  if (size > 0 || !anchor.isHidden) return size
   const { width, height } = anchor.frame
   return areRows ? height : width
 }
+
+const keptHeightAt = ({ coords }: DrawingAnchor, areRows: boolean): number | undefined =>
+  areRows ? keptHeights.get(coords)?.height : undefined
 
 /** Position and height that a drawing gets again when the rows under it have their old heights. */
 export interface KeptHeight {

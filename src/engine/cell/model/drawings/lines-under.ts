@@ -20,7 +20,7 @@ export function linesUnder(anchor: DrawingAnchor, areRows: boolean): readonly [n
   let last = end.line > from.line && end.offset <= overhang ? end.line - 1 : end.line
   const space = lines ? lines.fullSize(from.line).exact - from.offset : Infinity
   const first = last > from.line && from.offset > 0 && space <= overhang ? from.line + 1 : from.line
-  while (last > first && lines?.size(last) === 0) last--
+  while (last > first && lines?.exactSize(last) === 0) last--
   return [first, last]
 }
 
@@ -52,7 +52,7 @@ function endWithAllShown(lines: LinePlaces, from: LineMarker, size: number): Lin
 export function startBesideHidden(lines: LinePlaces, position: number): number {
   const next = lines.lineAt(Math.max(0, position)) + 1
   const end = lines.start(next)
-  return lines.size(next) === 0 && end - position <= overhang ? end : position
+  return lines.exactSize(next) === 0 && end - position <= overhang ? end : position
 }
 
 /** Whether a drawing is hidden because all rows or all columns to which it belongs are hidden. */
@@ -62,8 +62,10 @@ export function isInHiddenLines(anchor: DrawingAnchor, { rows, columns }: CellPl
     const lines = areRows ? rows : columns
     const { line } = spanOf(anchor.coords, areRows).from
     // This is all there is to check for most drawings.
-    if (lines.size(line) > 0 && lines.size(line + 1) > 0) return false
-    return lines.size(linesUnder(anchor, areRows)[1]) === 0 && !(sizeAlong(anchor, areRows) > 0 && staysVisible(anchor))
+    if (lines.exactSize(line) > 0 && lines.exactSize(line + 1) > 0) return false
+    return (
+      lines.exactSize(linesUnder(anchor, areRows)[1]) === 0 && !(sizeAlong(anchor, areRows) > 0 && staysVisible(anchor))
+    )
   })
 }
 

@@ -22,7 +22,7 @@ import { getPictureFill } from '../../../common/drawing/objects/picture/image-id
 import type { CShapeGroup } from '../../../common/drawing/objects/shape/shape-group'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { createShape } from '../../../common/drawing/objects/shape/shape-factory'
-import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
+import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import { imageLoader } from '../../../common/images/image-loader'
 import { pointerState } from '../../../common/input/pointer-state'
@@ -31,7 +31,7 @@ import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-r
 import { spanOf } from '../../model/drawings/anchor-spans'
 import { distanceBetween } from '../../model/drawings/cell-places'
 import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
-import { anchorOf } from '../../model/drawings/sheet-drawings'
+import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
 import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '../../model/lines/sheet-sizes'
 import { applyFrozenCell } from '../../model/sheet-settings'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
@@ -469,6 +469,35 @@ test('a picture that is as high as its row on the screen is not printed while th
     [0, false],
     [4, true],
   ])
+})
+
+test('pictures far down a list keep their size however often their rows are hidden and shown', () => {
+  const { view, sheet, workbook } = new TestUser(['1'])
+  const pictures = [900, 901, 902].map(row => {
+    const picture = createShape('rect', { x: 0, y: 0, width: 10, height: 4 })
+    const coords = new CAnchorCoords({ fromRow: row, toRow: row, toRowOff: 4, toCol: 1 }).share()
+    picture.drawingBase = new DrawingAnchor(picture, { editAs: AnchorKind.OneCell, coords })
+    insertDrawingIntoSheet(sheet, picture)
+    return anchorOf(picture)
+  })
+  const look = () => {
+    view.canvases.flush()
+    return pictures.map(({ coords: { fromRow, toRow, toRowOff = 0 }, height }) => [
+      fromRow,
+      toRow,
+      Math.round(toRowOff),
+      Math.round(height),
+    ])
+  }
+  const before = look()
+  expect(before[0]).toEqual([900, 900, 4, 4])
+  for (let time = 0; time < 3; time++) {
+    workbook.history.runAction(0, () => [900, 902].forEach(row => setRowsHidden(sheet, true, row)))
+    expect(look().map(([, , , height]) => height)).toEqual([4, 4, 4])
+    expect(pictures.map(({ isHidden }) => isHidden)).toEqual([true, false, true])
+    setRowsHidden(sheet, false, 900, 902)
+    expect(look()).toEqual(before)
+  }
 })
 
 test('adding a signature line again changes the existing one', () => {

@@ -58,6 +58,6 @@ export function gridPlaces(view: SheetGridView): CellPlaces {
 
 /** Returns the sizes of a line, or undefined if it is hidden. */
 function shownSize(lines: LinePlaces, line: number): LineSize | undefined {
-  const displayed = lines.size(line)
-  return displayed > 0 ? { displayed, exact: lines.exactSize(line) } : undefined
+  const exact = lines.exactSize(line)
+  return exact > 0 ? { displayed: lines.size(line), exact } : undefined
 }
