@@ -743,10 +743,16 @@ test.each([
 )
 
 test.each([
-  ['below a scan, the whole word is removed', '', 'City'],
-  ['below a hidden part of a picture, only the covered letters are removed', '0 0 500 50 re W n', 'City 31'],
-])('%s', async (_name, crop, rest) => {
+  ['below a scan, the whole word is removed', '', 'City', 'City ██████'],
+  [
+    'below a hidden part of a picture, only the covered letters are removed',
+    '0 0 500 50 re W n',
+    'City 31',
+    'City ████31',
+  ],
+])('%s, also from the title of the file', async (_name, crop, rest, title) => {
   const file = await pdfOf({ size: [500, 400], lines: ['City 100031'] })
+  file.setTitle('City 100031')
   const { context } = file
   const { node } = file.getPage(0)
   const size = { Width: 1, Height: 1, ColorSpace: 'DeviceGray', BitsPerComponent: 8 }
@@ -758,4 +764,5 @@ test.each([
   addRedactMarks(editor.document, [{ page: 0, quads: [quad(50 + digits.start, 90, 50 + digits.end, 103)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
   expect(editor.viewer.file!.readText(0).map(({ text }) => text.trim())).toEqual([rest])
+  expect((await PDFDocument.load(await editor.writeFile())).getTitle()).toBe(title)
 })

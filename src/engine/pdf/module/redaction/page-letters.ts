@@ -12,7 +12,7 @@ export interface PageLetter {
    * adds.
    */
   readonly object: number
-  /** Whether the letter isn't drawn, as in the recognised text of a scanned page. */
+  /** Whether nobody sees the letter, as in the recognised text of a scanned page. */
   readonly isInvisible: boolean
   /** The area where the WebAssembly module removes the letter. Without an embedded font, it can be only a line. */
   readonly box: Box
@@ -52,8 +52,11 @@ export const isFlat = ({ left, right, bottom, top }: Box): boolean => top - bott
 /** Largest number of times that a text may be drawn in the same place. */
 const mostCopies = 100
 
-/** Returns the letters and blanks of all texts on a page that aren't switched off by `whileInactive`. */
-export function lettersOf(page: ModulePage): readonly PageLetter[] {
+/**
+ * Returns the letters and blanks of all texts on a page that aren't switched off by `whileInactive`. Those of the text
+ * objects `hidden` count as invisible, even though they are drawn.
+ */
+export function lettersOf(page: ModulePage, hidden: ReadonlySet<number> = new Set()): readonly PageLetter[] {
   const listed = new Set<number>()
   const letters: PageLetter[] = []
   // The module lists a text that is drawn several times, to look bold, only once. It lists a copy when the texts found
@@ -62,7 +65,7 @@ export function lettersOf(page: ModulePage): readonly PageLetter[] {
     const found = page.whileInactive([...listed], () => listLetters(page))
     const more = found.filter(({ object }) => !listed.has(object))
     if (more.every(({ object }) => object === 0)) return letters
-    letters.push(...more)
+    letters.push(...more.map(letter => (hidden.has(letter.object) ? { ...letter, isInvisible: true } : letter)))
     for (const { object } of more) listed.add(object)
   }
   throw new Error('A text is drawn too many times')

@@ -91,7 +91,7 @@ export function redactLetters(
 ): void {
   const withoutBlanks = (found: readonly PageLetter[]): readonly PageLetter[] =>
     found.filter(letter => !isBlank(letter))
-  const all = lettersOf(page).map(letter => (hidden.has(letter.object) ? { ...letter, isInvisible: true } : letter))
+  const all = lettersOf(page, hidden)
   const underMarks = coveredLetters(all, quads)
   let letters = withoutBlanks(all)
   const covered = groupBy(

@@ -26,8 +26,8 @@ const withAlpha = 4
 export function redactPage(page: ModulePage, { page: index, quads, color }: Redaction): readonly PictureSize[] {
   const { module } = page
   const boxes = quads.flatMap(boxesOf)
-  const parts = forgetReplacements(page, quads, boxes)
   const belowPictures = textsBelowPictures(page, boxes)
+  const parts = forgetReplacements(page, quads, boxes, belowPictures)
   const become = (matches: (object: number) => boolean): void => replaceWithPictures(page, index, matches, boxes)
   const objectsOf = (type: number): readonly number[] => page.objects.filter(object => page.isOf(type, object))
   become(object => page.labelsOf(object).has(Label.Fixed))

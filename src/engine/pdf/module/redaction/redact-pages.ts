@@ -6,10 +6,12 @@
 import { type MarkedText, markedTextOf, removedTextOf } from './covered-words'
 import { forgetLetters } from './drawn-letters'
 import { isolatePages } from './isolate-pages'
+import { boxesOf } from './mark-boxes'
 import { ModulePage } from './module-page'
 import { lettersOf } from './page-letters'
 import { compressPhotos, type PictureSize } from './photos'
 import { redactPage } from './redact-page'
+import { textsBelowPictures } from './texts-below-pictures'
 import type { Redaction } from '../rendering-module'
 import { changedFile, type OpenedModule } from '../changed-file'
 
@@ -26,7 +28,11 @@ export async function redactPages(
   const open = changedFile(opened, bytes, password, file => {
     pageCount = module.FPDF_GetPageCount(file)
     for (const { page, quads, removedTexts = [] } of redactions) {
-      texts.push(withPage(opened, file, page, loaded => markedTextOf(page, lettersOf(loaded), quads)))
+      const text = withPage(opened, file, page, loaded => {
+        const hidden = textsBelowPictures(loaded, quads.flatMap(boxesOf))
+        return markedTextOf(page, lettersOf(loaded, hidden), quads)
+      })
+      texts.push(text)
       texts.push(...removedTexts.map(text => removedTextOf(page, text)))
     }
   })

@@ -32,12 +32,13 @@ const longestLetter = 20
 /**
  * Removes the replacement texts of everything under the marks. `boxes` cover the same areas as `quads`. Returns texts
  * that belong to a covered letter and must disappear too, because a letter can consist of several signs: the vowels of
- * Hindi and Thai are beside their consonants.
+ * Hindi and Thai are beside their consonants. `hidden` are texts that pictures cover.
  */
 export function forgetReplacements(
   page: ModulePage,
   quads: readonly (readonly number[])[],
   boxes: readonly Box[],
+  hidden: ReadonlySet<number>,
 ): ReadonlySet<number> {
   const { module } = page
   const replaced = new Map(
@@ -48,14 +49,14 @@ export function forgetReplacements(
   )
   const parts = new Set<number>()
   if (replaced.size === 0) return parts
-  const covered = new Set(Array.from(coveredLetters(lettersOf(page), quads), ({ object }) => object))
+  const covered = new Set(Array.from(coveredLetters(lettersOf(page, hidden), quads), ({ object }) => object))
   const isText = (object: number): boolean => page.isOf(PageObject.Text, object)
-  const isHidden = (object: number): boolean => (isText(object) ? covered.has(object) : page.isUnder(boxes, object))
-  const hidden = new Set([...replaced].flatMap(([object, marks]) => (isHidden(object) ? marks : [])))
-  const letters = new Set([...hidden].filter(mark => lengthOf(page, mark) <= longestLetter))
+  const isLost = (object: number): boolean => (isText(object) ? covered.has(object) : page.isUnder(boxes, object))
+  const lost = new Set([...replaced].flatMap(([object, marks]) => (isLost(object) ? marks : [])))
+  const letters = new Set([...lost].filter(mark => lengthOf(page, mark) <= longestLetter))
   for (const [object, marks] of replaced) {
     if (isText(object) && marks.some(mark => letters.has(mark))) parts.add(object)
-    for (const mark of marks) if (hidden.has(mark)) module.FPDFPageObjMark_RemoveParam(object, mark, preparedName)
+    for (const mark of marks) if (lost.has(mark)) module.FPDFPageObjMark_RemoveParam(object, mark, preparedName)
   }
   return parts
 }

@@ -23,7 +23,10 @@ export function textsBelowPictures(page: ModulePage, marks: readonly Box[]): Rea
   return texts
 }
 
-/** `preparePage` has labelled only the masked pictures under a mark. */
+/**
+ * Before `preparePage` has labelled the masked pictures under a mark, they count as opaque. Titles can then lose a whole
+ * word instead of some of its letters.
+ */
 const isOpaque = (page: ModulePage, image: number): boolean =>
   !page.module.FPDFPageObj_HasTransparency(image) && !page.labelsOf(image).has(Label.Masked)
 
