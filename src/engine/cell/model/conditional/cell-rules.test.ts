@@ -410,3 +410,17 @@ test('formulas of rules work again when a removed or copied sheet comes back', (
   history.redo()
   expect(matched(sheets[1]!)).toEqual([0, 1, 2])
 })
+
+test('a rule that reads another sheet works again when undo brings this sheet back before anything was drawn', () => {
+  const workbook = testWorkbook({ Limits: ['2'], Data: ['1', '3'] })
+  const sheet = workbook.sheets[1]!
+  condFormats.add(
+    sheet,
+    new CondFormatRule({ type: expression, dxf, ruleElements: formulas('A1>Limits!$A$1'), ranges: [range('A1:A2')] }),
+  )
+  const matched = () => [0, 1].filter(row => cellRules(sheet, row, 0).formats.size > 0)
+  expect(matched()).toEqual([1])
+  removeWorksheet(workbook, 0)
+  workbook.history.undo()
+  expect(matched()).toEqual([1])
+})

@@ -10,7 +10,6 @@ import type { CondElement, CondFormatRule } from './cond-format-rule'
 import type { CondValueObject } from './cond-value-object'
 import { evenThresholds, iconCount } from './icon-set'
 import { baseOf, withoutOverlaps, type RangeList } from './range-list'
-import type { RuleFormula } from './rule-formula'
 import { barMark, iconMark, scaleFormat, type BarMark, type IconMark } from './rule-marks'
 import { contentKey, RuleStatistics } from './rule-statistics'
 import { thresholdValue } from './thresholds'
@@ -52,7 +51,7 @@ export class RuleEvaluation {
   private readonly operator: CondFormatOperator | undefined
   private readonly dxf: Readonly<CellFormat> | undefined
   private readonly element: Readonly<CondElement> | undefined
-  private readonly formulas: readonly (RuleFormula | undefined)[]
+  private readonly formulas: readonly string[]
 
   constructor(sheet: Worksheet, rule: Readonly<CondFormatRule>) {
     this.sheet = sheet
@@ -62,7 +61,7 @@ export class RuleEvaluation {
     this.operator = rule.operator
     this.dxf = rule.dxf
     this.element = rule.ruleElements?.[0]
-    this.formulas = rule.formulas.map(text => condFormats.formulaOf(sheet, rule, text))
+    this.formulas = rule.formulas
     this.statistics = new RuleStatistics(sheet, this.ranges)
   }
 
@@ -115,14 +114,20 @@ export class RuleEvaluation {
     const { r1, c1 } = baseOf(this.ranges)
     return (this.thresholds ??= valueObjects.map(object =>
       thresholdValue(this.statistics, object, formula => {
-        const value = condFormats.formulaOf(this.sheet, this.rule, formula)?.valueAt(r1, c1).toNumber()
+        const value = this.valueOf(formula, r1, c1)?.toNumber()
         return value?.type === OperandType.Number ? value.value : undefined
       }),
     ))
   }
 
+  /** Calculates a formula of the rule. It is looked up every time, because undo restores rules with new formulas. */
+  private valueOf(formula: string, row: number, column: number): ValueOperand | undefined {
+    return condFormats.formulaOf(this.sheet, this.rule, formula)?.valueAt(row, column)
+  }
+
   private formulaValue(index: number, row: number, column: number): ValueOperand | undefined {
-    return this.formulas[index]?.valueAt(row, column)
+    const formula = this.formulas[index]
+    return formula === undefined ? undefined : this.valueOf(formula, row, column)
   }
 
   private matches(value: ValueOperand, row: number, column: number): boolean {
