@@ -243,10 +243,17 @@ test('attached files that repeat the document or a blacked-out word are removed,
   await attach('data.xml', '4711.00', AFRelationship.Data)
   await attach('prices.txt', 'Other prices', AFRelationship.Supplement)
   await attach('unnamed.txt', 'Other prices')
+  await file.attach(Buffer.from('Name;Sécret', 'latin1'), 'list.csv')
+  const { context } = file
+  const content = context.register(context.stream('Secret on a page'))
+  const paperClip = { F: PDFString.of('secret.csv'), EF: { F: content } }
+  annotate(file, 'FileAttachment', { Rect: [200, 100, 220, 120], FS: paperClip })
   const editor = await openInEditor(await file.save())
   addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 85, 90, 108)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
-  const loading = getDocument({ data: await editor.writeFile(), verbosity: 0 })
+  const saved = await editor.writeFile()
+  expect((await contentOf(saved)).match(/s.cret\W/gi)).toBeNull()
+  const loading = getDocument({ data: saved, verbosity: 0 })
   const attached = await (await loading.promise).getAttachments()
   await loading.destroy()
   expect([...(attached?.keys() ?? [])]).toEqual(['prices.txt', 'unnamed.txt'])
