@@ -114,20 +114,20 @@ export class RuleEvaluation {
     const { r1, c1 } = baseOf(this.ranges)
     return (this.thresholds ??= valueObjects.map(object =>
       thresholdValue(this.statistics, object, formula => {
-        const value = this.valueOf(formula, r1, c1)?.toNumber()
+        const value = this.calculate(formula, r1, c1)?.toNumber()
         return value?.type === OperandType.Number ? value.value : undefined
       }),
     ))
   }
 
   /** Calculates a formula of the rule. It is looked up every time, because undo restores rules with new formulas. */
-  private valueOf(formula: string, row: number, column: number): ValueOperand | undefined {
+  private calculate(formula: string, row: number, column: number): ValueOperand | undefined {
     return condFormats.formulaOf(this.sheet, this.rule, formula)?.valueAt(row, column)
   }
 
   private formulaValue(index: number, row: number, column: number): ValueOperand | undefined {
     const formula = this.formulas[index]
-    return formula === undefined ? undefined : this.valueOf(formula, row, column)
+    return formula === undefined ? undefined : this.calculate(formula, row, column)
   }
 
   private matches(value: ValueOperand, row: number, column: number): boolean {
