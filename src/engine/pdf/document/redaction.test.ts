@@ -217,12 +217,19 @@ test("fields, pop-up windows and alternative texts don't reveal what was blacked
   expect([content.match(/hidden \w+/g), content.includes('Other figure')]).toEqual([null, true])
 })
 
-test('the words of blacked-out entries and texts are hidden in titles and comments, too', async () => {
-  const file = await pdfOf({ lines: ['Name:'] })
+test('the words of blacked-out entries and texts are hidden in titles, comments and hidden entries, too', async () => {
+  const file = await pdfOf({ lines: ['Name:'] }, {})
   file.setTitle('Offer for Zoe Lux')
   const field = file.getForm().createTextField('name')
   field.setText('Lux')
   field.addToPage(file.getPage(0), { x: 100, y: 290, width: 80, height: 20 })
+  field.addToPage(file.getPage(1), { hidden: true })
+  const copy = file.getForm().createDropdown('copy')
+  copy.select('Lux')
+  copy.addToPage(file.getPage(0), { y: 50, hidden: true })
+  const other = file.getForm().createTextField('other')
+  other.acroField.dict.set(PDFName.of('DV'), PDFString.of('Lux'))
+  other.addToPage(file.getPage(0), { y: 150 })
   annotate(file, 'FreeText', { Rect: [200, 290, 280, 310], Contents: '(Zoe)' })
   annotate(file, 'Text', { Rect: [200, 100, 220, 120], Contents: '(Lux or Zoe?)' })
   const editor = await openInEditor(await file.save())
@@ -230,7 +237,13 @@ test('the words of blacked-out entries and texts are hidden in titles and commen
   expect(await editor.zyl_applyRedaction()).toBe(true)
   const hidden = ['Offer for ███ ███', '███ or ███?']
   const content = await contentOf(await editor.writeFile())
-  expect([...hidden, 'Zoe', 'Lux'].map(text => content.includes(text))).toEqual([true, true, false, false])
+  expect([...hidden, 'Zoe', 'Lux', codesOf('Lux')].map(text => content.includes(text))).toEqual([
+    true,
+    true,
+    false,
+    false,
+    false,
+  ])
   expect(allAnnotations(editor).map(({ comment }) => comment?.text)).toContain(hidden[1])
 })
 

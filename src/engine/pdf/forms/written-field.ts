@@ -21,7 +21,7 @@ import { FormAction } from './field-dfh'
 import { FieldInput } from './field-input'
 import { readFieldMeta } from './field-meta'
 import { FieldText } from './field-text'
-import { widgetFields } from './field-props'
+import { dataFields, widgetFields } from './field-props'
 
 /** Replacement of a part of the text. `start` and `end` are in UTF-16 units. */
 export interface TextChange {
@@ -88,6 +88,19 @@ export abstract class WrittenField extends CPdfField {
     const { formatted } = this.fieldData
     const text = this.isActive || formatted === undefined ? this.writtenText : formatted
     return this.isPassword ? maskOf(text) : text
+  }
+
+  hideUnseen(hide: (text: string) => string): void {
+    const { holder, widgets } = this
+    const { value, defaultValue } = holder.data
+    const isSeen = widgets.some(widget => widget.isShown('screen'))
+    if (!isSeen && value !== undefined && hide(value) !== value) {
+      dataFields.value.set(holder, hide(value))
+      dataFields.indexes.set(holder, undefined)
+      dataFields.formatted.set(holder, undefined)
+    }
+    const isDefaultSeen = isSeen && defaultValue === value
+    if (!isDefaultSeen && defaultValue !== undefined) dataFields.defaultValue.set(holder, hide(defaultValue))
   }
 
   override get textForm(): TextForm | undefined {
