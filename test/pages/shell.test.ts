@@ -207,7 +207,7 @@ test('the toolbar is hidden while the user scrolls down, and the engine is notif
   await expect.poll(sizes).toEqual(withBar)
   await scrollTo(100)
   await expect.poll(sizes).toEqual([0, 844])
-  await scrollTo(50)
+  await scrollTo(-10)
   await expect.poll(sizes).toEqual(withBar)
 })
 

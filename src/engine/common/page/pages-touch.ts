@@ -141,8 +141,10 @@ export class PagesTouchManager<
     this.minZoom = Math.min(50, zoomForWidth(page, places.widestPage))
     // The scroller must allow the same positions as `scrollTo`. Otherwise, the pages would jump under the next finger.
     scroller.setSizes(openSize, { width: Math.max(places.contentWidth, size.width), height: places.contentHeight })
-    page.editor.raise('zyl_onScrollRangeChanged', places.contentHeight - openSize.height)
-    if (mode !== TouchMode.None || scroller.isMoving()) return
+    const isAtRest = mode === TouchMode.None && !scroller.isMoving()
+    const range = places.contentHeight - openSize.height
+    page.editor.raise('zyl_onScrollRangeChanged', range, isAtRest ? scroll.y : undefined)
+    if (!isAtRest) return
     scroller.setOffset(-scroll.x - covered.left, -scroll.y)
     this.delegate.forgetLift()
   }

@@ -24,6 +24,15 @@ test.each([
   expect([last + 0.4, last, last - 0.4].map(offset => scroll.scrolled(offset, 44))).toEqual(Array(3).fill(undefined))
 })
 
+test('the bar stays hidden when the user scrolls on after the document has moved by itself', () => {
+  const scroll = new BarScroll()
+  expect([scroll.scrolled(500, 44), scroll.resized(1000, 456), scroll.scrolled(466, 44)]).toEqual([
+    'hide',
+    undefined,
+    'hide',
+  ])
+})
+
 test('the bar stays, or returns, if the document fits into the view without it', () => {
   const scroll = new BarScroll()
   scroll.resized(44)

@@ -7,10 +7,11 @@ declare module '../../../../../engine/common/editor/event-registry' {
     /** Raised when the document has been scrolled. `offset` is the distance from its top, in layout pixels. */
     zyl_onScroll: [offset: number]
     /**
-     * Raised when the size of the document or its view has changed. `range` is the distance, in layout pixels, by which
-     * the document can be scrolled.
+     * Raised when the size or the place of the document or its view has changed. `range` is the distance, in layout
+     * pixels, by which the document can be scrolled. `offset` is its new distance from the top, or undefined while the
+     * user scrolls.
      */
-    zyl_onScrollRangeChanged: [range: number]
+    zyl_onScrollRangeChanged: [range: number, offset: number | undefined]
   }
 }
 
@@ -35,7 +36,7 @@ export function useBarHiding(): boolean {
     const scrolled = (offset: number) => {
       if (!mainPanels.isOpen('search') && height() > 0) move(scroll.scrolled(offset, height()))
     }
-    const resized = (range: number) => move(scroll.resized(range))
+    const resized = (range: number, offset?: number) => move(scroll.resized(range, offset))
     const stopWatching = reaction(
       () => stores.storeAppOptions.isDrawMode,
       isDrawing => move(scroll.keepBar(isDrawing)),
@@ -95,11 +96,12 @@ export class BarScroll {
   }
 
   /**
-   * Sets the distance by which the document can be scrolled now. Returns "show" if the toolbar must return, because
-   * nothing can be scrolled any more.
+   * Sets the distance by which the document can be scrolled now, and the offset at which the user begins to scroll.
+   * Returns "show" if the toolbar must return, because nothing can be scrolled any more.
    */
-  resized(range: number): 'show' | undefined {
+  resized(range: number, offset = this.previous): 'show' | undefined {
     this.range = range
+    this.previous = offset
     if (range > 0 || !this.isHidden) return undefined
     this.isHidden = false
     return 'show'
