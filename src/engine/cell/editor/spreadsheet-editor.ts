@@ -25,7 +25,7 @@ import { BookView } from '../view/book/book-view'
 import { closeCellEditor, writeTypedSoFar } from '../view/book/cell-editing'
 import { finishPendingHeights } from '../view/book/view-requests'
 import { caretId } from '../view/cell-editor/editor-elements'
-import { markCopiedCells } from '../view/clipboard/copy-marks'
+import { updateMarks } from '../view/clipboard/copy-marks'
 import { refreshAfterProtectionChange } from '../view/commands/protected-range-check'
 import { drawingFontsCame, drawingsBefore, selectedDrawingCells } from '../view/drawings/drawing-requests'
 import { rowOfUnseenList } from '../view/filters/filter-changes'
@@ -120,7 +120,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     this.view = view
     // The user's next step removes the button for paste options and the frame around copied cells. A paste removes
     // neither of them.
-    followSteps(this, workbook.history.stepListeners, () => markCopiedCells(view, undefined))
+    followSteps(this, workbook.history.stepListeners, () => updateMarks(view))
     view.bus.handle('updateSpecialPaste', () => pasteOptionsOf(this).update())
     if (viewElement && textInput) {
       view.textInput = textInput

@@ -213,6 +213,29 @@ test('cut cells are moved even to a row or a sheet that was added after cutting 
   expect([screens.rows('A1'), screens.rows('A1:B4', sheet)]).toEqual([['3'], ['1', '', '2', '|=New!A1']])
 })
 
+test('after undo, cut cells can be moved elsewhere', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1', '2', '3 | =A3'] })
+  const { editor } = screens
+  screens.select('A3')
+  await editor.zyl_Cut()
+  screens.select('A1')
+  editor.zyl_insertLines('rows')
+  editor.zyl_undo()
+  screens.select('A1')
+  await paste(screens)
+  editor.zyl_undo()
+  editor.zyl_redo()
+  editor.zyl_undo()
+  screens.select('C1')
+  await paste(screens)
+  expect(screens.rows()).toEqual(['1||3', '2', '|=C1'])
+  editor.zyl_undo()
+  editor.zyl_redo()
+  screens.select('C2')
+  await paste(screens)
+  expect(screens.rows()).toEqual(['1||3', '2||3', '|=C1'])
+})
+
 test('cut cells that were refused at one place can be moved to another one', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1', '2', '=A1'] })
   const { editor, sheet } = screens

@@ -10,7 +10,7 @@ import { renameWorksheet, setSheetHidden } from '../../model/sheet-settings'
 import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from '../../model/book/workbook-sheets'
 import type { Worksheet } from '../../model/worksheet'
 import { closeCellEditor } from '../../view/book/cell-editing'
-import { markCopiedCells, markedCells } from '../../view/clipboard/copy-marks'
+import { keepMarks, markedCells } from '../../view/clipboard/copy-marks'
 import { insertCopiedSheets, type SheetPayload } from '../../view/book/copied-sheets'
 import { isStructureProtected } from '../protection-queries'
 import { SpreadsheetEditor } from '../spreadsheet-editor'
@@ -59,7 +59,7 @@ function changeSheets(editor: SpreadsheetEditor, change: () => ErrorId | void): 
     const cells = markedCells(view)
     const error = isGranted && change()
     // People often add a sheet before they paste the cells that they have cut.
-    markCopiedCells(view, cells)
+    keepMarks(view, cells)
     if (error) editor.reportError(error)
   })
 }

@@ -20,7 +20,7 @@ import { deleteBlocks } from '../../model/structure/block-deletion'
 import { shiftOffset } from '../../model/structure/cell-shift'
 import { insertColumns, insertRows, removeColumns } from '../../model/structure/insert-delete'
 import type { Worksheet } from '../../model/worksheet'
-import { followInsertion, markCopiedCells, markedCells } from '../../view/clipboard/copy-marks'
+import { followInsertion, keepMarks, markedCells } from '../../view/clipboard/copy-marks'
 import { leaveHiddenCells } from '../../view/selection/change-selection'
 import type { SheetGridView } from '../../view/sheet/sheet-grid-view'
 import { pointsOfPixels } from '../../view/sheet/sheet-metrics'
@@ -141,7 +141,8 @@ const structureCommands = {
       return { first: selected.first, last: selected.first + Math.max(count, 1) - 1 }
     })
     const { insertion: needs, insert } = operations[kind]
-    let marked = markedCells(book)
+    const before = markedCells(book)
+    let marked = before
     const insertLines = (each: Lines): ErrorId => {
       const error = insert(model, each.first, each.last)
       if (error) return error
@@ -155,7 +156,7 @@ const structureCommands = {
       apply() {
         const error = changeFromEnd(lines, insertLines)
         // People often insert a row before they paste the one that they have cut.
-        if (!error) markCopiedCells(book, marked)
+        keepMarks(book, error ? before : marked)
         return error
       },
     })

@@ -91,6 +91,11 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     return this.turnOffCount === 0 && this.currentIndex >= 0
   }
 
+  /** Whether an action has begun and not ended. */
+  get isInAction(): boolean {
+    return this.openPoint !== undefined
+  }
+
   get inUndoRedo(): boolean {
     return this.workbook.isUndoing || this.workbook.isRedoing
   }

@@ -16,6 +16,8 @@ interface CopiedCells {
 }
 
 const marked = new WeakMap<object, CopiedCells>()
+/** Cut cells whose frame was removed by a step, by the state of the workbook before this step. */
+let cutBefore = new WeakMap<object, CopiedCells>()
 
 /** Returns the cells in the frame, unless their sheet has been deleted. */
 export function markedCells(view: BookView): CopiedCells | undefined {
@@ -23,12 +25,34 @@ export function markedCells(view: BookView): CopiedCells | undefined {
   return cells && view.workbook.sheets.includes(cells.sheet) ? cells : undefined
 }
 
-/** Shows the frame around `cells`, or removes it if `cells` is undefined. */
+/** Shows the frame around cells that have just been copied or cut, or removes it if `cells` is undefined. */
 export function markCopiedCells(view: BookView, cells: CopiedCells | undefined): void {
+  cutBefore = new WeakMap()
+  showMarks(view, cells)
+}
+
+/** Shows the frame again that a step has removed, if there was one. */
+export function keepMarks(view: BookView, cells: CopiedCells | undefined): void {
+  if (cells) showMarks(view, cells)
+}
+
+function showMarks(view: BookView, cells: CopiedCells | undefined): void {
   if (!cells && !marked.has(view)) return
   if (cells) marked.set(view, cells)
   else marked.delete(view)
   view.requestMarks()
+}
+
+/**
+ * Removes the frame. Must be called when a step begins, and after undo and redo. If these restore a state in which cells
+ * were cut, the cells get their frame again, so that they can be moved elsewhere.
+ */
+export function updateMarks(view: BookView): void {
+  const { history } = view.workbook
+  const state = history.currentState ?? view.workbook
+  const cells = marked.get(view)
+  if (history.isInAction && cells?.isCut) cutBefore.set(state, cells)
+  showMarks(view, history.isInAction ? undefined : cutBefore.get(state))
 }
 
 /** Returns marked cells at the positions that they have after cells of `block` were inserted on `sheet`. */

@@ -17,7 +17,7 @@ import { moveCells } from '../input/cell-move'
 import { setSelection } from '../selection/change-selection'
 import { widenForNumbers } from '../sheet/fitted-width'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
-import { markCopiedCells, markedCells } from './copy-marks'
+import { keepMarks, markedCells } from './copy-marks'
 import { pasteBlock, pasteRulesAndTables } from './paste-cells'
 import { classifyLinkSource, linkCopiedCells, LinkSourceType, linksOfRows, pasteLinks } from './paste-links'
 import { type CopiedRows, fillTargets, findTargets, type PastedBlocks } from './paste-targets'
@@ -54,7 +54,9 @@ export function pasteCutCells(book: BookView, payload: string): boolean {
     setSelection(view, target)
   }
   // Even a refused attempt is a step, which has removed the marks.
-  const mark = (): void => markCopiedCells(book, isMoved ? undefined : cut)
+  const mark = (): void => {
+    if (!isMoved) keepMarks(book, cut)
+  }
   // The user must also be allowed to clear the old cells.
   changeRanges(book.sheetViewOf(cut.sheet.id), [source], () => {}, {
     done: isAllowed => (isAllowed ? changeRanges(view, [target], move, { done: mark }) : mark()),
