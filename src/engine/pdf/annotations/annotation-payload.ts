@@ -12,6 +12,7 @@ import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
 import type { CPdfDocument } from '../document/pdf-document'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
+import { movesToFreePlaces } from '../drawings/pasted-places'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import type { CPdfAnnotation } from './annotation'
 import { AnnotationAction } from './annotation-dfh'
@@ -97,7 +98,7 @@ export function pasteAnnotations(
   if (annotations.length === 0) return false
   setMouseDownObject(document, undefined)
   const isDone = doAction(document, AnnotationAction.Paste, () => {
-    for (const annotation of annotations) runWithoutHistory(() => moveToFreePosition(page, annotation, way))
+    runWithoutHistory(() => moveToFreePlaces(page, annotations, way))
     pageObjectLists.annotations.insert(page, page.objects.annotations.length, annotations)
     return true
   })
@@ -110,24 +111,22 @@ export function pasteAnnotations(
   return true
 }
 
-/** Moves the annotation to a free position. Text markup is not moved, because it belongs to its text. */
-function moveToFreePosition(page: CPdfPage, annotation: CPdfAnnotation, way: Point): void {
-  if (annotation.props.quads) return
-  const { width, height } = page
-  const isTaken = ({ left, top }: { readonly left: number; readonly top: number }): boolean =>
-    annotationsOf(page).some(({ rect }) => Math.abs(rect.left - left) < 1 && Math.abs(rect.top - top) < 1)
-  const { rect } = annotation
-  const most = {
-    left: Math.max(0, width - (rect.right - rect.left)),
-    top: Math.max(0, height - (rect.bottom - rect.top)),
-  }
-  const placeAt = (aside: number): { readonly left: number; readonly top: number } => ({
-    left: Math.min(rect.left + way.x + aside, most.left),
-    top: Math.min(rect.top + way.y + aside, most.top),
-  })
-  // At an edge of the page, annotations move along the edge.
-  let aside = 0
-  while (aside < height && isTaken(placeAt(aside))) aside += step
-  const { left, top } = placeAt(aside)
-  moveAnnotationTo(annotation, left, top)
+/** Moves annotations to free places. Text markup is not moved, because it belongs to its text. */
+function moveToFreePlaces(page: CPdfPage, annotations: readonly CPdfAnnotation[], way: Point): void {
+  const movable = annotations.filter(({ props }) => !props.quads)
+  const boxes = movable.map(({ rect: { left, top, right, bottom } }) => ({
+    x: left,
+    y: top,
+    width: right - left,
+    height: bottom - top,
+  }))
+  const others = annotationsOf(page)
+  const isTaken = (moves: readonly Point[]): boolean =>
+    moves.some(({ x, y }, index) => {
+      const [left, top] = [boxes[index]!.x + x, boxes[index]!.y + y]
+      return others.some(({ rect }) => Math.abs(rect.left - left) < 1 && Math.abs(rect.top - top) < 1)
+    })
+  const moves = movesToFreePlaces(boxes, { way, page, step, isTaken })
+  for (const [index, { x, y }] of moves.entries())
+    moveAnnotationTo(movable[index]!, boxes[index]!.x + x, boxes[index]!.y + y)
 }

@@ -26,6 +26,8 @@ import { PdfAction } from '../document/pdf-dfh'
 import { shownSize } from '../document/page-transforms'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
+import { boxAroundAll, movesToFreePlaces } from './pasted-places'
+import type { Box } from './places'
 import { turnAsShown, turnOntoPage } from './turned-drawings'
 
 interface Size {
@@ -79,14 +81,12 @@ function centerOn(
  * Returns the distances, in mm, by which pasted objects must be moved so that they are at the point of a long press.
  * Undefined if there is no such point. `frames` are their frames on the page, in mm.
  */
-export function wayToPress(document: CPdfDocument, frames: readonly (Point & Size)[]): Point | undefined {
+export function wayToPress(document: CPdfDocument, frames: readonly Box[]): Point | undefined {
   const page = currentPageOf(document)
   if (!page || !pressedPoint(document) || frames.length === 0) return undefined
-  const [left, top] = [Math.min(...frames.map(({ x }) => x)), Math.min(...frames.map(({ y }) => y))]
-  const width = Math.max(...frames.map(frame => frame.x + frame.width)) - left
-  const height = Math.max(...frames.map(frame => frame.y + frame.height)) - top
-  const { x, y } = centerOn(document, page, { width, height }, false)
-  return { x: x - left, y: y - top }
+  const all = boxAroundAll(frames)
+  const { x, y } = centerOn(document, page, all, false)
+  return { x: x - all.x, y: y - all.y }
 }
 
 /** Puts new drawings onto the page and selects them. Must be called in an action. */
@@ -152,20 +152,14 @@ export function pasteDrawings(
     turnOntoPage(copies, page)
     const boxes = copies.map(({ bounds: { left: x, top: y, w: width, h: height } }) => ({ x, y, width, height }))
     const way = (hasText ? undefined : wayToPress(document, boxes)) ?? { x: 0, y: 0 }
-    const { width, height } = sizeOf(page)
-    const within = (distance: number, start: number, length: number, room: number): number =>
-      Math.max(-start, Math.min(distance, room - start - length))
-    const framesAt = (aside: number) =>
+    const framesAt = (moves: readonly Point[]) =>
       copies.map(({ kind, x, y, extX, extY }, index) => {
-        const box = boxes[index]!
-        const across = within(way.x + aside, box.x, box.width, width)
-        const down = within(way.y + aside, box.y, box.height, height)
+        const { x: across, y: down } = moves[index]!
         return { kind, x: x + across, y: y + down, extX, extY }
       })
-    // At an edge of the page, copies move along the edge.
-    let aside = 0
-    while (aside < height && getPasteOffset(others, framesAt(aside)) > 0) aside += copyStep
-    for (const [index, { x, y }] of framesAt(aside).entries()) {
+    const isTaken = (moves: readonly Point[]): boolean => getPasteOffset(others, framesAt(moves)) > 0
+    const moves = movesToFreePlaces(boxes, { way, page: sizeOf(page), step: copyStep, isTaken })
+    for (const [index, { x, y }] of framesAt(moves).entries()) {
       const copy = copies[index]!
       if (x !== copy.x || y !== copy.y) writeFrame(copy, { ...copyFrame(copy), x, y })
       selectDrawing(controller, copy, page.index)

@@ -1,0 +1,44 @@
+import type { Point } from '../../common/graphics/matrix-2d'
+import { type Box, boxAround } from './places'
+
+interface PastedPlaces {
+  /** Distances by which the copies are moved if there is room. */
+  readonly way: Point
+  readonly page: { readonly width: number; readonly height: number }
+  /** Distance between a copy and an earlier one on each axis. */
+  readonly step: number
+  /** Whether copies that are moved by these distances would cover earlier ones. */
+  isTaken(moves: readonly Point[]): boolean
+}
+
+/** Returns the box around some boxes. */
+export const boxAroundAll = (boxes: readonly Box[]): Box =>
+  boxAround(
+    boxes.flatMap(({ x, y, width, height }) => [
+      { x, y },
+      { x: x + width, y: y + height },
+    ]),
+  )
+
+/**
+ * Returns the distances by which copies must be moved so that they stay on the page and don't cover earlier copies. They
+ * keep their distances from each other if there is room. `boxes` are their places before. All lengths have the same unit.
+ */
+export function movesToFreePlaces(boxes: readonly Box[], { way, page, step, isTaken }: PastedPlaces): readonly Point[] {
+  const all = boxAroundAll(boxes)
+  const within = (distance: number, start: number, length: number, room: number): number =>
+    Math.max(-start, Math.min(distance, room - start - length))
+  const movesAt = (aside: number): readonly Point[] =>
+    boxes.map(box => {
+      const across = all.width <= page.width ? all : box
+      const down = all.height <= page.height ? all : box
+      return {
+        x: within(way.x + aside, across.x, across.width, page.width),
+        y: within(way.y + aside, down.y, down.height, page.height),
+      }
+    })
+  // At an edge of the page, copies move along the edge, and from its lower right corner to the upper left.
+  const count = Math.ceil(Math.max(page.width, page.height) / step)
+  const steps = Array.from({ length: 2 * count }, (_, index) => (index < count ? index : count - 1 - index))
+  return movesAt((steps.find(number => !isTaken(movesAt(number * step))) ?? 0) * step)
+}
