@@ -1,7 +1,7 @@
 import { codePointsOf } from '../../common/base/code-points'
 import { platform } from '../../common/base/platform'
 import type { PageHighlight } from '../../common/page/highlights'
-import { isWordCharacter, TextMatcher, type MatchOptions } from '../../word/text/text-matcher'
+import { isHyphen, isWordCharacter, TextMatcher, type MatchOptions } from '../../word/text/text-matcher'
 import type { TextLine } from './page-text-reader'
 import { boxesOfGlyphs } from './text-selection'
 
@@ -51,16 +51,20 @@ function searchLines<Line extends Pick<TextLine, 'count' | 'codeAt'>>(
     const start = codes.length
     const last = line.count - 1
     for (let glyph = 0; glyph < last; glyph++) addCode(line.codeAt(glyph))
-    isInWord = last > 0 && line.codeAt(last) === 0x2d && line.codeAt(last - 1) !== 0x20
+    isInWord = last > 0 && isHyphen(line.codeAt(last)) && line.codeAt(last - 1) !== 0x20
     if (last >= 0 && (!isInWord || matcher.matchesCode(0x2d, matched))) addCode(line.codeAt(last))
     return start
   })
+  // The parts of a word that is broken at its hyphen can be two names or years, so they also count as whole words.
+  const breaks = new Set(lineStarts)
+  const isInside = (position: number, neighbour: number): boolean =>
+    !breaks.has(position) && isWordCharacter(codes[neighbour])
   let [behind, first] = [0, 0]
   for (const end of ends) {
     const start = end - length
     // Places don't overlap.
     if (start < behind) continue
-    if (wholeWords && (isWordCharacter(codes[start - 1]) || isWordCharacter(codes[end]))) continue
+    if (wholeWords && (isInside(start, start - 1) || isInside(end, end))) continue
     behind = end
     while (lineStarts[first + 1]! <= start) first++
     const boxes: PageHighlight[] = []

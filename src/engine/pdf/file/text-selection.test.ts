@@ -165,6 +165,8 @@ test('a search finds text across line breaks, and continues at the other end of 
     3, 4, 3, 1,
   ])
   expect([find('half-way'), find('half- way'), find('halfway'), find('half way')]).toEqual([1, 0, 1, 0])
+  const wholeWords = ['half', 'way', 'halfway', 'alfway'].map(text => find(text, { wholeWords: true }))
+  expect(wholeWords).toEqual([1, 1, 1, 0])
   find('one two')
   const next = (forward: boolean) => {
     const { page, boxes } = search.selectNext(forward)!

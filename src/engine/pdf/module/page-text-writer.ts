@@ -13,6 +13,7 @@ const lineFeed = 10
 const carriageReturn = 13
 /** Code that the WebAssembly module uses for the hyphen of a word that continues on the next line. */
 const brokenWord = 2
+const softHyphen = 0xad
 const unknownCharacter = 0xfffd
 /** Writes the text of a page as a stream of lines, which `PageTextReader` reads. */
 export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffer> {
@@ -216,6 +217,7 @@ function isPair(index: number, count: number): boolean {
 
 function codeOf(code: number): number {
   if (isBlankCode(code)) return blankCode
-  if (code === brokenWord) return 0x2d
+  // Fonts draw both hyphens alike, so many files call all of them soft ones.
+  if (code === brokenWord || code === softHyphen) return 0x2d
   return code === 0 || code === 0xfffe ? unknownCharacter : code
 }

@@ -70,17 +70,20 @@ test('a letter that is drawn twice to look bold is read once', async () => {
   expect(file.readText(0).map(({ text }) => text)).toContain('Millennium hall')
 })
 
-test('ligatures are read as all of their letters', async () => {
+test.each([
+  ['ligatures are read as all of their letters', '<78> <fb00> <79> <fb03>', 'oyce stax', 'office staff'],
+  ['hyphens that the file calls soft are read as hyphens', '<78> <0078> <79> <00ad>', 'wellyknown', 'well-known'],
+])('%s', async (_name, letters, written, text) => {
   const source = await pdfOf({ lines: [' '] })
   const { context } = source
   const { node } = source.getPage(0)
-  const map = '1 begincodespacerange <00> <ff> endcodespacerange 2 beginbfchar <78> <fb00> <79> <fb03> endbfchar'
+  const map = `1 begincodespacerange <00> <ff> endcodespacerange 2 beginbfchar ${letters} endbfchar`
   const ToUnicode = context.register(context.stream(map))
   const font = context.register(context.obj({ Type: 'Font', Subtype: 'Type1', BaseFont: 'Helvetica', ToUnicode }))
   const name = node.newFontDictionary('F', font)
-  node.addContentStream(context.register(context.stream(`BT ${name} 12 Tf 50 200 Td (oyce stax) Tj ET`)))
+  node.addContentStream(context.register(context.stream(`BT ${name} 12 Tf 50 200 Td (${written}) Tj ET`)))
   const file = await openFile(await source.save())
-  expect(file.readText(0).map(({ text }) => text)).toContain('office staff')
+  expect(file.readText(0).map(({ text }) => text)).toContain(text)
 })
 
 test('words with spaced letters are read without blanks inside, and with those between words', async () => {

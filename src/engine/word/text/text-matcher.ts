@@ -56,13 +56,12 @@ export class TextMatcher {
   }
 }
 
-/** The signs that keyboards have, by those that replace them while somebody types. */
-const plainSigns: ReadonlyMap<number, number> = new Map([
-  [Character.NoBreakSpace, Character.Space],
-  ...Array.from('‘’‚‛', sign => [sign.charCodeAt(0), 0x27] as const),
-  ...Array.from('“”„‟', sign => [sign.charCodeAt(0), 0x22] as const),
-  ['–'.charCodeAt(0), 0x2d],
-])
+/** Signs that match each other. Keyboards have the first one of each group, and others replace it while somebody types. */
+export const alikeSigns = [' \u00a0\u202f', "'‘’‚‛", '"“”„‟', '-\u2010\u2011–'] as const
+
+const plainSigns: ReadonlyMap<number, number> = new Map(
+  alikeSigns.flatMap(signs => Array.from(signs, sign => [sign.charCodeAt(0), signs.charCodeAt(0)] as const)),
+)
 
 function characterOf({ kind, codePoint }: CRunElement): number {
   if (kind === RunElementKind.Tab) return Character.Tab
@@ -84,6 +83,9 @@ function prefixFunction(pattern: readonly number[]): number[] {
   }
   return lengths
 }
+
+/** Whether the character is a hyphen or a short dash. */
+export const isHyphen = (codePoint: number): boolean => plainSigns.get(codePoint) === 0x2d
 
 /** Whether the character is a letter or digit. Words consist of these characters. */
 export function isWordCharacter(codePoint: number | undefined): boolean {

@@ -39,6 +39,7 @@ test.each<[string, string, MatchOptions, readonly (readonly number[])[]]>([
     ],
   ],
   ['"a - b"', '„a – b“', {}, [[0, 7]]],
+  ['well\u2011known', 'l-k', {}, [[3, 6]]],
   ['{li/nk}ed', 'linked', {}, [[0, 6]]],
   ['soft\u00ad/ware', 'software', { wholeWords: true }, [[0, 9]]],
   ['soft\u00adware', 'soft', { wholeWords: true }, []],
