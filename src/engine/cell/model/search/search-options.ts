@@ -1,4 +1,5 @@
 /** Options of a search in cells, and the matching of texts. */
+import { alikeSigns } from '../../../word/text/text-matcher'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { displayedText, editedText } from '../cells/displayed-text'
 import { resolveCellFormat } from '../formatting-layers/layers'
@@ -21,7 +22,7 @@ export interface Match {
   readonly length: number
 }
 
-/** A literal search text. Characters such as "*" have no special meaning. */
+/** A literal search text. Characters such as "*" have no special meaning, but `alikeSigns` match each other. */
 export class SearchPattern {
   readonly options: SearchOptions
   private readonly pattern: RegExp
@@ -29,7 +30,10 @@ export class SearchPattern {
 
   constructor(options: SearchOptions) {
     const { findText, isCaseSensitive = false } = options
-    const escaped = findText.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
+    const escaped = Array.from(findText, sign => {
+      const alike = alikeSigns.find(signs => signs.includes(sign))
+      return alike ? `[${alike}]` : sign.replace(/[\\^$.*+?()[\]{}|/]/, '\\$&')
+    }).join('')
     const flags = isCaseSensitive ? 'gu' : 'giu'
     this.options = options
     this.pattern = new RegExp(escaped, flags)

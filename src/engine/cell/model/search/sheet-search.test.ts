@@ -30,3 +30,9 @@ test.each<[selected: string[], options: Partial<Options>, places: string]>([
   }
   expect(found.join(' ')).toBe(addresses)
 })
+
+test('a search finds signs that were typed on another keyboard or come from a number format', () => {
+  const [sheet] = testWorkbook({ Sheet1: ['', 'don’t', '1\u00a0900', 'a–b', 'a*b'] }).sheets
+  const find = (findText: string) => findNextInSheet(sheet!, { findText })?.row
+  expect(["don't", 'don‘t', '1 900', 'a-b', 'a*b', '.'].map(find)).toEqual([1, 1, 2, 3, 4, undefined])
+})
