@@ -1,4 +1,4 @@
-import { PDFName, type PDFObject, type PDFRef } from '@cantoo/pdf-lib'
+import { type PDFDocument, PDFName, type PDFObject, type PDFRef } from '@cantoo/pdf-lib'
 import { isDictionary } from '../annotation-values'
 import { statePageCount } from '../page-tree'
 import { loadRawFile, writeRawFile } from '../raw-file'
@@ -38,16 +38,10 @@ export async function isolatePages(
   pageCount: number,
 ): Promise<IsolatedPages> {
   const raw = await loadRawFile(bytes)
-  coverTitles(raw, texts)
+  cleanCatalog(raw, texts)
   const pages = raw.getPages()
   const marked = new Set<PDFRef>()
   const shown = new Set<PDFObject>()
-  const form = raw.catalog.lookup(key('AcroForm'))
-  // XFA forms can describe the pages a second time, with all their texts.
-  if (isDictionary(form)) form.delete(key('XFA'))
-  // The program that wrote the file can store the same texts again for itself.
-  raw.catalog.delete(key('PieceInfo'))
-  removeCoveredAttachments(raw, texts)
   for (const redaction of redactions) {
     const { page: index } = redaction
     const page = pages[index]
@@ -66,4 +60,15 @@ export async function isolatePages(
   const hasDrawnLetters = [...shown].some(entry => isDrawnFont(raw.context.lookup(entry)))
   statePageCount(raw, pageCount)
   return { bytes: await writeRawFile(raw), hasDrawnLetters, lastObject: raw.context.largestObjectNumber }
+}
+
+/** Removes what the file stores for the document as a whole and can contain the same words as its pages. */
+function cleanCatalog(raw: PDFDocument, texts: readonly MarkedText[]): void {
+  coverTitles(raw, texts)
+  removeCoveredAttachments(raw, texts)
+  const form = raw.catalog.lookup(key('AcroForm'))
+  // XFA forms can describe the pages a second time, with all their texts.
+  if (isDictionary(form)) form.delete(key('XFA'))
+  // The program that wrote the file can store the same texts again for itself.
+  raw.catalog.delete(key('PieceInfo'))
 }

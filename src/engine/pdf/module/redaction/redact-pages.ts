@@ -2,6 +2,12 @@
  * Removes secret content from a file: letters, pixels, paths, and everything else that contains the same words. Content
  * that is only painted over, or removed by appending changes, could still be read. Quads are in the coordinates of the
  * file, with y upwards.
+ *
+ * 1. `covered-words` finds the words under the marks.
+ * 2. `isolate-pages` removes them from everything beside the visible content: titles, properties, attached files,
+ *    annotations, form fields and texts for screen readers. It also rewrites the content of the pages for the next step.
+ * 3. `redact-page` removes letters, pixels and paths from the content of each page, and paints the marks.
+ * 4. `photos` and `drawn-letters` clean up what the WebAssembly module leaves of pictures and fonts.
  */
 import { type MarkedText, markedTextOf, removedTextOf } from './covered-words'
 import { forgetLetters } from './drawn-letters'
