@@ -33,6 +33,17 @@ test('the bar stays hidden when the user scrolls on after the document has moved
   ])
 })
 
+test('the bar stays as it is when the document is pulled beyond its end and moves back', () => {
+  const scroll = new BarScroll()
+  scroll.resized(1000)
+  expect(scroll.scrolled(980, 44)).toBe('hide')
+  scroll.resized(956)
+  expect([990, 1020, 956].map(offset => scroll.scrolled(offset, 44))).toEqual(Array(3).fill(undefined))
+  expect(scroll.scrolled(950, 44)).toBe('show')
+  scroll.resized(1000, 1000)
+  expect(scroll.scrolled(1005, 44)).toBe(undefined)
+})
+
 test('the bar stays, or returns, if the document fits into the view without it', () => {
   const scroll = new BarScroll()
   scroll.resized(44)

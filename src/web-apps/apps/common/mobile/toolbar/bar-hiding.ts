@@ -71,12 +71,13 @@ export class BarScroll {
 
   /**
    * Returns what the toolbar should do, or undefined if it stays as it is.
-   * @param offset Distance from the top of the document. It is negative while a finger pulls the document down beyond
+   * @param distance Distance from the top of the document. It is negative while a finger pulls the document down beyond
    * its top, and while the document moves back.
    * @param barHeight Height that the document gains when the toolbar hides.
    */
-  scrolled(offset: number, barHeight: number): 'hide' | 'show' | undefined {
+  scrolled(distance: number, barHeight: number): 'hide' | 'show' | undefined {
     const { previous } = this
+    const offset = this.withinEnd(distance)
     // Scrolling sideways can round the offset.
     if (Math.abs(offset - previous) < 1) return undefined
     this.previous = offset
@@ -101,9 +102,14 @@ export class BarScroll {
    */
   resized(range: number, offset = this.previous): 'show' | undefined {
     this.range = range
-    this.previous = offset
+    this.previous = this.withinEnd(offset)
     if (range > 0 || !this.isHidden) return undefined
     this.isHidden = false
     return 'show'
+  }
+
+  /** Limits an offset to the end of the document. Otherwise, the bar would return when the document moves back there. */
+  private withinEnd(offset: number): number {
+    return Math.min(offset, Math.max(0, this.range))
   }
 }
