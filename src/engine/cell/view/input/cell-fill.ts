@@ -5,6 +5,7 @@ import { getPromotedRange, getPromoteTarget, promote } from '../../model/fill/pr
 import { currentRegion } from '../../model/filters/current-region'
 import { writeWithSums } from '../../model/filters/growing-references'
 import { findTotalRow } from '../../model/filters/column-totals'
+import { withoutFoot } from '../../model/filters/list-foot'
 import { isRowFiltered } from '../../model/lines/filtered-rows'
 import { Range } from '../../model/range/range'
 import { usedExtent } from '../../model/sheet-extent'
@@ -57,7 +58,7 @@ export function fillDownByDoubleClick(view: BookView): void {
   const source = model.selection.activeRange
   const below = source.r2 + 1
   if (source.r2 >= lastSheetRow || below >= model.cellRowCount) return
-  const end = endOfTableRows(model, source) ?? endOfNeighbours(model, source)
+  const end = endOfTableRows(model, source) ?? endOfListBeside(model, source)
   if (end <= below) return
   const next = findTotalRow(model, new CellRectangle(source.c1, below, source.c2, end - 1), 0) ?? end
   if (next > below) fillFrom(view, new Range(model, source), { isVertical: true, count: next - 1 - source.r1 })
@@ -77,16 +78,20 @@ function endOfTableRows(sheet: Worksheet, source: CellRectangle): number | undef
 }
 
 /**
- * Returns the first row below the range that is empty in the column before the range. If that column is empty directly
- * below the range, the column after the range counts instead.
+ * Returns the row after the list on the left of the range. Totals below the list don't belong to it. If the next row is
+ * empty there, the list on the right counts instead.
  */
-function endOfNeighbours(sheet: Worksheet, { c1, c2, r2 }: CellRectangle): number {
-  const isFilled = (row: number, column: number): boolean =>
-    column >= 0 && sheet.visitCell(row, column, cell => cell !== undefined && !cell.isEmpty())
-  const column = isFilled(r2 + 1, c1 - 1) ? c1 - 1 : c2 + 1
+function endOfListBeside(sheet: Worksheet, source: CellRectangle): number {
+  const { c1, c2, r2 } = source
+  const region = currentRegion(sheet, source, true)
+  const isFilled = (row: number, first: number, last: number): boolean =>
+    first <= last &&
+    sheet.visitExistingCells(new CellRectangle(first, row, last, row), cell => !cell.isEmpty() || undefined) === true
+  const left = [Math.max(0, Math.min(region.c1, c1 - 1)), c1 - 1] as const
+  const [first, last] = isFilled(r2 + 1, ...left) ? left : [c2 + 1, Math.max(region.c2, c2 + 1)]
   let row = r2 + 1
-  while (row <= lastSheetRow && isFilled(row, column)) row++
-  return row
+  while (row <= lastSheetRow && isFilled(row, first, last)) row++
+  return withoutFoot(sheet, new CellRectangle(first, region.r1, last, row - 1)).r2 + 1
 }
 
 /**
