@@ -14,6 +14,7 @@ import {
 import { serialOfDay } from '../../format/numbers/serial-date'
 import { CellRectangle, wholeSheet } from '../cell-rectangle'
 import { setTypedText } from '../cells/cell-values'
+import { promote } from '../fill/promote'
 import { resolveCellFormat } from '../formatting-layers/layers'
 import { readData, writeData } from '../history/typed-values'
 import { setRowsHidden } from '../lines/sheet-sizes'
@@ -389,6 +390,30 @@ test('copied cells get a conditional format of their own', () => {
     ['A1:A2', 'A1>1'],
     ['A3:A4', 'A3>1'],
   ])
+})
+
+test.each<[direction: string, isVertical: boolean, count: number, cells: string, formula: string]>([
+  ['below', true, 4, 'B2:C3,B4,B5:C6', 'B2>1'],
+  ['above', true, -1, 'B1:C3', 'B1>1'],
+  ['beside', false, 2, 'B2:D3', 'B2>1'],
+])('cells filled %s others continue their rules, but keep their own', (_direction, isVertical, count, cells, text) => {
+  const sheet = sheetWith('', '| 1 | 2', '| 3 | 4')
+  const add = (address: string, formula: string) =>
+    condFormats.add(
+      sheet,
+      new CondFormatRule({ type: expression, dxf, ruleElements: formulas(formula), ranges: [range(address)] }),
+    )
+  add('B2:C3', 'B2>1')
+  add('C4', 'C4>2')
+  promote(sheet.getRangeByAddress('B2:C3')!, isVertical, count)
+  const rules = () =>
+    sheet.conditionalFormats.map(rule => [rule.ranges?.map(part => part.toA1()).join(), ...rule.formulas])
+  expect(rules()).toEqual([
+    [cells, text],
+    ['C4', 'C4>2'],
+  ])
+  sheet.workbook.history.undo()
+  expect(rules()[0]).toEqual(['B2:C3', 'B2>1'])
 })
 
 test('formulas of rules work again when a removed or copied sheet comes back', () => {

@@ -34,6 +34,19 @@ function cellsAddedAtEnd(ranges: RangeList, block: CellRectangle, { rows, column
   })
 }
 
+/**
+ * Returns the cells of the target in the same columns as `part`, or in the same rows if the target is beside the source.
+ * Undefined if `part` doesn't cover the whole source in this direction.
+ */
+function continuation(part: CellRectangle, source: CellRectangle, target: CellRectangle): CellRectangle | undefined {
+  const isBeside = target.c1 > source.c2 || target.c2 < source.c1
+  if (isBeside ? part.width < source.width : part.height < source.height) return undefined
+  const { c1, r1, c2, r2 } = target
+  return isBeside
+    ? new CellRectangle(c1, part.r1, c2, part.r2).intersection(target)
+    : new CellRectangle(part.c1, r1, part.c2, r2)
+}
+
 /** Returns the cells of a rule on `ruleSheet` after a move or copy, which overwrites the target. */
 export function transferredRanges(
   ranges: RangeList,
@@ -73,6 +86,22 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
       const next = rule.mapFormulas(text => rewrite(text, before, after))
       if (after !== before) store.replace(sheet, rule, next.with({ ranges: after }))
       else if (next !== rule) store.replace(sheet, rule, next)
+    }
+  }
+
+  /**
+   * Extends rules for the whole height of `source` to cells above or below it, and those for its whole width to cells
+   * beside it, unless these cells have rules of their own.
+   */
+  const continueRules = (sheet: Worksheet, source: CellRectangle, target: RangeList): void => {
+    const rules = store.of(sheet)
+    const coveredRanges = rules.flatMap(({ ranges = [] }) => ranges)
+    for (const rule of rules) {
+      const { ranges = [] } = rule
+      const parts = ranges.flatMap(range => range.intersection(source) ?? [])
+      const added = parts.flatMap(part => target.flatMap(cells => continuation(part, source, cells) ?? []))
+      const free = cutOut(added, coveredRanges)
+      if (free.length > 0) store.replace(sheet, rule, store.withCells(sheet, rule, joinRanges([...ranges, ...free])))
     }
   }
 
@@ -138,6 +167,7 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
         store.add(targetSheet, rule.mapFormulas(text => rebasedFormula(text, sheet, before, ranges)).with({ ranges }))
       }
     },
+    fill: continueRules,
   })
 
   /**
@@ -151,17 +181,7 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
       const unmoved = (ranges: RangeList): RangeList => ranges
       changeRules(ruleSheet, unmoved, text => grownFormula(text, ruleSheet, growth))
     }
-    const rules = store.of(sheet)
-    const coveredRanges = rules.flatMap(({ ranges = [] }) => ranges)
-    for (const rule of rules) {
-      const { ranges = [] } = rule
-      const added = ranges.flatMap(range => {
-        const cells = range.intersection(before)
-        return cells?.height === before.height ? [new CellRectangle(cells.c1, before.r2 + 1, cells.c2, after.r2)] : []
-      })
-      const free = cutOut(added, coveredRanges)
-      if (free.length > 0) store.replace(sheet, rule, store.withCells(sheet, rule, joinRanges([...ranges, ...free])))
-    }
+    continueRules(sheet, before, [new CellRectangle(before.c1, before.r2 + 1, before.c2, after.r2)])
   })
 
   registerSheetPart({

@@ -6,6 +6,7 @@ import { shownParts } from '../lines/filtered-rows'
 import { reportRefusedContents } from '../range/refused-contents'
 import { emptyCells } from '../range/cell-removal'
 import type { Range } from '../range/range'
+import { callFollowers } from '../structure/structure-followers'
 import type { FillDateUnit } from './date-steps'
 import { fillCells } from './fill-core'
 import { checkFillMergedAreas, type FillTarget } from './merged-area-check'
@@ -93,6 +94,8 @@ export function promote(
       for (const part of shownParts(sheet, target.rectangle)) emptyCells(sheet, part)
     } else {
       fillCells({ source, targetSheet: sheet, fill, isCopy, isVertical, isBackwards: distance < 0, dateUnit })
+      const filled = shownParts(sheet, target.rectangle)
+      callFollowers(sheet, true, follower => follower.fill?.(sheet, rectangle, filled))
     }
   })
   return true
