@@ -93,14 +93,13 @@ export abstract class WrittenField extends CPdfField {
   hideUnseen(hide: (text: string) => string): void {
     const { holder, widgets } = this
     const { value, defaultValue } = holder.data
-    const isSeen = widgets.some(widget => widget.isShown('screen'))
-    if (!isSeen && value !== undefined && hide(value) !== value) {
-      dataFields.value.set(holder, hide(value))
-      dataFields.indexes.set(holder, undefined)
-      dataFields.formatted.set(holder, undefined)
-    }
-    const isDefaultSeen = isSeen && defaultValue === value
-    if (!isDefaultSeen && defaultValue !== undefined) dataFields.defaultValue.set(holder, hide(defaultValue))
+    // The default value of a visible field belongs to the empty form, like its labels.
+    if (widgets.some(widget => widget.isShown('screen'))) return
+    if (defaultValue !== undefined) dataFields.defaultValue.set(holder, hide(defaultValue))
+    if (value === undefined || hide(value) === value) return
+    dataFields.value.set(holder, hide(value))
+    dataFields.indexes.set(holder, undefined)
+    dataFields.formatted.set(holder, undefined)
   }
 
   override get textForm(): TextForm | undefined {
