@@ -322,13 +322,14 @@ test('inserts drawings at the cursor with the requested wrapping and deletes the
   expect(signed!.getParagraphs!().map(({ markPr }) => markPr.Lang.Val)).toEqual([french])
   pressKey(document, { key: 'Escape', ctrlKey: false, shiftKey: false, metaKey: false })
   run(() => insertOrReplaceImage(manager, { src: 'b.png', Image: { width: 100, height: 50 } }))
-  run(() => insertOrReplaceImage(manager, { src: 'c.png', Image: { width: 200, height: 50 } }))
+  run(() => insertOrReplaceImage(manager, { src: 'c.png', Image: { width: 800, height: 100 } }))
   expect(new Set(kinds())).toEqual(new Set([WrapKind.None, WrapKind.Square, 'inline']))
   const replaced = allDrawings(document).find(({ isInline }) => isInline)!
-  expect(replaced.extent?.Width).toBeCloseTo(200 * millimetresPerPixel, 3)
-  run(() => insertOrReplaceImage(manager, { src: 'd.png', Image: { width: 4000, height: 2000 } }))
+  const size = () => [replaced.extent?.Width, replaced.extent?.Height]
+  expect(size()).toEqual([200, 25].map(length => expect.closeTo(length * millimetresPerPixel, 3)))
+  run(() => insertOrReplaceImage(manager, { src: 'd.png', Image: { width: 4000, height: 40 } }))
   const { x, xLimit } = document.getContentFrame(0)
-  expect([replaced.extent?.Width, replaced.extent?.Height]).toEqual([xLimit - x, (xLimit - x) / 2])
+  expect(size()).toEqual([xLimit - x, (xLimit - x) / 100].map(length => expect.closeTo(length, 3)))
   deleteDrawingsById(manager, ['nothing', replaced.graphic!.id])
   expect(kinds()).toHaveLength(3)
   const unsigned: unknown[] = []
@@ -662,7 +663,7 @@ test('resizes a group when one of its pictures is replaced by a wider one', () =
     runAction(document, DocumentAction.Drawings, () =>
       insertOrReplaceImage(manager, { src, Image: { width, height: 50 } }),
     )
-  put('a.png', 100)
+  put('a.png', 400)
   editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { WrapKind: WrapKind.Square }))
   for (const drawing of manager.owner.getDrawings()) selectDrawing(manager, drawing, 0)
   editor.zyl_groupDrawings()
@@ -673,15 +674,16 @@ test('resizes a group when one of its pictures is replaced by a wider one', () =
     group.allDrawings.find(({ kind }) => kind === 'picture')!,
     0,
   )
-  put('b.png', 500)
+  put('b.png', 900)
   expect(allDrawings(document)).toHaveLength(1)
-  expect(allDrawings(document)[0]!.extent!.Width).toBeCloseTo(500 * millimetresPerPixel, 1)
+  expect(allDrawings(document)[0]!.extent!.Width).toBeCloseTo(600 * millimetresPerPixel, 1)
   // Repeats this in a group that enlarges its members, with a picture that also has a second format.
   transformFields.chExtX.set(group, group.extX / 2)
   const picture = group.allDrawings.find(({ kind }) => kind === 'picture')!
   setBlipFill(picture, Object.assign(picture.props.blipFill!.copy(), { unread: Uint8Array.of(1) }))
-  put('c.png', 300)
-  expect(picture.extX).toBeCloseTo(300 * millimetresPerPixel, 1)
+  const area = picture.extX * picture.extY
+  put('c.png', 100)
+  expect([picture.extX / picture.extY, picture.extX * picture.extY]).toEqual([expect.closeTo(2), expect.closeTo(area)])
   expect(picture.props.blipFill?.unread).toBeUndefined()
 })
 
@@ -958,6 +960,28 @@ test('selects a picture in the text of a shape by touch and drags it within that
   expect(shape!.getParagraphs!().map(paragraph => getText(paragraph).trim())).toEqual(['xabcdef'])
 })
 
+test('a replaced floating picture stays at the edge of the text, and elsewhere keeps its middle', () => {
+  const { editor, manager } = editorWithShapes()
+  const { document } = editor
+  const run = (step: () => unknown): void => void runAction(document, DocumentAction.Drawings, () => void step())
+  run(() => insertDrawing(manager, { width: 40, height: 20, pictureUrl: 'a.png', isFloating: true }))
+  const drawing = allDrawings(document)[0]!
+  const { x: left, xLimit: right } = document.getContentFrame(0)
+  for (const [x, wideX] of [
+    [left, left],
+    [left + 50, left + 30],
+    [right - 40, right - 80],
+  ] as const) {
+    run(() => moveOnPage(manager, drawing, { x, y: 100, page: 0 }))
+    const replaceWith = (width: number) => {
+      run(() => insertOrReplaceImage(manager, { src: `${width}.png`, Image: { width, height: 50 } }))
+      return [drawing.x, drawing.y, drawing.width]
+    }
+    expect(replaceWith(400)).toEqual([wideX, 100, 80].map(length => expect.closeTo(length)))
+    expect(replaceWith(100)).toEqual([x, 100, 40].map(length => expect.closeTo(length)))
+  }
+})
+
 test('keeps the middle of a rotated floating picture when it is replaced', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
@@ -972,6 +996,6 @@ test('keeps the middle of a rotated floating picture when it is replaced', () =>
   run(() => moveOnPage(manager, allDrawings(document)[0]!, { x: 80, y: 100, page: 0 }))
   const before = middle()
   run(() => insertOrReplaceImage(manager, { src: 'b.png', Image: { width: 300, height: 50 } }))
-  expect(picture.extX).toBeGreaterThan(70)
+  expect(picture.extX).toBeGreaterThan(60)
   expect(middle()).toEqual(before.map(coordinate => expect.closeTo(coordinate, 1)))
 })

@@ -1,8 +1,11 @@
 import { outermostOf } from '../../common/drawing/control/commands/command-protocol'
 import { refitGroup } from '../../common/drawing/control/commands/grouping'
+import { sizeInsteadOf } from '../../common/drawing/control/commands/other-picture'
 import { getSelectedDrawings } from '../../common/drawing/control/selection/selection'
+import { distanceToEdge } from '../../common/drawing/control/text/keep-on-page'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { memberSpace } from '../../common/drawing/objects/drawing-transform'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { getPictureFill, setPictureFill } from '../../common/drawing/objects/picture/image-ids'
 import { controlFields } from '../controls/control-settings'
 import { controlsAround } from '../controls/form-list'
@@ -11,13 +14,13 @@ import { keepsRemovedContent } from '../controls/tracked-removal'
 import { graphicOf, holderOf } from './drawing-holders'
 import { selectOnly } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
-import { availablePictureSize, insertPictures, sizeOfPicture, type ImageRecord } from './insert-drawing'
+import { insertPictures, roomOnPage, sizeOfPicture, type ImageRecord } from './insert-drawing'
 import { removeSelectedDrawings } from './remove-drawings'
 
 /**
- * Replaces the selected picture, using the size of a newly inserted one. If no picture is selected, a new one is
- * inserted instead of the selection. While changes are tracked, an inline picture in a picture control stays behind the
- * new one and is marked as removed. Part of the caller's undo step.
+ * Replaces the selected picture. The new one covers an equally large area, if it has room there. If no picture is
+ * selected, a new one is inserted instead of the selection. While changes are tracked, an inline picture in a picture
+ * control stays behind the new one and is marked as removed. Part of the caller's undo step.
  */
 export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageRecord): void {
   const { src, Image: size } = image
@@ -44,16 +47,32 @@ export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageR
   // Unread data is removed, because it may contain the old picture in another format.
   setPictureFill(drawing, Object.assign(fill, { rasterImageId: src, srcRect: undefined, unread: undefined }))
   if (size) {
-    const { width, height } = sizeOfPicture(size, availablePictureSize(manager).width)
+    const { width, height } = sizeInsteadOf(drawing, sizeOfPicture(size, Infinity), roomOnPage(manager))
     const { cx, cy } = memberSpace(drawing.group)
-    if (drawing.rot !== 0 && !drawing.group) {
-      // A rotated picture keeps its middle instead of its corner.
-      transformFields.offX.set(drawing, drawing.x + (drawing.extX - width) / 2)
-      transformFields.offY.set(drawing, drawing.y + (drawing.extY - height) / 2)
+    if (!drawing.group) {
+      // A rotated picture keeps its middle, and any other one its upper edge.
+      const isRotated = drawing.rot !== 0
+      const x = isRotated ? (drawing.extX - width) / 2 : shiftInColumn(manager, drawing, width)
+      if (x !== 0) transformFields.offX.set(drawing, drawing.x + x)
+      if (isRotated) transformFields.offY.set(drawing, drawing.y + (drawing.extY - height) / 2)
     }
     transformFields.extX.set(drawing, width / cx)
     transformFields.extY.set(drawing, height / cy)
   }
   if (drawing.group) refitGroup(drawing.group)
   manager.owner.placed([outermostOf(drawing)], 'resize')
+}
+
+/**
+ * Returns by how much a floating picture has to move to the right when it gets another width. It stays at an edge of its
+ * column, and otherwise keeps its middle. Aligned pictures are placed by the layout.
+ */
+function shiftInColumn({ layout }: WordDrawingsManager, drawing: GraphicObjectBase, width: number): number {
+  const holder = holderOf(drawing)
+  const { column } = (holder && !holder.isInline && layout.getAnchorLayout(holder)) || {}
+  if (!holder || !column || holder.placement.PositionH?.Align) return 0
+  const start = holder.x - column.left
+  const shift = (drawing.extX - width) / 2
+  const moved = [start + shift, start + shift + width] as const
+  return shift + distanceToEdge(moved, [start, start + drawing.extX], column.right - column.left)
 }

@@ -32,7 +32,7 @@ test('the frame of a replaced picture is drawn again when the picture moves to a
     runAction(document, DocumentAction.Drawings, () =>
       insertOrReplaceImage(manager, { src: `${height}.png`, Image: { width: 100, height } }),
     )
-  document.runAction(0, () => insertPictures(manager, [{ src: 'a.png', Image: { width: 100, height: 50 } }]))
+  document.runAction(0, () => insertPictures(manager, [{ src: 'a.png', Image: { width: 600, height: 50 } }]))
   finishLayout(document)
   const picture = () => graphicOf(allDrawings(document)[0]!)!
   selectDrawing(manager, picture(), 0)

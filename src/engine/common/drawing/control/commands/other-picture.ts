@@ -8,6 +8,11 @@ import { keepAtEdges } from '../text/keep-on-page'
 import { copyFrame } from '../tracks/box-track'
 import { writeFrame } from './written-frame'
 
+interface Size {
+  readonly width: number
+  readonly height: number
+}
+
 /** Returns the largest box in the middle of a drawing that has the proportions of a loaded picture. */
 export function fittedBox({ x, y, extX, extY }: GraphicObjectBase, imageId: string): FillBox {
   const natural = imageLoader.getNaturalSize(imageId) ?? { width: extX, height: extY }
@@ -23,24 +28,34 @@ export function fittedBox({ x, y, extX, extY }: GraphicObjectBase, imageId: stri
  */
 export function showOtherPicture(owner: DrawingOwner, drawing: GraphicObjectBase, imageId: string): void {
   showInSameBox(drawing, imageId)
-  const { x, y, extX, extY, transform } = drawing
+  const { x, y, extX, extY } = drawing
   const natural = imageLoader.getNaturalSize(imageId) ?? { width: extX, height: extY }
   const before = getCornerBounds(drawing)
   // Sheets have no page size.
   const sheet = { width: owner.rightEdge ?? Infinity, height: Infinity }
   const page = owner.getPageSize?.(drawing) ?? owner.size ?? sheet
-  const { w, h } = getCornerBounds({ extX: natural.width, extY: natural.height, transform })
-  const factor = Math.min(
-    Math.sqrt((extX * extY) / (natural.width * natural.height)),
-    Math.max(page.width, before.w) / w,
-    Math.max(page.height, before.h) / h,
-  )
-  const [width, height] = [natural.width * factor, natural.height * factor]
+  const { width, height } = sizeInsteadOf(drawing, natural, page)
   const place = { x: x + (extX - width) / 2, y: y + (extY - height) / 2 }
   writeFrame(drawing, { ...copyFrame(drawing), ...place, extX: width, extY: height })
   if (drawing.group) return
   drawing.recalculate()
   keepAtEdges(page, drawing, before)
+}
+
+/**
+ * Returns the size of a picture with the proportions of `natural` that replaces a drawing. It covers an equally large
+ * area, but is only larger than the `room` if the drawing was, too.
+ */
+export function sizeInsteadOf(drawing: GraphicObjectBase, natural: Size, room: Size): Size {
+  const { extX, extY, transform } = drawing
+  const before = getCornerBounds(drawing)
+  const { w, h } = getCornerBounds({ extX: natural.width, extY: natural.height, transform })
+  const factor = Math.min(
+    Math.sqrt((extX * extY) / (natural.width * natural.height)),
+    Math.max(room.width, before.w) / w,
+    Math.max(room.height, before.h) / h,
+  )
+  return { width: natural.width * factor, height: natural.height * factor }
 }
 
 /** Shows another picture in a picture, not cropped and in the same box. Part of a running undo step. */

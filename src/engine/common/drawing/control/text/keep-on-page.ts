@@ -26,12 +26,7 @@ export function keepAtEdges(
   drawing: GraphicObjectBase,
   before: Readonly<DrawingBounds>,
 ): void {
-  moveAlongSides(page, drawing, before, ([start, end], sideBefore, length) => {
-    const touchesStart = Math.abs(sideBefore[0]) <= rounding
-    const touchesEnd = Math.abs(sideBefore[1] - length) <= rounding
-    if (touchesStart === touchesEnd) return distanceBack([start, end], sideBefore, length)
-    return touchesStart ? -start : length - end
-  })
+  moveAlongSides(page, drawing, before, distanceToEdge)
 }
 
 function moveAlongSides(
@@ -61,4 +56,19 @@ export function distanceBack(
   if (end > length && endBefore <= length + rounding) return -Math.min(end - length, Math.max(start, 0))
   if (start < 0 && startBefore >= -rounding) return Math.min(-start, Math.max(length - end, 0))
   return 0
+}
+
+/**
+ * Returns by how much a resized box must be moved along one side of its page to touch the edge that it touched before.
+ * Otherwise, and for the parameters, see `distanceBack`.
+ */
+export function distanceToEdge(
+  [start, end]: readonly [number, number],
+  before: readonly [number, number],
+  length: number,
+): number {
+  const touchesStart = Math.abs(before[0]) <= rounding
+  const touchesEnd = Math.abs(before[1] - length) <= rounding
+  if (touchesStart === touchesEnd) return distanceBack([start, end], before, length)
+  return touchesStart ? -start : length - end
 }
