@@ -373,16 +373,18 @@ test('a table without a placeholder is in the upper part of the slide', () => {
 })
 
 test.each([
-  ['obj', 1],
-  ['obj', 5],
-  ['blank', 5],
-] as const)('on the layout %s, %i new pictures are in their place without overlaps', async (layout, count) => {
+  ['obj', [1]],
+  ['obj', [5]],
+  ['obj', [1, 2]],
+  ['blank', [5]],
+] as const)('on the layout %s, new pictures (%j) are in place without overlaps', async (layout, counts) => {
   const editor = await editorWithSlides(['One', ''])
   changeLayout(editor, layout)
   const page = editor.presentation.currentPage!
   const [title, content] = page.drawings
   const place = content ? boxOf(content) : { x: 0, y: 0, ...page.size }
-  insertPictures(editor.presentation, ['a.png', 'b.png', 'c.png', 'd.png', 'e.png'].slice(0, count))
+  for (const count of counts)
+    insertPictures(editor.presentation, ['a.png', 'b.png', 'c.png', 'd.png', 'e.png'].slice(0, count))
   const pictures = page.drawings.filter(drawing => drawing !== title)
   const boxes = pictures.map(boxOf)
   expect(boxes.flatMap(one => boxes.filter(other => areOverlapping(one, other)))).toEqual(boxes)
@@ -396,12 +398,44 @@ test.each([
     ]
     expect(Math.min(...distances)).toBeGreaterThan(-0.01)
   }
-  expect([pictures.filter(placeholderOf).length, editor.drawings!.selectedDrawings]).toEqual([
-    content ? 1 : 0,
-    pictures,
-  ])
-  editor.zyl_undo()
+  expect(editor.drawings!.selectedDrawings).toEqual(pictures.slice(-counts.at(-1)!))
+  for (const _ of counts) editor.zyl_undo()
   expect(page.drawings).toEqual(content ? [title, content] : [title])
+})
+
+test('pictures that share a place go along to other layouts, and leave it empty only when the last is removed', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  const { presentation } = editor
+  const page = presentation.currentPage!
+  for (const name of ['a.png', 'b.png']) insertPictures(presentation, [name])
+  const [, left, right] = page.drawings
+  changeLayout(editor, 'twoObj')
+  const places = layoutOf(presentation, 'twoObj').drawings.slice(1, 3).map(boxOf)
+  expect([left!, right!].map(({ extX }) => extX)).toEqual(places.map(({ width }) => width))
+  changeLayout(editor, 'obj')
+  expect(page.drawings.length).toBe(3)
+  expect(left!.x + left!.extX).toBeLessThanOrEqual(right!.x)
+  for (const [picture, rest] of [
+    [left!, [right]],
+    [right!, [expect.anything()]],
+  ] as const) {
+    clearSelection(editor.drawings!)
+    selectDrawing(editor.drawings!, picture, 0)
+    removeSelectedDrawings(editor.drawings!)
+    expect(page.drawings.slice(1)).toEqual(rest)
+  }
+  expect(texts(editor)).toEqual(['One', ''])
+})
+
+test('three pictures share the two places for content of a layout, and leave its headings free', async () => {
+  const editor = await editorWithSlides([''])
+  const { presentation } = editor
+  insertPictures(presentation, ['a.png', 'b.png', 'c.png'])
+  changeLayout(editor, 'twoTxTwoObj')
+  const { drawings } = presentation.currentPage!
+  const boxes = drawings.map(boxOf)
+  expect(boxes.flatMap(one => boxes.filter(other => areOverlapping(one, other)))).toEqual(boxes)
+  expect(drawings.map(({ kind }) => kind).toSorted()).toEqual([...Array(3).fill('picture'), ...Array(3).fill('shape')])
 })
 
 test('an embedded workbook is replaced at its position, also in a group', async () => {

@@ -131,7 +131,8 @@ function pairAlike<Offered extends PlaceholderOf>(
 /**
  * Gives placeholders of a slide their places in a layout. `free` are the places that remain. First, placeholders of the
  * same kind are paired. The others take a free place that is meant for them, or else any that suits them, those with
- * content first. If no place is free for content, it gets that of an empty placeholder.
+ * content first. If no place is free for content, it gets that of an empty placeholder. Pictures, tables and charts take
+ * places for text only if the layout has no others, because they would be tiny in those for headings.
  */
 function assignPlaces(
   placeholders: readonly PlaceholderOf[],
@@ -156,9 +157,12 @@ function assignPlaces(
   )
   for (const { drawing, placeholder } of inOrder) {
     if (targets.has(drawing)) continue
-    const isSuitable = (target: PlaceholderOf): boolean => suits(placeholder, target.placeholder)
+    const isMeant = (target: PlaceholderOf): boolean => isMeantFor(drawing, target.placeholder)
+    const needsOwnKind = drawing.kind !== 'shape' && offered.some(one => isBody(one.placeholder) && isMeant(one))
+    const isSuitable = (target: PlaceholderOf): boolean =>
+      suits(placeholder, target.placeholder) && (!needsOwnKind || isMeant(target))
     const suitable = [...free].filter(isSuitable)
-    const target = suitable.find(place => isMeantFor(drawing, place.placeholder)) ?? suitable[0]
+    const target = suitable.find(isMeant) ?? suitable[0]
     if (target || isEmptyPlaceholder(drawing)) {
       give(drawing, target)
       continue

@@ -76,13 +76,14 @@ function removeEffectsOf(page: SlidePage, drawings: readonly GraphicObjectBase[]
 }
 
 /**
- * Returns the layout's placeholder that a removed drawing has filled. Undefined if there is none, or if the drawing was
- * an empty placeholder itself, or a date, header, footer or slide number.
+ * Returns the layout's placeholder that a removed drawing has filled. Undefined if there is none, if another drawing
+ * shares its place, or if the drawing was an empty placeholder itself, or a date, header, footer or slide number.
  */
 function emptyFormOf(page: SlidePage, drawing: GraphicObjectBase): Shape | undefined {
   const placeholder = placeholderOf(drawing)
   if (!placeholder || isMarginal(placeholder)) return undefined
   const isEmpty = drawing instanceof Shape && (!drawing.textContent || isTextEmpty(drawing.textContent))
   const source = isEmpty ? undefined : page.placeholderSource?.findPlaceholder?.(placeholder, true)
-  return source instanceof Shape ? source : undefined
+  const isTaken = page.drawings.some(other => placeholderOf(other) && placeholderChain(other)[0] === source)
+  return source instanceof Shape && !isTaken ? source : undefined
 }

@@ -132,7 +132,7 @@ function areaOf(places: readonly GraphicObjectBase[], others: readonly GraphicOb
 }
 
 /** Returns the smallest box that contains all of these boxes. */
-function boxAround(boxes: readonly FillBox[]): FillBox {
+export function boxAround(boxes: readonly FillBox[]): FillBox {
   const x = Math.min(...boxes.map(box => box.x))
   const y = Math.min(...boxes.map(box => box.y))
   const right = Math.max(...boxes.map(box => box.x + box.width))

@@ -8,14 +8,17 @@ import { drawingFields, nonVisualFields } from '../../../common/drawing/objects/
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { getPictureFill } from '../../../common/drawing/objects/picture/image-ids'
 import { Shape } from '../../../common/drawing/objects/shape/shape'
+import { placeholderChain } from '../../../common/drawing/shape-text/placeholder-chain'
 import type { FillBox } from '../../../common/graphics/renderer-base'
 import { imageLoader } from '../../../common/images/image-loader'
 import { isTextEmpty } from '../../../word/blocks/text-queries'
 import { runAction } from '../actions'
+import { areOverlapping, boxOf } from '../free-place'
 import { pageFields } from '../page-props'
-import { fitInto } from '../place-in-box'
+import { fitInto, isSameBox, placeInBox } from '../place-in-box'
 import { kindOf, placeholderOf } from '../placeholders'
 import type { CPresentation } from '../presentation'
+import { boxAround } from '../shared-places'
 import { SlideAction } from '../slide-dfh'
 import { drawingsOn, type SlideDrawings } from '../slide-drawings'
 import { addDrawing, detachDrawing, type PageSize, type SlidePage } from '../slide-page'
@@ -47,7 +50,7 @@ export function findFreePlaceholder(page: SlidePage, kind: PlacedKind): Shape | 
 interface Place {
   readonly box: FillBox
   /** The placeholder that the content fills. */
-  readonly placeholder?: Readonly<CPlaceholder>
+  readonly placeholder?: Readonly<CPlaceholder> | undefined
   /** Index among the drawings of the page. */
   readonly position?: number
   /** The removed drawing whose animations the content takes over. */
@@ -58,10 +61,9 @@ interface Place {
 export function vacatePlaceholder(page: SlidePage, shape: Shape): Place {
   shape.recalculate()
   const { x, y, extX: width, extY: height } = shape
-  const placeholder = placeholderOf(shape)
   const position = detachDrawing(page, shape)
   drawingFields.deleted.set(shape, true)
-  return { box: { x, y, width, height }, position, replaced: shape, ...(placeholder && { placeholder }) }
+  return { box: { x, y, width, height }, position, replaced: shape, placeholder: placeholderOf(shape) }
 }
 
 /** Adds a new drawing at the given place. Must be called within an undo step. */
@@ -89,8 +91,26 @@ export function selectPlaced({ controller }: SlideDrawings, drawings: readonly G
 const usualSize: PageSize = { width: 50, height: 50 }
 
 /**
+ * Returns the pictures that fill a place of the layout, with the place. Undefined if there are none, if the user has
+ * moved or resized one of them, or if something else is in front of or behind them.
+ */
+function findPicturesInPlace({ drawings }: SlidePage): { place: Place; pictures: GraphicObjectBase[] } | undefined {
+  for (const drawing of drawings.toReversed()) {
+    const [source] = placeholderChain(drawing)
+    const pictures = drawings.filter(other => source && placeholderChain(other)[0] === source)
+    if (!source || !pictures.every(({ kind, rot }) => kind === 'picture' && !rot)) continue
+    const [box, filled] = [boxOf(source), boxAround(pictures.map(boxOf))]
+    const isAlone = drawings.every(other => pictures.includes(other) || !areOverlapping(boxOf(other), box))
+    if (isAlone && isSameBox(filled, fitInto(box, filled, true)))
+      return { place: { box, placeholder: placeholderOf(drawing) }, pictures }
+  }
+  return undefined
+}
+
+/**
  * Adds pictures that are already loaded. They fill empty placeholders, the last of which they share if there are more
- * pictures. Without placeholders, they are in the middle of the page. None covers another.
+ * pictures. If no placeholder is empty, they share one with the pictures that fill it, or else are in the middle of the
+ * page. None of them covers another.
  */
 export function insertPictures(presentation: CPresentation, ids: readonly string[]): boolean {
   const { editedPage, currentPage } = presentation
@@ -98,8 +118,9 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
   if (!page || ids.length === 0) return false
   return runAction(presentation, SlideAction.Drawings, () => {
     presentation.focus = 'slide'
-    let place: Place = { box: { x: 0, y: 0, ...page.size } }
-    let sharing: GraphicObjectBase[] = []
+    const filled = findPicturesInPlace(page)
+    let place = filled?.place ?? { box: { x: 0, y: 0, ...page.size } }
+    let sharing = filled?.pictures ?? []
     const pictures = ids.map(id => {
       const size = imageLoader.getNaturalSize(id) ?? usualSize
       const placeholder = findFreePlaceholder(page, 'picture')
@@ -109,11 +130,12 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
       }
       const { x, y, width, height } = fitInto(place.box, size, place.placeholder !== undefined)
       const picture = createPicture(id, width, height)
-      placeObject(page, picture, placeholder ? place : {})
+      placeObject(page, picture, placeholder ? place : { placeholder: place.placeholder })
       writeFrame(picture, { x, y, extX: width, extY: height, rot: 0, flipH: false, flipV: false })
       sharing.push(picture)
       return picture
     })
+    if (place.placeholder) for (const picture of sharing) placeInBox(picture, place.box)
     if (sharing.length > 1) placeInRows(sharing, place.box)
     selectPlaced(drawingsOn(page), pictures)
   })
