@@ -1,7 +1,6 @@
 /** Clipboard payload for annotations. Their records follow a number that identifies the kind of content. */
 import { decodeBase64, encodeBase64 } from '../../common/base/base64'
 import { createGuid } from '../../common/base/guid'
-import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { MemoryStream } from '../../common/base/memory-stream'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { PayloadPrefix } from '../../common/clipboard/payloads'
@@ -98,8 +97,9 @@ export function pasteAnnotations(
   if (annotations.length === 0) return false
   setMouseDownObject(document, undefined)
   const isDone = doAction(document, AnnotationAction.Paste, () => {
-    runWithoutHistory(() => moveToFreePlaces(page, annotations, way))
+    const others = annotationsOf(page)
     pageObjectLists.annotations.insert(page, page.objects.annotations.length, annotations)
+    moveToFreePlaces(page, annotations, others, way)
     return true
   })
   if (!isDone) return false
@@ -111,22 +111,30 @@ export function pasteAnnotations(
   return true
 }
 
-/** Moves annotations to free places. Text markup is not moved, because it belongs to its text. */
-function moveToFreePlaces(page: CPdfPage, annotations: readonly CPdfAnnotation[], way: Point): void {
+/**
+ * Moves new annotations to places where they cover none of the others. Text markup is not moved, because it belongs to
+ * its text.
+ */
+function moveToFreePlaces(
+  page: CPdfPage,
+  annotations: readonly CPdfAnnotation[],
+  others: readonly CPdfAnnotation[],
+  way: Point,
+): void {
   const movable = annotations.filter(({ props }) => !props.quads)
-  const boxes = movable.map(({ rect: { left, top, right, bottom } }) => ({
+  const rects = movable.map(({ rect }) => rect)
+  const boxes = movable.map(({ bounds: { left, top, right, bottom } }) => ({
     x: left,
     y: top,
     width: right - left,
     height: bottom - top,
   }))
-  const others = annotationsOf(page)
   const isTaken = (moves: readonly Point[]): boolean =>
     moves.some(({ x, y }, index) => {
-      const [left, top] = [boxes[index]!.x + x, boxes[index]!.y + y]
+      const [left, top] = [rects[index]!.left + x, rects[index]!.top + y]
       return others.some(({ rect }) => Math.abs(rect.left - left) < 1 && Math.abs(rect.top - top) < 1)
     })
   const moves = movesToFreePlaces(boxes, { way, page, step, isTaken })
   for (const [index, { x, y }] of moves.entries())
-    moveAnnotationTo(movable[index]!, boxes[index]!.x + x, boxes[index]!.y + y)
+    moveAnnotationTo(movable[index]!, rects[index]!.left + x, rects[index]!.top + y)
 }

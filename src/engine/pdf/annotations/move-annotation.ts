@@ -20,7 +20,7 @@ export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationM
   /** Returns the movement to a point, limited to the page. */
   const movementTo = ({ x, y }: Point): Point => {
     const { width = Infinity, height = Infinity } = annotation.page ?? {}
-    const { left, top, right, bottom } = annotation.rect
+    const { left, top, right, bottom } = annotation.bounds
     const within = (distance: number, from: number, to: number): number => Math.max(-from, Math.min(distance, to))
     const [moved, sunk] = [left - movement.x, top - movement.y]
     return {

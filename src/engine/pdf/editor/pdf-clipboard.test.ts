@@ -197,6 +197,29 @@ test.each([
   expect(pasted).toEqual(original)
 })
 
+test.each([0, 90, 180, 270])(
+  'the icon of a note that is pasted at an edge is on the page, turned by %i°',
+  async turn => {
+    const file = await pdfOf({ turn })
+    annotate(file, 'Text')
+    const editor = await openInEditor(new Uint8Array(await file.save()))
+    const { viewer, document } = editor
+    activateObject(document, allAnnotations(editor)[0]!)
+    const { internal } = await copy(editor, Internal)
+    viewer.size = { width: 2000, height: 2000 }
+    const { width, height } = document.pages[0]!
+    for (const [x, y] of [
+      [0, 0],
+      [width, height],
+    ] as const) {
+      editor.longPressPoint = { page: 0, x: x * millimetresPerPoint, y: y * millimetresPerPoint }
+      await editor.pasteData(Internal, internal!)
+      const { left, top, right, bottom } = allAnnotations(editor).at(-1)!.bounds
+      expect([Math.min(left, top) > -0.1, right < width + 0.1, bottom < height + 0.1]).toEqual([true, true, true])
+    }
+  },
+)
+
 test('large pictures that were copied together do not cover each other or leave the page', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   const picture = `<p><img width="900" src="${createCanvas(100, 80).toDataURL('image/png')}">`
