@@ -205,7 +205,7 @@ test('after a change of slides, the slide is drawn first, and notes and thumbnai
 test('a phone in landscape format shows thumbnails beside the slide, and a soft keyboard leaves room for one area', async ({
   openPage,
 }) => {
-  const { page, tap } = await openPresentation(openPage)
+  const { page, ask, tap } = await openPresentation(openPage)
   const areas = () =>
     page.evaluate(() =>
       ['id_main_parent', 'id_panel_notes', 'id_panel_thumbnails'].map(id => {
@@ -223,6 +223,13 @@ test('a phone in landscape format shows thumbnails beside the slide, and a soft 
   await tap([notes.x + 60, notes.y + 30])
   await page.setViewportSize({ width: 390, height: 300 })
   await expect.poll(areas).toEqual([false, true, false])
+
+  // The caret stays beside its letter when wider notes have fewer lines.
+  await page.keyboard.type('Smile at the people in the last row. '.repeat(3))
+  const caretTop = () => ask(({ editor }) => editor.page!.notes.caretOnPage!.y)
+  const upright = await caretTop()
+  await page.setViewportSize({ width: 844, height: 180 })
+  await expect.poll(caretTop).toBeLessThan(upright)
 })
 
 test('rotating the phone while typing shows the slide in full width, and a keyboard does not make it smaller', async ({

@@ -95,6 +95,15 @@ export class NotesView extends SlideStage {
     return 'text'
   }
 
+  /** Wraps the text anew, and moves its caret and selection with it. */
+  override resize(width: number, height: number): void {
+    super.resize(width, height)
+    const { page, host } = this
+    if (!page || !host.isInNotes) return
+    layOutNotes(page)
+    syncTextCursor(drawingsOn(page).controller)
+  }
+
   /** Moves the cursor to `point`. The returned drag selects text. */
   press(point: Point, { presses, isResting = false }: StagePress): StageDrag | undefined {
     const { page, host } = this
