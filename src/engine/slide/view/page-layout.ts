@@ -26,15 +26,21 @@ export interface Room {
   readonly hasRulers: boolean
 }
 
-/** Height in layout pixels below which only one panel is shown, as above a soft keyboard. */
-const lowPlace = 300
+/**
+ * Heights in layout pixels below which only one panel is shown, as above a soft keyboard. On a turned phone, a keyboard
+ * leaves less, and without one, a small phone is lower than an upright phone with a keyboard.
+ */
+const lowPlace = { upright: 300, turned: 200 }
+/** Ratio of width and height that only turned phones exceed. An upright one is less wide, even above a keyboard. */
+const widePlace = 1.8
 
 /** Returns the sizes that panels have until the user changes them. */
 export function shareRoom(place: Place): Room {
   const { width, height, isLargeScreen, isRightToLeft, isInNotes, isCovered } = place
   const side = isRightToLeft ? ThumbnailsPosition.right : ThumbnailsPosition.left
   const room = { position: side, hasSlide: true, hasRulers: false }
-  if (height < lowPlace || (isCovered && isInNotes)) {
+  const lowest = width > height * widePlace ? lowPlace.turned : lowPlace.upright
+  if (height < lowest || (isCovered && isInNotes)) {
     const notes = isInNotes ? height * millimetresPerPixel : 0
     return { ...room, thumbnails: 0, notes, hasSlide: !isInNotes }
   }

@@ -51,6 +51,9 @@ test.each([
   ['an upright phone', 390, 800, {}, ['bottom', 22, 25, true]],
   ['a turned phone', 844, 340, {}, ['left', 32, 0, true]],
   ['over a soft keyboard', 390, 290, {}, ['left', 0, 0, true]],
+  ['notes over a soft keyboard', 390, 290, { isInNotes: true }, ['left', 0, 77, false]],
+  ['a small turned phone, from which notes need a way back', 568, 264, { isInNotes: true }, ['left', 32, 0, true]],
+  ['notes over the keyboard of a turned phone', 568, 120, { isInNotes: true }, ['left', 0, 32, false]],
   ['notes over a panel', 390, 360, { isCovered: true, isInNotes: true }, ['left', 0, 95, false]],
   ['a tablet', 1180, 760, { isLargeScreen: true }, ['left', 45, 25, true]],
 ] as const)('thumbnails, notes and slide share the available space: %s', (_what, width, height, state, expected) => {
