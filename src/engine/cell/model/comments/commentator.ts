@@ -4,7 +4,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { millimetresPerPixel, millimetresPerPoint } from '../../../common/base/constants/units'
 import { objectRegistry } from '../../../common/base/object-registry'
 import type { DrawingContext } from '../../view/text/drawing-context'
-import { type CellRectangle, lastSheetRow } from '../cell-rectangle'
+import { CellRectangle, lastSheetRow } from '../cell-rectangle'
 import type { SheetCoEditing } from '../co-editing/sheet-co-editing'
 import { markerFrom } from '../drawings/cell-places'
 import type { CellPosition } from '../sheet-selection'
@@ -23,7 +23,10 @@ import type { CommentData } from './comment-data'
 
 type Comment = Readonly<CommentData>
 
-/** Position of a cell on the canvas, in pixels. `clip` is the part of the canvas in which the cell can be visible. */
+/**
+ * Position of a cell or of merged cells on the canvas, in pixels. `clip` is the part of the canvas in which they can be
+ * visible.
+ */
 export interface VisibleCell {
   readonly left: number
   readonly top: number
@@ -50,11 +53,10 @@ export interface CommentView {
    * sheet the width is negative.
    */
   cellRect(column: number, row: number): { x: number; y: number; width: number; height: number }
-  /**
-   * Returns the visible position of a cell, or undefined if the cell has no size or is scrolled out of view. With
-   * `area`, returns the position of the merged cells that contain it.
-   */
-  getVisibleCell(column: number, row: number, area?: CellRectangle): VisibleCell | undefined
+  /** Returns the visible position of a cell, or undefined if the cell has no size or is scrolled out of view. */
+  getVisibleCell(column: number, row: number): VisibleCell | undefined
+  /** Returns the position of the cells in each pane that shows some of them. */
+  getVisibleParts(cells: CellRectangle): readonly VisibleCell[]
   scrollToCell(column: number, row: number): void
   /** Draws the sheet again, including the markers of comments. */
   redraw(): void
@@ -169,10 +171,10 @@ export class Commentator {
     highlight.clear()
     const { column, row } = this.highlightedCell() ?? {}
     if (column === undefined || row === undefined) return
-    const cell = view.getVisibleCell(column, row, sheet.getMergedArea(row, column))
-    if (!cell) return
     highlight.setFillColor(highlightColor, highlightAlpha)
-    this.drawInside(highlight, cell, () => highlight.fillRect(cell.left, cell.top, cell.width - 1, cell.height - 1))
+    for (const part of view.getVisibleParts(sheet.getMergedArea(row, column) ?? new CellRectangle(column, row))) {
+      this.drawInside(highlight, part, () => highlight.fillRect(part.left, part.top, part.width - 1, part.height - 1))
+    }
   }
 
   private drawInside(layer: CommentLayer, { clip }: VisibleCell, draw: () => void): void {

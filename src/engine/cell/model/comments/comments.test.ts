@@ -37,16 +37,19 @@ const view: CommentView = {
   rowTop: row => 10 + row * 40,
   rowPoints: () => 7.5,
   cellRect: (column, row) => ({ x: 30 + column * 100, y: 10 + row * 40, width: 100, height: 40 }),
-  getVisibleCell: (column, row, { c1, r1, width, height } = new CellRectangle(column, row)) =>
-    column > 9
-      ? undefined
-      : {
-          left: c1 * 100,
-          top: r1 * 40,
-          width: width * 100,
-          height: height * 40,
-          clip: { left: 0, top: 0, right: 900, bottom: 900 },
-        },
+  getVisibleCell: (column, row) => view.getVisibleParts(new CellRectangle(column, row))[0],
+  getVisibleParts: ({ c1, r1, width, height }) =>
+    c1 > 9
+      ? []
+      : [
+          {
+            left: c1 * 100,
+            top: r1 * 40,
+            width: width * 100,
+            height: height * 40,
+            clip: { left: 0, top: 0, right: 900, bottom: 900 },
+          },
+        ],
   scrollToCell() {},
   redraw() {},
 }
@@ -214,10 +217,10 @@ test('the marker of a merged area is in its upper right corner, and hidden cells
 test('the highlight of a comment moves with its cell, and ends when another cell becomes active', () => {
   const sheet = openSheet('B2', 'C3')
   let scrolled = 0
-  const { getVisibleCell } = view
+  const { getVisibleParts } = view
   const { commentator, drawn } = openCommentator(sheet, {
     ...view,
-    getVisibleCell: (column, row) => getVisibleCell(column, row + scrolled),
+    getVisibleParts: ({ c1, r1 }) => getVisibleParts(new CellRectangle(c1, r1 + scrolled)),
   })
   sheet.selection.reset(new CellRectangle(1, 1))
   commentator.highlightComment('B2')

@@ -167,19 +167,19 @@ export function rangeArea(
   }
 }
 
-/**
- * Returns the position of a cell, or undefined if it is hidden or scrolled out of view. With `area`, returns the
- * position of the merged cells that contain it.
- */
-export function getVisibleCell(
-  view: SheetGridView,
-  column: number,
-  row: number,
-  area = new CellRectangle(column, row),
-): VisibleCell | undefined {
-  const pane = view.panes().find(({ range }) => range.containsCell(row, column))
-  if (!pane) return undefined
-  const { left, top, right, bottom } = rangeArea(view, area, pane)
+/** Returns the position of a cell, or undefined if it is hidden or scrolled out of view. */
+export function getVisibleCell(view: SheetGridView, column: number, row: number): VisibleCell | undefined {
+  return getVisibleParts(view, new CellRectangle(column, row))[0]
+}
+
+/** Returns the position of the cells in each pane that shows some of them. */
+export function getVisibleParts(view: SheetGridView, cells: CellRectangle): readonly VisibleCell[] {
+  return view.panes().flatMap(pane => cellsInPane(view, cells, pane) ?? [])
+}
+
+function cellsInPane(view: SheetGridView, cells: CellRectangle, pane: SheetPane): VisibleCell | undefined {
+  if (!pane.range.intersects(cells)) return undefined
+  const { left, top, right, bottom } = rangeArea(view, cells, pane)
   const [width, height] = [right - left, bottom - top]
   if (width <= 0 || height <= 0) return undefined
   const clipLeft = view.toCanvasX(pane.clip.left, pane.clip.right - pane.clip.left)

@@ -46,6 +46,18 @@ test('a new zoom is applied when the sheet is next drawn, which also shows the a
   expect([view.columnWidth(0), view.visibleCellRange.containsCell(60, 2)]).toEqual([128, true])
 })
 
+test('merged cells have a part in the frozen columns and one beside them, which is scrolled', () => {
+  const workbook = testWorkbook()
+  setFrozenCell(workbook.sheets[0]!, { row: 0, column: 1 })
+  const view = testView(workbook).draw()
+  const lefts = (): number[] => view.getVisibleParts(new CellRectangle(0, 0, 2, 0)).map(({ left }) => left)
+  const [start = 0, ...others] = lefts()
+  expect(others).toEqual([start])
+  scrollTo(view, { horizontal: 1 })
+  const [scrolled = 0, frozen] = lefts()
+  expect([scrolled < start, frozen]).toEqual([true, start])
+})
+
 /** Gives each cell its own colour, which contains the cell's row and column. */
 function colorCells(workbook: Workbook, rows: number, columns: number): void {
   const [sheet] = workbook.sheets

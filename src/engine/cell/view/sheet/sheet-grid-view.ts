@@ -286,8 +286,12 @@ export class SheetGridView implements CommentView {
     return geometry.cellRect(this, column, row)
   }
 
-  getVisibleCell(column: number, row: number, area?: CellRectangle): VisibleCell | undefined {
-    return geometry.getVisibleCell(this, column, row, area)
+  getVisibleCell(column: number, row: number): VisibleCell | undefined {
+    return geometry.getVisibleCell(this, column, row)
+  }
+
+  getVisibleParts(cells: CellRectangle): readonly VisibleCell[] {
+    return geometry.getVisibleParts(this, cells)
   }
 
   scrollToCell(column: number, row: number): void {
