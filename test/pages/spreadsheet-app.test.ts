@@ -147,7 +147,9 @@ test('a value can be chosen from the list of a cell, and is saved, but a value o
   expect([await user.content(), await list.count()]).toEqual(['Bergen', 1])
 })
 
-test('a long press on a sheet tab opens its menu, but not if the finger slides', async ({ openPage }) => {
+test('a long press or a right click on a sheet tab opens its menu, but not if the finger slides', async ({
+  openPage,
+}) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')
   const menu = user.frame.locator('.actions-modal.modal-in')
@@ -168,6 +170,10 @@ test('a long press on a sheet tab opens its menu, but not if the finger slides',
   await user.settle()
   expect(await menu.count()).toBe(0)
   await press(3)
+  await menu.waitFor()
+  await user.choose('Cancel')
+  await menu.waitFor({ state: 'detached' })
+  await user.frame.locator('.sheet-tab').first().click({ button: 'right' })
   await menu.waitFor()
 })
 

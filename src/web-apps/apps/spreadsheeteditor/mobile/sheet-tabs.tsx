@@ -38,7 +38,7 @@ const SheetTabs = observer(function SheetTabs() {
   const active = useRef<HTMLButtonElement>(null)
   const press = useRef<ReturnType<typeof setTimeout>>(undefined)
   const pressed = useRef({ x: 0, y: 0 })
-  const wasLong = useRef(false)
+  const hasOpenedMenu = useRef(false)
   useEffect(() => {
     const show = () => active.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
     show()
@@ -48,22 +48,25 @@ const SheetTabs = observer(function SheetTabs() {
 
   const mayChange = stores.storeAppOptions.isEdit && !stores.users.isDisconnected && !isWorkbookLocked
   const choose = (index: number) => {
-    if (wasLong.current) return
+    if (hasOpenedMenu.current) return
     const editor = spreadsheetOf(services)
     if (index !== activeWorksheet) editor?.zyl_showWorksheet(index)
     else if (mayChange) void openSheetMenu(services, index)
   }
-  const startPress = (index: number, { clientX: x, clientY: y }: PointerEvent) => {
-    pressed.current = { x, y }
-    wasLong.current = false
-    clearTimeout(press.current)
-    if (!mayChange) return
-    press.current = setTimeout(() => {
-      wasLong.current = true
-      void openSheetMenu(services, index)
-    }, longPress)
-  }
   const endPress = () => clearTimeout(press.current)
+  // Browsers can report a long press as a right click, too.
+  const openMenu = (index: number) => {
+    endPress()
+    if (!mayChange || hasOpenedMenu.current) return
+    hasOpenedMenu.current = true
+    void openSheetMenu(services, index)
+  }
+  const startPress = (index: number, { clientX: x, clientY: y }: PointerEvent) => {
+    endPress()
+    pressed.current = { x, y }
+    hasOpenedMenu.current = false
+    press.current = setTimeout(() => openMenu(index), longPress)
+  }
   const movePress = ({ clientX, clientY }: PointerEvent) => {
     const { x, y } = pressed.current
     if (Math.hypot(clientX - x, clientY - y) > maxSlide) endPress()
@@ -85,7 +88,10 @@ const SheetTabs = observer(function SheetTabs() {
             onPointerMove={movePress}
             onPointerUp={endPress}
             onPointerCancel={endPress}
-            onContextMenu={event => event.preventDefault()}
+            onContextMenu={event => {
+              event.preventDefault()
+              openMenu(index)
+            }}
             onClick={() => choose(index)}
           >
             {name}
