@@ -20,8 +20,9 @@ export class CaretElement {
   constructor(view: HTMLElement) {
     this.element = view.ownerDocument.createElement('div')
     this.element.id = caretId
-    const style = `position:absolute;left:0;top:0;background:#000;pointer-events:none;transform-origin:0 0`
-    this.element.style.cssText = style
+    // The light edges show the caret on dark slides and in dark cells of tables.
+    this.element.style.cssText = `position:absolute;left:0;top:0;background:#000;outline:0.5px solid #fff;
+      pointer-events:none;transform-origin:0 0`
     this.element.hidden = true
     view.append(this.element)
     this.blinking = this.element.animate(
