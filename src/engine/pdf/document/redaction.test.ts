@@ -13,7 +13,6 @@ import {
   StandardFonts,
 } from '@cantoo/pdf-lib'
 import { createCanvas, ImageData } from '@napi-rs/canvas'
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -245,7 +244,7 @@ test('the words of blacked-out entries and texts are hidden in titles, comments 
   expect(allAnnotations(editor).map(({ comment }) => comment?.text)).toContain(hidden[1])
 })
 
-test('attached files that repeat the document or a blacked-out word are removed, and others stay', async () => {
+test('attached files that are another form of the document are removed, and others lose blacked-out words', async () => {
   const file = await pdfOf({ lines: ['secret'] })
   const attach = (name: string, text: string, afRelationship?: AFRelationship) =>
     file.attach(Buffer.from(text), name, afRelationship && { afRelationship })
@@ -263,11 +262,19 @@ test('attached files that repeat the document or a blacked-out word are removed,
   addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 85, 90, 108)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
   const saved = await editor.writeFile()
-  expect((await contentOf(saved)).match(/s.cret\W/gi)).toBeNull()
-  const loading = getDocument({ data: saved, verbosity: 0 })
-  const attached = await (await loading.promise).getAttachments()
-  await loading.destroy()
-  expect([...(attached?.keys() ?? [])]).toEqual(['prices.txt', 'unnamed.txt'])
+  const all = await contentOf(saved)
+  expect([all.match(/s.cret\W/gi), all.includes(Buffer.from('██████ on a page').toString('latin1'))]).toEqual([
+    null,
+    true,
+  ])
+  const attached = (await PDFDocument.load(saved)).getAttachments()
+  expect(Object.fromEntries(attached.map(({ name, data }) => [name, new TextDecoder().decode(data)]))).toEqual({
+    'a.txt': '<name>██████</name>',
+    '██████.txt': '',
+    'prices.txt': 'Other prices',
+    'unnamed.txt': 'Other prices',
+    'list.csv': 'Name;██████',
+  })
 })
 
 test('signs beside a blacked-out word keep the text for which they stand, and those of the word lose it', async () => {

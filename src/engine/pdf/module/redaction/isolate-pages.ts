@@ -6,7 +6,7 @@ import type { Redaction } from '../rendering-module'
 import { forgetSpokenTexts } from '../spoken-texts'
 import { coverTitles } from './cover-titles'
 import { coverAnnotations, removeCovered } from './covered-annotations'
-import { removeCoveredAttachments } from './covered-attachments'
+import { coverAttachments } from './covered-attachments'
 import { hideCovered, type MarkedText } from './covered-words'
 import { isDrawnFont } from './drawn-letters'
 import { boxAround } from './mark-boxes'
@@ -65,7 +65,7 @@ export async function isolatePages(
 /** Removes what the file stores for the document as a whole and can contain the same words as its pages. */
 function cleanCatalog(raw: PDFDocument, texts: readonly MarkedText[]): void {
   coverTitles(raw, texts)
-  removeCoveredAttachments(raw, texts)
+  coverAttachments(raw, texts)
   const form = raw.catalog.lookup(key('AcroForm'))
   // XFA forms can describe the pages a second time, with all their texts.
   if (isDictionary(form)) form.delete(key('XFA'))
