@@ -260,6 +260,20 @@ test('rows and columns can be added to a table, and removing the last row remove
   expect(sizeIn(await openInEditor(saved))).toEqual([70.56, 15.16])
 })
 
+test.each([0, 90, 270])('a table on a page that is turned by %i° keeps its first corner when it grows', async turn => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ turn })).save()))
+  editor.viewer.size = { width: 1000, height: 1000 }
+  editor.zyl_addTable(2, 2)
+  const corner = ({ document }: typeof editor) => {
+    const { transform } = document.pages[0]!.objects.drawings[0]!.drawing!
+    return [transform.mapX(0, 0).toFixed(2), transform.mapY(0, 0).toFixed(2)]
+  }
+  const before = corner(editor)
+  editor.zyl_addTableRows('after', 3)
+  expect(corner(editor)).toEqual(before)
+  expect(corner(await openInEditor(await editor.writeFile()))).toEqual(before)
+})
+
 test("an annotation that the file hides can't be selected", async () => {
   const file = await pdfOf({})
   annotate(file, 'Square', { F: 2, IC: [1, 0, 0] })

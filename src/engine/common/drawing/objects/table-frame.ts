@@ -21,7 +21,7 @@ import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
 import { drawInPlace } from './shape/draw-shape'
 import { DrawingObjectDFH } from './drawing-object-dfh'
 import { Stale, StaleAfter } from './drawing-staleness'
-import { updateTransform } from './drawing-transform'
+import { frameTransform, updateTransform } from './drawing-transform'
 import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
 
 /** Press on a table. */
@@ -142,6 +142,12 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
     recalculateColumn(content, 0, { x: 0, y: 0, xLimit: extX, yLimit: endless, page: this.page, column: 0 })
     const { right, bottom } = table.getPartBounds(0)
     if (right !== extX || bottom !== this.extY) {
+      if (this.rot !== 0) {
+        // The first corner stays where it is, not the centre.
+        const matrix = frameTransform(this)
+        this.x = matrix.mapX(right / 2, bottom / 2) - right / 2
+        this.y = matrix.mapY(right / 2, bottom / 2) - bottom / 2
+      }
       this.extX = right
       this.extY = bottom
       updateTransform(this)
