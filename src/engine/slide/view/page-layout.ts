@@ -27,11 +27,11 @@ export interface Room {
 }
 
 /**
- * Heights in layout pixels below which only one panel is shown, as above a soft keyboard. On a turned phone, a keyboard
- * leaves less, and without one, a small phone is lower than an upright phone with a keyboard.
+ * Heights in layout pixels below which only one panel is shown, as above a soft keyboard. A turned phone is low even
+ * without a keyboard, which leaves still less there.
  */
-const lowPlace = { upright: 300, turned: 200 }
-/** Ratio of width and height that only turned phones exceed. An upright one is less wide, even above a keyboard. */
+const lowPlace = { usual: 300, turnedPhone: 200 }
+/** Ratio of width and height that turned phones exceed. An upright phone is narrower, even above a keyboard. */
 const widePlace = 1.8
 
 /** Returns the sizes that panels have until the user changes them. */
@@ -39,8 +39,8 @@ export function shareRoom(place: Place): Room {
   const { width, height, isLargeScreen, isRightToLeft, isInNotes, isCovered } = place
   const side = isRightToLeft ? ThumbnailsPosition.right : ThumbnailsPosition.left
   const room = { position: side, hasSlide: true, hasRulers: false }
-  const lowest = width > height * widePlace ? lowPlace.turned : lowPlace.upright
-  if (height < lowest || (isCovered && isInNotes)) {
+  const isTurnedPhone = !isLargeScreen && width > height * widePlace
+  if (height < (isTurnedPhone ? lowPlace.turnedPhone : lowPlace.usual) || (isCovered && isInNotes)) {
     const notes = isInNotes ? height * millimetresPerPixel : 0
     return { ...room, thumbnails: 0, notes, hasSlide: !isInNotes }
   }

@@ -56,6 +56,7 @@ test.each([
   ['notes over the keyboard of a turned phone', 568, 120, { isInNotes: true }, ['left', 0, 32, false]],
   ['notes over a panel', 390, 360, { isCovered: true, isInNotes: true }, ['left', 0, 95, false]],
   ['a tablet', 1180, 760, { isLargeScreen: true }, ['left', 45, 25, true]],
+  ['a tablet over its soft keyboard', 1180, 260, { isLargeScreen: true }, ['left', 0, 0, true]],
 ] as const)('thumbnails, notes and slide share the available space: %s', (_what, width, height, state, expected) => {
   const usual = { isLargeScreen: false, isInNotes: false, isCovered: false, isRightToLeft: false }
   const room = shareRoom({ ...usual, width, height, ...state })
