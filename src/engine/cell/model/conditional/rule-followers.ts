@@ -100,7 +100,8 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
       const { ranges = [] } = rule
       const parts = ranges.flatMap(range => range.intersection(source) ?? [])
       const added = parts.flatMap(part => target.flatMap(cells => continuation(part, source, cells) ?? []))
-      const free = cutOut(added, coveredRanges)
+      // Files can have thousands of rules for other cells.
+      const free = added.length > 0 ? cutOut(added, coveredRanges) : []
       if (free.length > 0) store.replace(sheet, rule, store.withCells(sheet, rule, joinRanges([...ranges, ...free])))
     }
   }
