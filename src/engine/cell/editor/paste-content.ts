@@ -21,6 +21,7 @@ import { CellRectangle, lastSheetRow } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
 import type { BookView } from '../view/book/book-view'
 import { markCopiedCells, markedCells } from '../view/clipboard/copy-marks'
+import { currentPayload } from '../view/clipboard/sheet-copy'
 import { htmlToCells } from '../view/clipboard/html-to-cells'
 import { pasteDrawings, pasteDrawingsOfSlide } from '../view/clipboard/paste-drawings'
 import { classifyLinkSource } from '../view/clipboard/paste-links'
@@ -46,9 +47,13 @@ export async function pasteContent(
   const { xls, doc } = findSheetPayload(payload ?? '')
   if (payload !== undefined && xls !== undefined) {
     if (pasteCutCells(view, payload)) return
+    const marked = markedCells(view)
+    const isMarked = marked?.payload === payload
     // The frame around copied cells stays as long as they can be pasted again.
-    if (markedCells(view)?.payload !== payload) markCopiedCells(view, undefined)
-    const copied = readSheetPayload(xls)
+    if (!isMarked) markCopiedCells(view, undefined)
+    // People often copy a row and insert an empty one for the copy, which moves cells that the row refers to.
+    const current = isMarked && marked.isOutdated ? currentPayload(marked) : payload
+    const copied = readSheetPayload(findSheetPayload(current).xls ?? xls)
     if (copied && copied.sheet.drawings.list.length > 0) return pasteDrawings(view, copied)
     if (copied) return pasteWithFonts(editor, view, { ...copied, original: findOriginal(view, copied) }, selectAgain)
   }

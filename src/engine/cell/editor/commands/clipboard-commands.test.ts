@@ -213,6 +213,17 @@ test('cut cells are moved even to a row or a sheet that was added after cutting 
   expect([screens.rows('A1'), screens.rows('A1:B4', sheet)]).toEqual([['3'], ['1', '', '2', '|=New!A1']])
 })
 
+test('a row that is pasted into a row inserted for it refers to the same cells below', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1 | =A1*$A$4', '2 | =A2*$A$4', '', '10'] })
+  const { editor } = screens
+  screens.select('1:1')
+  await editor.zyl_Copy()
+  screens.select('2:2')
+  editor.zyl_insertLines('rows')
+  await paste(screens)
+  expect(screens.rows()).toEqual(['1|=A1*$A$5', '1|=A2*$A$5', '2|=A3*$A$5', '', '10'])
+})
+
 test('after undo, cut cells can be moved elsewhere', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1', '2', '3 | =A3'] })
   const { editor } = screens

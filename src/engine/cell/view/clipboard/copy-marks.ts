@@ -1,16 +1,21 @@
 /** Shows a dashed frame around copied or cut cells until the user continues with something else. */
 import type { CellOffset, CellRectangle } from '../../model/cell-rectangle'
+import type { PastedSource } from '../../model/book/workbook-links'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { viewSettings } from '../sheet/view-settings'
 import { outlineInPane, OutlinePart } from '../sheet-painting/range-outlines'
 import { registerSheetLayer, SheetLayerLevel } from '../sheet-painting/sheet-layer'
 
-interface CopiedCells {
+export interface CopiedCells {
   readonly sheet: Worksheet
   readonly ranges: readonly CellRectangle[]
   /** Clipboard text by which the cells are recognised when they are pasted. */
   readonly payload: string
+  /** Describes the workbook, so that other ones can link to the copied cells. */
+  readonly source: PastedSource
+  /** Whether rows or columns were inserted since the cells were copied, which can change formulas in them. */
+  readonly isOutdated?: boolean
   /** Whether pasting moves the cells. */
   readonly isCut: boolean
 }
@@ -55,15 +60,20 @@ export function updateMarks(view: BookView): void {
   showMarks(view, history.isInAction ? undefined : cutBefore.get(state))
 }
 
-/** Returns marked cells at the positions that they have after cells of `block` were inserted on `sheet`. */
+/**
+ * Returns marked cells at the positions that they have after cells of `block` were inserted on `sheet`. Returns
+ * undefined if they are no longer on the sheet.
+ */
 export function followInsertion(
   cells: CopiedCells | undefined,
   sheet: Worksheet,
   block: CellRectangle,
   offset: CellOffset,
 ): CopiedCells | undefined {
-  if (cells?.sheet !== sheet) return cells
-  return { ...cells, ranges: cells.ranges.flatMap(range => range.shift(block, offset) ?? []) }
+  if (!cells) return undefined
+  const { ranges } = cells
+  const shifted = cells.sheet === sheet ? ranges.flatMap(range => range.shift(block, offset) ?? []) : ranges
+  return shifted.length > 0 ? { ...cells, ranges: shifted, isOutdated: true } : undefined
 }
 
 registerSheetLayer({

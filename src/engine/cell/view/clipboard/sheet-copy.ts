@@ -5,7 +5,7 @@ import { selectedTextToHtml } from '../../../common/clipboard/cell-text-html'
 import { cellsToHtml } from '../../../common/clipboard/cells-to-html'
 import { cellsToText } from '../../../common/clipboard/cells-to-text'
 import { ClipboardDataType, type CopyCollector } from '../../../common/clipboard/clipboard-kinds'
-import { canCopyRanges, copiedGrid } from '../../../common/clipboard/copied-grid'
+import { canCopyRanges, type CopiedGrid, copiedGrid } from '../../../common/clipboard/copied-grid'
 import { copiedPicture, drawingsToHtml } from '../../../common/clipboard/drawing-html'
 import { plainTextOf } from '../../../common/clipboard/plain-text'
 import { shapeTextPayload } from '../../../common/clipboard/shape-text-payload'
@@ -14,11 +14,12 @@ import { getEditedText } from '../../../common/drawing/control/text/text-target'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { copySelected } from '../../../word/blocks/container-copy'
 import type { PastedSource } from '../../model/book/workbook-links'
+import type { CellRectangle } from '../../model/cell-rectangle'
 import type { BookView } from '../book/book-view'
 import { extractFragments } from '../cell-editor/editor-runs'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { propertiesOfDrawings, rememberCopiedWorkbook } from './copied-workbook'
-import { markCopiedCells } from './copy-marks'
+import { type CopiedCells, markCopiedCells } from './copy-marks'
 import { withShownContents } from './shown-contents'
 
 const { Text, Html, Internal, Image } = ClipboardDataType
@@ -90,11 +91,18 @@ function copyCells(
     return {
       text: cellsToText(grid),
       html: cellsToHtml(grid, longestHtml),
-      payload: sheetPayload(sheet, ranges, rememberCopiedWorkbook(grid, source)),
+      payload: payloadOf(grid, ranges, source),
     }
   })
   if (text !== undefined) collector.setData(Text, text)
   if (html !== undefined) collector.setData(Html, html)
   collector.setData(Internal, payload)
-  markCopiedCells(book, { sheet, ranges, payload, isCut })
+  markCopiedCells(book, { sheet, ranges, payload, source, isCut })
 }
+
+const payloadOf = (grid: CopiedGrid, ranges: readonly CellRectangle[], source: PastedSource): string =>
+  sheetPayload(grid.sheet, ranges, rememberCopiedWorkbook(grid, source))
+
+/** Returns the payload that copied cells would have if they were copied now. */
+export const currentPayload = ({ sheet, ranges, source }: CopiedCells): string =>
+  withShownContents(sheet, ranges, () => payloadOf(copiedGrid(sheet, ranges), ranges, source))
