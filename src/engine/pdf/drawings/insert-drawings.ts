@@ -150,24 +150,42 @@ export function pasteDrawings(
       copy.recalculate()
     }
     turnOntoPage(copies, page)
-    const boxes = copies.map(({ bounds: { left: x, top: y, w: width, h: height } }) => ({ x, y, width, height }))
-    const way = (hasText ? undefined : wayToPress(document, boxes)) ?? { x: 0, y: 0 }
-    const framesAt = (moves: readonly Point[]) =>
-      copies.map(({ kind, x, y, extX, extY }, index) => {
-        const { x: across, y: down } = moves[index]!
-        return { kind, x: x + across, y: y + down, extX, extY }
-      })
-    const isTaken = (moves: readonly Point[]): boolean => getPasteOffset(others, framesAt(moves)) > 0
-    const moves = movesToFreePlaces(boxes, { way, page: sizeOf(page), step: copyStep, isTaken })
-    for (const [index, { x, y }] of framesAt(moves).entries()) {
-      const copy = copies[index]!
-      if (x !== copy.x || y !== copy.y) writeFrame(copy, { ...copyFrame(copy), x, y })
-      selectDrawing(controller, copy, page.index)
-    }
+    moveToFreePlaces(copies, page, others, hasText ? undefined : wayToPress(document, copies.map(boxOf)))
+    for (const copy of copies) selectDrawing(controller, copy, page.index)
     return true
   })
   pageDrawings.selectionChanged()
   return isDone
+}
+
+const boxOf = ({ bounds: { left: x, top: y, w: width, h: height } }: GraphicObjectBase): Box => ({
+  x,
+  y,
+  width,
+  height,
+})
+
+/**
+ * Moves pasted drawings by `way`, in mm, or as far as they stay on the page and don't cover earlier copies. `others` are
+ * the drawings that were on the page before.
+ */
+function moveToFreePlaces(
+  drawings: readonly GraphicObjectBase[],
+  page: CPdfPage,
+  others: readonly GraphicObjectBase[],
+  way: Point = { x: 0, y: 0 },
+): void {
+  const framesAt = (moves: readonly Point[]) =>
+    drawings.map(({ kind, x, y, extX, extY }, index) => {
+      const { x: across, y: down } = moves[index]!
+      return { kind, x: x + across, y: y + down, extX, extY }
+    })
+  const isTaken = (moves: readonly Point[]): boolean => getPasteOffset(others, framesAt(moves)) > 0
+  const moves = movesToFreePlaces(drawings.map(boxOf), { way, page: sizeOf(page), step: copyStep, isTaken })
+  for (const [index, { x, y }] of framesAt(moves).entries()) {
+    const drawing = drawings[index]!
+    if (x !== drawing.x || y !== drawing.y) writeFrame(drawing, { ...copyFrame(drawing), x, y })
+  }
 }
 
 /**
@@ -190,6 +208,9 @@ export function insertColumn(
       turnAsShown(column, page)
       placeInColumn(column, sizeOf(shownSize(page)), text !== undefined)
       turnOntoPage(column, page)
+      for (const drawing of column) drawing.recalculate()
+      const others = document.pageDrawings.getDrawings(page.index).filter(drawing => !column.includes(drawing))
+      moveToFreePlaces(column, page, others)
     },
   )
 }

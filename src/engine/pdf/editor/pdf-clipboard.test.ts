@@ -89,11 +89,15 @@ test('text with a picture between its paragraphs is pasted as one text box and t
   expect(drawingsOf(editor)).toEqual([])
 })
 
-test('texts that are pasted as new text boxes do not cover each other', async () => {
+test.each([
+  ['texts', () => '<p>note</p>'],
+  ['tables', () => '<table><tr><td>a</td></tr></table>'],
+  ['pictures', () => `<img src="${createCanvas(100, 80).toDataURL('image/png')}">`],
+])('%s that are pasted several times do not cover each other', async (_name, html) => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   for (let i = 0; i < 3; i++) {
     clearSelection(editor.drawings)
-    await editor.pasteData(Html, readHtml('<p>note</p>')!)
+    await editor.pasteData(Html, readHtml(html())!)
   }
   const places = drawingsOf(editor).map(({ x, y }) => `${x.toFixed(1)} ${y.toFixed(1)}`)
   expect([places.length, new Set(places).size]).toEqual([3, 3])
