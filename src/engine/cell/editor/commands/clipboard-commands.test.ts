@@ -218,6 +218,9 @@ test('a row that is pasted into a row inserted for it refers to the same cells b
   const { editor } = screens
   screens.select('1:1')
   await editor.zyl_Copy()
+  screens.select('3:3')
+  editor.zyl_insertLines('rows')
+  editor.zyl_undo()
   screens.select('2:2')
   editor.zyl_insertLines('rows')
   await paste(screens)

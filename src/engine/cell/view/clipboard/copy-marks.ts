@@ -21,8 +21,8 @@ export interface CopiedCells {
 }
 
 const marked = new WeakMap<object, CopiedCells>()
-/** Cut cells whose frame was removed by a step, by the state of the workbook before this step. */
-let cutBefore = new WeakMap<object, CopiedCells>()
+/** Cells whose frame was removed by a step, by the state of the workbook before this step. */
+let markedBefore = new WeakMap<object, CopiedCells>()
 
 /** Returns the cells in the frame, unless their sheet has been deleted. */
 export function markedCells(view: BookView): CopiedCells | undefined {
@@ -32,7 +32,7 @@ export function markedCells(view: BookView): CopiedCells | undefined {
 
 /** Shows the frame around cells that have just been copied or cut, or removes it if `cells` is undefined. */
 export function markCopiedCells(view: BookView, cells: CopiedCells | undefined): void {
-  cutBefore = new WeakMap()
+  markedBefore = new WeakMap()
   showMarks(view, cells)
 }
 
@@ -50,14 +50,14 @@ function showMarks(view: BookView, cells: CopiedCells | undefined): void {
 
 /**
  * Removes the frame. Must be called when a step begins, and after undo and redo. If these restore a state in which cells
- * were cut, the cells get their frame again, so that they can be moved elsewhere.
+ * were marked, they get their frame again, so that cut cells can be moved elsewhere.
  */
 export function updateMarks(view: BookView): void {
   const { history } = view.workbook
   const state = history.currentState ?? view.workbook
   const cells = marked.get(view)
-  if (history.isInAction && cells?.isCut) cutBefore.set(state, cells)
-  showMarks(view, history.isInAction ? undefined : cutBefore.get(state))
+  if (history.isInAction && cells) markedBefore.set(state, cells)
+  showMarks(view, history.isInAction ? undefined : markedBefore.get(state))
 }
 
 /**
