@@ -22,12 +22,14 @@ import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { CTextAutofit, CTextBodyProps } from '../../common/drawing/format/text-body-properties'
 import type { Shape } from '../../common/drawing/objects/shape/shape'
+import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { createShape } from '../../common/drawing/objects/shape/shape-factory'
 import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { setBodyProps } from '../../common/drawing/shape-text/text-autofit'
 import { textArtStyles } from '../../common/drawing/shape-text/text-art-styles'
 import { moveCursorRight, moveCursorToElement, moveCursorToStart } from '../../word/blocks/container-cursor'
+import { typeTextIn } from '../../word/blocks/container-typing'
 import { getSelectedText } from '../../word/blocks/text-queries'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
@@ -537,6 +539,32 @@ test.each([true, false])('a table leaves a title below it free (with a text besi
   changeLayout(editor, 'secHead')
   expect(table!.extY).toBeGreaterThan(30)
   expect(table!.y + table!.extY).toBeLessThan(title!.y + 0.1)
+})
+
+test('a high table has smaller text in a narrow place, and the same as before when it returns', async () => {
+  const editor = await editorWithSlides([''])
+  const { presentation } = editor
+  const slide = presentation.currentSlide!
+  editor.zyl_addTable(4, 8)
+  const table = slide.drawings[1] as CTableFrame
+  const cells = table.table!.rows.flatMap(row => row.cells)
+  presentation.runAction(0, () => cells.forEach(({ content }) => typeTextIn(content, 'Price of the tour')))
+  const look = () => [
+    frameOf(table),
+    table.getParagraphs!().map(one => [...runsOf(one)].map(run => compiledRunProps(run).FontSize)),
+  ]
+  slide.layOut()
+  const before = look()
+  for (const layout of ['twoObj', 'secHead'] as const) {
+    changeLayout(editor, layout)
+    expect(table.y + table.extY).toBeLessThan(slide.size.height + 0.1)
+  }
+  const smaller = look()
+  for (const step of ['zyl_undo', 'zyl_undo', 'zyl_redo', 'zyl_redo'] as const) editor[step]()
+  slide.layOut()
+  expect(look()).toEqual(smaller)
+  changeLayout(editor, 'obj')
+  expect(look()).toEqual(before)
 })
 
 /** Opens a slide with a picture on the left and a text on the right. */

@@ -18,6 +18,12 @@ export function areOverlapping(one: FillBox, other: FillBox): boolean {
   return isShared(one.x, one.width, other.x, other.width) && isShared(one.y, one.height, other.y, other.height)
 }
 
+/** Largest distance, in mm, at which edges from different files count as equal. Files round lengths. */
+const roundingInFiles = 0.01
+
+export const isSameBox = (one: FillBox, other: FillBox): boolean =>
+  (['x', 'y', 'width', 'height'] as const).every(side => Math.abs(one[side] - other[side]) <= roundingInFiles)
+
 /**
  * Returns the nearest place on a page where a box covers none of `others`, in mm. Undefined if there is no room
  * for it.

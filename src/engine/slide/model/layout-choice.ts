@@ -6,13 +6,15 @@ import { nonVisualFields, shapeFields } from '../../common/drawing/objects/drawi
 import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
+import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { isTextEmpty } from '../../word/blocks/text-queries'
+import { reduceText } from './fitted-tables'
 import { fitTexts, fitToFonts } from './fitted-texts'
-import { areOverlapping, boxOf, coversPlaceholder, moveAside } from './free-place'
+import { areOverlapping, boxOf, coversPlaceholder, isSameBox, moveAside } from './free-place'
 import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
-import { fillsBox, isSameBox, placeInBox, placeOf, type ContentPlace } from './place-in-box'
+import { fillsBox, placeInBox, placeOf, type ContentPlace } from './place-in-box'
 import { isBody, isForText, isMarginal, kindOf, placeholderOf, placeholdersAmong } from './placeholders'
 import { removeFromPage } from './removed-drawings'
 import { contentsAmong, findSharing, keepClearOf, sharePlaces } from './shared-places'
@@ -180,9 +182,9 @@ function assignPlaces(
  * placeholders, dates, footers and slide numbers are removed. Other content keeps its position, unless the layout has a
  * place there. Then all contents share the places of the layout. If it has only a title, they share that of the master,
  * unless they covered a placeholder before, such as a photo behind the title. The remaining placeholders of the layout
- * are added, except for dates, footers and slide numbers. With `moved`, which is a result of `findMoved`, only the look
- * of the slide changes: these placeholders stay where they are, and deleted ones don't come back. Must be called within
- * an undo step.
+ * are added, except for dates, footers and slide numbers. Tables that are too high for their new place get smaller text.
+ * With `moved`, which is a result of `findMoved`, only the look of the slide changes: these placeholders stay where they
+ * are, and deleted ones don't come back. Must be called within an undo step.
  */
 export function followLayout(
   slide: Slide,
@@ -207,6 +209,9 @@ export function followLayout(
   )
   const layoutPlaces = new Map(placeholders.map(found => [found.drawing, placeOnLayout(slide, found)]))
   const mayMove = (drawing: GraphicObjectBase): boolean => !moved?.has(drawing)
+  const tables = placeholders.flatMap(({ drawing }) =>
+    drawing instanceof CTableFrame && mayMove(drawing) ? [{ table: drawing, box: boxOf(drawing) }] : [],
+  )
   const contents = placeholdersAmong(slide.drawings).flatMap(({ drawing, placeholder }) =>
     homeless.length > 0 && isBody(placeholder) && mayMove(drawing) ? [drawing] : [],
   )
@@ -244,6 +249,7 @@ export function followLayout(
   if (isCrowded && places.length > 0) sharePlaces(slide, boxes, places)
   const fixed = homeless.filter(drawing => moved?.has(drawing))
   keepClearOf(slide, boxes, fixed)
+  for (const { table, box } of tables) if (!isSameBox(box, boxOf(table))) reduceText(slide, table, box)
   const [fontsBefore, fonts] = [before, layout].map(page => page?.theme?.props.fontScheme)
   if (fonts && !fontsBefore?.isEqual(fonts)) fitToFonts(slide)
   else fitTexts(slide, [...targets.keys(), ...homeless])

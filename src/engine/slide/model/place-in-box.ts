@@ -5,7 +5,8 @@ import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { getBodyProps } from '../../common/drawing/shape-text/body-props'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { scaleTable } from '../../word/tables/table-sizes'
-import { boxOf } from './free-place'
+import { enlargeText } from './fitted-tables'
+import { boxOf, isSameBox } from './free-place'
 import type { PageSize } from './slide-page'
 
 /** Place for the content of a placeholder, in mm. */
@@ -52,8 +53,12 @@ function frameIn(drawing: GraphicObjectBase, size: PageSize, place: ContentPlace
   return keepsProportions(drawing) && size.width > 0 && size.height > 0 ? fitInto(box, size, true) : box
 }
 
-/** Fits the content of a placeholder into its place. Must be called within an undo step. */
+/**
+ * Fits the content of a placeholder into its place. The text of a table has its former size again if another layout had
+ * made it smaller. Must be called within an undo step.
+ */
 export function placeInBox(drawing: GraphicObjectBase, place: ContentPlace): void {
+  if (drawing instanceof CTableFrame) enlargeText(drawing)
   const write = (): void => {
     drawing.recalculate()
     const { extX, extY, rot, flipH, flipV } = drawing
@@ -65,12 +70,6 @@ export function placeInBox(drawing: GraphicObjectBase, place: ContentPlace): voi
   // With other column widths, the table can have another height.
   if (place.isFromBottom && drawing instanceof CTableFrame) write()
 }
-
-/** Largest distance, in mm, at which edges from different files count as equal. Files round lengths. */
-const roundingInFiles = 0.01
-
-export const isSameBox = (one: FillBox, other: FillBox): boolean =>
-  (['x', 'y', 'width', 'height'] as const).every(side => Math.abs(one[side] - other[side]) <= roundingInFiles)
 
 /** Whether the drawing, which needs no layout for this, is already where `placeInBox` would put it. */
 export function fillsBox(drawing: GraphicObjectBase, place: ContentPlace): boolean {

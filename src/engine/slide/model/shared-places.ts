@@ -1,8 +1,8 @@
 import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { FillBox } from '../../common/graphics/renderer-base'
-import { areOverlapping, boxOf, rounding } from './free-place'
-import { isSameBox, keepsProportions, placeInBox, placeOf } from './place-in-box'
+import { areOverlapping, boxOf, isSameBox, rounding } from './free-place'
+import { keepsProportions, placeInBox, placeOf } from './place-in-box'
 import { isBody, placeholdersAmong } from './placeholders'
 import type { Slide } from './slide'
 

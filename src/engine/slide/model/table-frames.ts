@@ -61,11 +61,14 @@ export function createFrameOfCopy(
   return frame
 }
 
-/** Makes the text of a table smaller, in steps of at least a tenth, until the table doesn't end below its page. */
-export function fitText(frame: CTableFrame, pageHeight: number): void {
+/**
+ * Makes the text of a table smaller, in steps of at least a tenth, until the table doesn't end below `lowest`, a position
+ * on the page in mm.
+ */
+export function fitText(frame: CTableFrame, lowest: number): void {
   let previous = Infinity
   frame.recalculate()
-  const room = pageHeight - frame.y
+  const room = lowest - frame.y
   while (frame.extY > room && frame.extY < previous) {
     previous = frame.extY
     scaleText(frame, Math.min(0.9, room / previous))

@@ -4,7 +4,10 @@ import { applyImageSize } from '../../objects/drawing-size'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { unscaledRunProps } from '../../../../word/text/paragraph/compiled-props'
 import { runsOf } from '../../../../word/text/paragraph/paragraph-content'
+import { markFormatting } from '../../../../word/text/paragraph/paragraph-mark'
+import type { CRunProps } from '../../../../word/text/props/run-props'
 import { runFormatting } from '../../../../word/text/run/run-changes'
+import type { CTextRun } from '../../../../word/text/run/text-run'
 
 /** Text is not made smaller than this, in points, so that it can be read. */
 const smallestText = 8
@@ -48,8 +51,13 @@ export function scaleText(drawing: GraphicObjectBase, factor: number): void {
         const size = shown[name]
         if (size) props[name] = Math.max(Math.round(size * factor * 2) / 2, Math.min(size, smallestText))
       }
-      runFormatting.set(run, props)
-      if (run.holdsEndMark()) paragraph.markPr = run.pr
+      formatRun(run, props)
     }
   }
+}
+
+/** Formats a run, and the mark of its paragraph if the run holds it. */
+export function formatRun(run: CTextRun, props: Readonly<CRunProps>): void {
+  runFormatting.set(run, props)
+  if (run.paragraph && run.holdsEndMark()) markFormatting.set(run.paragraph, run.pr)
 }
