@@ -727,8 +727,8 @@ test('a text keeps its column beside a moved one if the new layout has only one 
   expect([frames(), slide.layout]).toEqual([before, layoutOf(presentation, 'twoObj')])
 })
 
-test('texts that share the place of their layout follow a new theme, also in a reopened file', async () => {
-  const editor = await editorWithSlides(['One', 'text'])
+test.each(['texts', 'pictures'])('%s that share a place follow a new theme, also in a reopened file', async kind => {
+  const editor = await editorWithSlides(['One', ''])
   const { presentation } = editor
   const [title, body] = presentation.slideMasters[0]!.drawings
   const place = { rot: 0, flipH: false, flipV: false }
@@ -737,18 +737,20 @@ test('texts that share the place of their layout follow a new theme, also in a r
     writeFrame(body!, { ...place, x: 100, y: 12, extX: 140, extY: 156 })
   })
   const [slide] = presentation.slides
-  changeLayout(editor, 'twoObj')
-  write(slide!.drawings[2], 'more')
-  editor.zyl_setSlideLayout(1)
+  if (kind === 'texts') {
+    changeLayout(editor, 'twoObj')
+    for (const drawing of slide!.drawings.slice(1)) write(drawing, 'text')
+    editor.zyl_setSlideLayout(1)
+  } else insertPictures(presentation, ['a.png', 'b.png'])
   const reopened = new CPresentation()
   readPptyFile(writePptyFile(presentation), reopened)
   for (const opened of [presentation, reopened]) {
     setTheme(opened, 4)
     opened.slides[0]!.layOut()
-    const [newTitle, ...texts] = opened.slides[0]!.drawings.map(frameOf)
+    const [newTitle, ...contents] = opened.slides[0]!.drawings.map(frameOf)
     const bottom = newTitle![1]! + newTitle![3]!
-    expect(texts.map(([, top]) => top! >= bottom)).toEqual([true, true])
-    expect(texts[0]![0]! + texts[0]![2]!).toBeLessThan(texts[1]![0]!)
+    expect(contents.map(([, top]) => top! >= bottom)).toEqual([true, true])
+    expect(contents[0]![0]! + contents[0]![2]!).toBeLessThan(contents[1]![0]!)
   }
 })
 

@@ -2,7 +2,7 @@ import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { areOverlapping, boxOf, isSameBox, rounding } from './free-place'
-import { keepsProportions, placeInBox, placeOf } from './place-in-box'
+import { fitInto, keepsProportions, placeInBox, placeOf } from './place-in-box'
 import { isBody, placeholdersAmong } from './placeholders'
 import type { Slide } from './slide'
 
@@ -115,7 +115,13 @@ export function findSharing(slide: Slide): readonly GraphicObjectBase[] {
   const isPlaced = contents.every(({ props: { spPr } }) => hasFrame(spPr.xfrm) && !spPr.xfrm.rot)
   if (!isPlaced || places.length === 0 || contents.length <= places.length) return []
   const area = areaOf(places, othersThan(new Set(contents), slide))
-  return isSameBox(boxAround(contents.map(boxOf)), area) ? contents : []
+  return areFilling(contents, area) ? contents : []
+}
+
+/** Whether drawings together are in the middle of an area, as large as their arrangement allows there. */
+export function areFilling(drawings: readonly GraphicObjectBase[], area: FillBox): boolean {
+  const box = boxAround(drawings.map(boxOf))
+  return isSameBox(box, fitInto(area, box, true))
 }
 
 /** Returns the placeholders for content among some drawings. */
@@ -132,7 +138,7 @@ function areaOf(places: readonly GraphicObjectBase[], others: readonly GraphicOb
 }
 
 /** Returns the smallest box that contains all of these boxes. */
-export function boxAround(boxes: readonly FillBox[]): FillBox {
+function boxAround(boxes: readonly FillBox[]): FillBox {
   const x = Math.min(...boxes.map(box => box.x))
   const y = Math.min(...boxes.map(box => box.y))
   const right = Math.max(...boxes.map(box => box.x + box.width))

@@ -13,12 +13,12 @@ import type { FillBox } from '../../../common/graphics/renderer-base'
 import { imageLoader } from '../../../common/images/image-loader'
 import { isTextEmpty } from '../../../word/blocks/text-queries'
 import { runAction } from '../actions'
-import { areOverlapping, boxOf, isSameBox } from '../free-place'
+import { areOverlapping, boxOf } from '../free-place'
 import { pageFields } from '../page-props'
 import { fitInto, placeInBox } from '../place-in-box'
 import { kindOf, placeholderOf } from '../placeholders'
 import type { CPresentation } from '../presentation'
-import { boxAround } from '../shared-places'
+import { areFilling } from '../shared-places'
 import { SlideAction } from '../slide-dfh'
 import { drawingsOn, type SlideDrawings } from '../slide-drawings'
 import { addDrawing, detachDrawing, type PageSize, type SlidePage } from '../slide-page'
@@ -99,10 +99,9 @@ function findPicturesInPlace({ drawings }: SlidePage): { place: Place; pictures:
     const [source] = placeholderChain(drawing)
     const pictures = drawings.filter(other => source && placeholderChain(other)[0] === source)
     if (!source || !pictures.every(({ kind, rot }) => kind === 'picture' && !rot)) continue
-    const [box, filled] = [boxOf(source), boxAround(pictures.map(boxOf))]
+    const box = boxOf(source)
     const isAlone = drawings.every(other => pictures.includes(other) || !areOverlapping(boxOf(other), box))
-    if (isAlone && isSameBox(filled, fitInto(box, filled, true)))
-      return { place: { box, placeholder: placeholderOf(drawing) }, pictures }
+    if (isAlone && areFilling(pictures, box)) return { place: { box, placeholder: placeholderOf(drawing) }, pictures }
   }
   return undefined
 }
