@@ -245,10 +245,10 @@ test('the words of blacked-out entries and texts are hidden in titles, comments 
 })
 
 test('attached files that are another form of the document are removed, and others lose blacked-out words', async () => {
-  const file = await pdfOf({ lines: ['secret'] })
+  const file = await pdfOf({ lines: ['secret 471108'] })
   const attach = (name: string, text: string, afRelationship?: AFRelationship) =>
     file.attach(Buffer.from(text), name, afRelationship && { afRelationship })
-  await attach('a.txt', '<name>Secret</name>')
+  await attach('a.txt', '<name>Secret</name> 47 11 08')
   await attach('secret.txt', '')
   await attach('data.xml', '4711.00', AFRelationship.Data)
   await attach('prices.txt', 'Other prices', AFRelationship.Supplement)
@@ -259,7 +259,7 @@ test('attached files that are another form of the document are removed, and othe
   const paperClip = { F: PDFString.of('secret.csv'), EF: { F: content } }
   annotate(file, 'FileAttachment', { Rect: [200, 100, 220, 120], FS: paperClip })
   const editor = await openInEditor(await file.save())
-  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 85, 90, 108)] }])
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 85, 140, 108)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
   const saved = await editor.writeFile()
   const all = await contentOf(saved)
@@ -269,7 +269,7 @@ test('attached files that are another form of the document are removed, and othe
   ])
   const attached = (await PDFDocument.load(saved)).getAttachments()
   expect(Object.fromEntries(attached.map(({ name, data }) => [name, new TextDecoder().decode(data)]))).toEqual({
-    'a.txt': '<name>██████</name>',
+    'a.txt': '<name>██████</name> ██ ██ ██',
     '██████.txt': '',
     'prices.txt': 'Other prices',
     'unnamed.txt': 'Other prices',

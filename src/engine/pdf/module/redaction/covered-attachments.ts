@@ -5,7 +5,7 @@ import { longTextOf } from '../field-actions-info'
 import { nameLists } from '../name-tree'
 import { RawObjects } from '../raw-objects'
 import { coverText } from './cover-titles'
-import { hideCovered, type MarkedText } from './covered-words'
+import { groupedNumber, hideCovered, type MarkedText } from './covered-words'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
@@ -13,7 +13,7 @@ const key = (name: string): PDFName => PDFName.of(name)
 const otherForms: ReadonlySet<string> = new Set(['Source', 'Data', 'Alternative'])
 /** Entries with the name and the description of an attached file. */
 const nameKeys = ['F', 'UF', 'Desc']
-const wordInFile = /[^\s<>"]+/g
+const wordInFile = new RegExp(`${groupedNumber.source}|[^\\s<>"]+`, 'gu')
 
 /**
  * Removes attached files that are the same document in another form. All others are documents of their own, and stay like
@@ -73,7 +73,7 @@ function coverContents(file: PDFDict, texts: readonly MarkedText[]): void {
 function coverWords(text: string, texts: readonly MarkedText[]): string {
   // Long files repeat most words.
   const words = [...new Set(text.match(wordInFile))]
-  const covered = hideCovered(words.join(' '), texts).split(' ')
+  const covered = hideCovered(words.join('\n'), texts).split('\n')
   const shown = new Map(words.map((word, index) => [word, covered[index]]))
   return text.replace(wordInFile, word => shown.get(word) ?? word)
 }

@@ -31,6 +31,8 @@ test.each([
   ["It costs [1,250.00] or [1'250] at [10:30]", "1 of 1,300.00, 1'300 at 10:45", "1 of 1,300.00, 1'300 at 10:45"],
   ['It costs [1.250] at [10:30] on [12.05.2024]', '1.250, 10:30, 12.05.2024', '█████, █████, █████.████'],
   ['Invoice [4711]', 'Bill 2024.4711.pdf', 'Bill 2024.████.pdf'],
+  ['Pay to [DE8937040044] now', 'Account DE89 3704 0044 or DE89', 'Account ████ ████ ████ or DE89'],
+  ['Pay to [DE89 3704 0044] now', 'Account DE8937040044', 'Account ████████████'],
   ['我们说[你好]世界', '你好吗', '██吗'],
   ['[Nothing]', '', ''],
 ])('after the part in brackets is blacked out in "%s", the title "%s" becomes "%s"', (page, title, covered) => {

@@ -25,6 +25,8 @@ const isInWord = /[\p{L}\p{N}]/u
 const signInNumber = /(?<=\d)[.,:'’](?=\d{1,3}(?!\d))/g
 /** Matches signs that end a word, as in "price_list.doc" and "Seller:Smith". */
 const wordEnd = /[_,:]|\.(?!(?<=\d\.)\d{1,3}(?!\d))/g
+/** Matches numbers in groups, such as "DE89 3704 0044". The same number can be written without blanks on a page. */
+export const groupedNumber = /(?<![\dA-Z])[A-Z]*\d+(?:[ \xA0\p{Pd}][\dA-Z]+)+/gu
 /** Matches short endings that an apostrophe joins to a word, as in "Smith's". */
 const joinedEnding = /['‘’]\p{L}{1,2}(?!\p{L})/gu
 /** Matches all other apostrophes, with a short part before them, as in "l'offre". */
@@ -74,17 +76,17 @@ function* placesIn(text: MarkedText, words: string): Generator<number> {
   }
 }
 
-/** Returns the ranges of the words in a title. "O'Neil's" also contains the words "O'Neil" and "Neil". */
+/** Returns the ranges of the words and numbers in a title. "O'Neil's" also contains the words "O'Neil" and "Neil". */
 function wordsIn(title: string): readonly (readonly [from: number, to: number])[] {
   const separated = title.replaceAll(signInNumber, '.').replaceAll(wordEnd, ' ')
   const blank = (part: string): string => ' '.repeat(part.length)
   const withoutEndings = separated.replaceAll(joinedEnding, blank)
   const withoutParts = withoutEndings.replaceAll(joinedBeginning, blank)
-  return [...new Set([separated, withoutEndings, withoutParts])].flatMap(text =>
-    Array.from(wordSegmenter().segment(text))
-      .filter(({ isWordLike }) => isWordLike)
-      .map(({ segment, index }) => [index, index + segment.length] as const),
+  const words = [...new Set([separated, withoutEndings, withoutParts])].flatMap(text =>
+    Array.from(wordSegmenter().segment(text)).filter(({ isWordLike }) => isWordLike),
   )
+  const numbers = Array.from(title.matchAll(groupedNumber), ({ 0: segment, index }) => ({ segment, index }))
+  return [...words, ...numbers].map(({ segment, index }) => [index, index + segment.length])
 }
 
 /**
