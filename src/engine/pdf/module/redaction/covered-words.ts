@@ -26,7 +26,7 @@ const signInNumber = /(?<=\d)[.,:'’](?=\d{1,3}(?!\d))/g
 /** Matches signs that end a word, as in "price_list.doc" and "Seller:Smith". */
 const wordEnd = /[_,:]|\.(?!(?<=\d\.)\d{1,3}(?!\d))/g
 /** Matches numbers in groups, such as "DE89 3704 0044". The same number can be written without blanks on a page. */
-export const groupedNumber = /(?<![\dA-Z])[A-Z]*\d+(?:[ \xA0\p{Pd}][\dA-Z]+)+/gu
+export const groupedNumber = /(?<![\dA-Z])[A-Z]*\d+(?:[ \xA0\p{Pd}][\dA-Z]+)*[ \xA0\p{Pd}][A-Z]*\d[\dA-Z]*/gu
 /** Matches short endings that an apostrophe joins to a word, as in "Smith's". */
 const joinedEnding = /['‘’]\p{L}{1,2}(?!\p{L})/gu
 /** Matches all other apostrophes, with a short part before them, as in "l'offre". */
