@@ -17,6 +17,7 @@ import { isVisible } from '../../common/graphics/shape-painter'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { activateObject, pressObjects, releaseObjects } from '../document/active-object'
+import type { PdfEditor } from '../editor/pdf-editor'
 import { pdfOf } from '../module/pdf-files.test-model'
 
 beforeEach(() => {
@@ -218,6 +219,23 @@ test('a text box at the lower edge of its page grows upwards, and undo moves it 
   expect([bottom / mm, top < y - 5]).toEqual([expect.closeTo(400, 3), true])
   for (let step = 0; step < 3; step++) editor.zyl_undo()
   expect(box!.y).toBeCloseTo(y, 3)
+})
+
+test.each([
+  ['text', (editor: PdfEditor) => editor.input.replaceAroundCaret(0, 0, 'one\ntwo\nthree\n', 0)],
+  ['rows', (editor: PdfEditor) => editor.zyl_addTableRows('after', 3)],
+])('a table at the lower edge of its page grows upwards with new %s, and undo moves it back', async (_name, grow) => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ turn: 180 })).save()))
+  editor.zyl_addTable(2, 2)
+  const frame = editor.document.pages[0]!.objects.drawings[0]!.drawing!
+  moveSelectionBy(editor.drawings, 0, -500)
+  const { top, bottom } = frame.bounds
+  grow(editor)
+  // The upper edge of the unrotated page is shown below.
+  expect([frame.bounds.top, frame.bounds.bottom > bottom + 5]).toEqual([expect.closeTo(top, 1), true])
+  editor.zyl_undo()
+  frame.recalculate()
+  expect(frame.bounds.bottom).toBeCloseTo(bottom, 3)
 })
 
 test('a free text at the lower edge of its page grows upwards', async () => {

@@ -7,6 +7,7 @@ import { runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from '../controller'
 import { removeSelectedDrawings } from './remove-drawings'
 import { getSelectedDrawings } from '../selection/selection'
+import { fitShape } from '../text/text-commands'
 import { getEditedText, selectionLevel } from '../text/text-target'
 
 /**
@@ -50,7 +51,10 @@ export function changeDrawnTable(
     }
     const table = getTableAtCursor(text)
     if (!(table instanceof Table)) return
-    if (step(table, text) !== false && table.rows.length > 0) return
+    if (step(table, text) !== false && table.rows.length > 0) {
+      if (level.activeText) fitShape(controller, level.activeText)
+      return
+    }
     level.activeText = undefined
     removeSelectedDrawings(controller)
   }

@@ -1,5 +1,6 @@
-import type { DrawingBounds } from '../../geometry/drawing-bounds'
+import { DrawingBounds } from '../../geometry/drawing-bounds'
 import { copyFrame } from '../tracks/box-track'
+import { frameTransform } from '../../objects/drawing-transform'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { writeFrame } from '../commands/written-frame'
 import type { DrawingOwner } from '../owner'
@@ -15,6 +16,14 @@ export function keepOnPage(
   before: Readonly<DrawingBounds>,
 ): void {
   if (page) moveAlongSides(page, drawing, before, distanceBack)
+}
+
+/** Does the same for a table, which is always as high as its rows. Its stored frame has its size before. */
+export function keepTableOnPage(page: DrawingOwner['size'], table: GraphicObjectBase): void {
+  const { offX: x = 0, offY: y = 0, extX = 0, extY = 0, rot = 0 } = table.getFrame()
+  const matrix = frameTransform({ x, y, extX, extY, rot, flipH: false, flipV: false })
+  table.recalculate()
+  keepOnPage(page, table, new DrawingBounds(0, 0, extX, extY).transform(matrix))
 }
 
 /**

@@ -24,7 +24,7 @@ import { refitGroup } from '../commands/grouping'
 import { removeSelectedDrawings } from '../commands/remove-drawings'
 import { getNearDrawings, getSelectedDrawings, isTextProtected } from '../selection/selection'
 import { getCornerBounds } from '../selection/selection-bounds'
-import { keepOnPage } from './keep-on-page'
+import { keepOnPage, keepTableOnPage } from './keep-on-page'
 import { ensureTextTarget } from './text-editing'
 import { getEditedText, getTextTargetDrawing, textOf } from './text-target'
 import { withConnectors } from '../tracks/connector'
@@ -80,13 +80,15 @@ export function fitTextsInGroup(group: CShapeGroup): void {
  */
 export function fitShape(controller: GraphicObjectsController, drawing: GraphicObjectBase): void {
   if (drawing instanceof CShapeGroup) fitTextsInGroup(drawing)
+  const page = controller.owner.getPageSize?.(drawing)
+  if (page && drawing.kind === 'tableFrame' && !drawing.group) keepTableOnPage(page, drawing)
   if (!(drawing instanceof Shape)) return
   const fit = (): void => {
     drawing.recalculate()
     const before = getCornerBounds(drawing)
     if (!fitToText(drawing)) return
     if (drawing.group) refitGroup(drawing.group)
-    else keepOnPage(controller.owner.getPageSize?.(drawing), drawing, before)
+    else keepOnPage(page, drawing, before)
   }
   const mayGrow = getBodyProps(drawing).textFit?.type === TextAutofit.spAutoFit
   if (mayGrow) withConnectors(getNearDrawings(controller), [drawing], fit)
