@@ -18,7 +18,10 @@ export function keepOnPage(
   if (page) moveAlongSides(page, drawing, before, distanceBack)
 }
 
-/** Does the same for a table, which is always as high as its rows. Its stored frame has its size before. */
+/**
+ * Moves a table back onto its page after new rows or texts have reached beyond an edge. A table is always as high as its
+ * rows, but its stored frame still has the size before.
+ */
 export function keepTableOnPage(page: DrawingOwner['size'], table: GraphicObjectBase): void {
   const { offX: x = 0, offY: y = 0, extX = 0, extY = 0, rot = 0 } = table.getFrame()
   const matrix = frameTransform({ x, y, extX, extY, rot, flipH: false, flipV: false })
