@@ -76,6 +76,7 @@ import { placeholderOf } from '../model/placeholders'
 import { presentationFields } from '../model/presentation-props'
 import { selectPages, setCurrentSlide } from '../model/current-page'
 import { duplicateSelection } from '../model/duplicate-drawings'
+import { areOverlapping, boxOf } from '../model/free-place'
 import { followLayout } from '../model/layout-choice'
 import { masterLayouts } from '../model/master-slide'
 import { pageFields } from '../model/page-props'
@@ -358,6 +359,20 @@ test('a picture that is pasted with text into one of two placeholders fills the 
   await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(`<p>one</p>${picture}`)!)
   const filled = slide!.drawings[2]!
   expect([filled.kind, filled.x]).toEqual(['picture', expect.closeTo(other!.x)])
+})
+
+test.each([
+  [1000, 0],
+  [100, 1],
+])('a pasted picture, %i pixels wide, shares the place of a picture only if it is large', async (width, covered) => {
+  const editor = await editorWithSlides(['One'])
+  const [slide] = editor.presentation.slides
+  for (const size of [1000, width]) {
+    const html = `<img width="${size}" src="${createTestCanvas(100, 80).toDataURL('image/png')}">`
+    await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(html)!)
+  }
+  const [, first, second] = slide!.drawings
+  expect(Number(areOverlapping(boxOf(first!), boxOf(second!)))).toBe(covered)
 })
 
 test('a high picture that is pasted with text into a placeholder becomes smaller, and does not cover the text', async () => {

@@ -6,7 +6,9 @@ import { gap, placeInRows } from '../../common/drawing/control/commands/place-in
 import { drawingsOn } from '../model/slide-drawings'
 import { addDrawing, type PageSize, type SlidePage } from '../model/slide-page'
 import {
+  arrangePictures,
   findFreePlaceholder,
+  findPicturesInPlace,
   placeObject,
   selectPlaced,
   vacatePlaceholder,
@@ -66,13 +68,13 @@ export function placePasted(
 
 /**
  * Adds and selects a drawing in an empty placeholder for its kind. Tables keep their size: one that is wider than the
- * placeholder is in the middle of the slide, and one that would end below the slide begins higher. Returns false if
- * there is no placeholder.
+ * placeholder is in the middle of the slide, and one that would end below the slide begins higher. A large picture can
+ * also join those that fill a placeholder. Returns false if there is no placeholder.
  */
 function fillPlaceholder(page: SlidePage, drawing: GraphicObjectBase): boolean {
   const kind = placedKinds[drawing.kind]
   const placeholder = kind && findFreePlaceholder(page, kind)
-  if (!placeholder) return false
+  if (!placeholder) return kind === 'picture' && joinPictures(page, drawing)
   const place = vacatePlaceholder(page, placeholder)
   placeObject(page, drawing, place)
   drawing.recalculate()
@@ -83,6 +85,18 @@ function fillPlaceholder(page: SlidePage, drawing: GraphicObjectBase): boolean {
     moveBy(drawing, left - drawing.x, top - drawing.y)
   } else placeInBox(drawing, place.box)
   selectPlaced(drawingsOn(page), [drawing])
+  return true
+}
+
+/** Adds and selects a picture that shares a place with those that fill it. Returns false if there is no such place. */
+function joinPictures(page: SlidePage, picture: GraphicObjectBase): boolean {
+  const { extX: width = 0, extY: height = 0 } = picture.getFrame()
+  const filled = findPicturesInPlace(page, [{ width, height }])
+  if (!filled) return false
+  const { place, pictures } = filled
+  placeObject(page, picture, { placeholder: place.placeholder })
+  arrangePictures([...pictures, picture], place)
+  selectPlaced(drawingsOn(page), [picture])
   return true
 }
 

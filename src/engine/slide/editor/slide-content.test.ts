@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { AutoNumberScheme, PlaceholderType, TextAnchor, TextAutofit } from '../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -20,6 +20,7 @@ import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { CEmbeddedObjectShape } from '../../common/drawing/objects/embedded-object'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
+import { imageLoader } from '../../common/images/image-loader'
 import { CTextAutofit, CTextBodyProps } from '../../common/drawing/format/text-body-properties'
 import type { Shape } from '../../common/drawing/objects/shape/shape'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
@@ -65,6 +66,10 @@ import { editorWithSlides, layoutOf, silentView, textsOf, write } from './slides
 beforeEach(() => {
   resetEngine()
   installTestFonts()
+})
+
+afterEach(() => {
+  vi.restoreAllMocks()
 })
 
 /** Selects all text of a drawing, as two taps on it do. */
@@ -380,6 +385,7 @@ test.each([
   ['obj', [1, 2]],
   ['blank', [5]],
 ] as const)('on the layout %s, new pictures (%j) are in place without overlaps', async (layout, counts) => {
+  vi.spyOn(imageLoader, 'getNaturalSize').mockReturnValue({ width: 300, height: 300 })
   const editor = await editorWithSlides(['One', ''])
   changeLayout(editor, layout)
   const page = editor.presentation.currentPage!
@@ -409,7 +415,7 @@ test('pictures that share a place go along to other layouts, and leave it empty 
   const editor = await editorWithSlides(['One', ''])
   const { presentation } = editor
   const page = presentation.currentPage!
-  for (const name of ['a.png', 'b.png']) insertPictures(presentation, [name])
+  insertPictures(presentation, ['a.png', 'b.png'])
   const [, left, right] = page.drawings
   changeLayout(editor, 'twoObj')
   const places = layoutOf(presentation, 'twoObj').drawings.slice(1, 3).map(boxOf)

@@ -91,25 +91,37 @@ export function selectPlaced({ controller }: SlideDrawings, drawings: readonly G
 const usualSize: PageSize = { width: 50, height: 50 }
 
 /**
- * Returns the pictures that fill a place of the layout, with the place. Undefined if there are none, if the user has
- * moved or resized one of them, or if something else is in front of or behind them.
+ * Returns the pictures that fill a place of the layout, with the place, which new pictures can share. Undefined if there
+ * are none, if the user has moved or resized one of them, if something else is in front of or behind them, or if one of
+ * the new pictures is smaller than the place, such as a logo. `sizes` are those of the new pictures, in mm.
  */
-function findPicturesInPlace({ drawings }: SlidePage): { place: Place; pictures: GraphicObjectBase[] } | undefined {
+export function findPicturesInPlace(
+  { drawings }: SlidePage,
+  sizes: readonly PageSize[],
+): { readonly place: Place; readonly pictures: GraphicObjectBase[] } | undefined {
   for (const drawing of drawings.toReversed()) {
     const [source] = placeholderChain(drawing)
     const pictures = drawings.filter(other => source && placeholderChain(other)[0] === source)
     if (!source || !pictures.every(({ kind, rot }) => kind === 'picture' && !rot)) continue
     const box = boxOf(source)
     const isAlone = drawings.every(other => pictures.includes(other) || !areOverlapping(boxOf(other), box))
-    if (isAlone && areFilling(pictures, box)) return { place: { box, placeholder: placeholderOf(drawing) }, pictures }
+    const areLarge = sizes.every(({ width, height }) => width >= box.width || height >= box.height)
+    if (areLarge && isAlone && areFilling(pictures, box))
+      return { place: { box, placeholder: placeholderOf(drawing) }, pictures }
   }
   return undefined
 }
 
+/** Makes pictures as large as a place allows if none covers another. Without a placeholder, they don't grow. */
+export function arrangePictures(pictures: readonly GraphicObjectBase[], { box, placeholder }: Place): void {
+  if (placeholder) for (const picture of pictures) placeInBox(picture, box)
+  if (pictures.length > 1) placeInRows(pictures, box)
+}
+
 /**
  * Adds pictures that are already loaded. They fill empty placeholders, the last of which they share if there are more
- * pictures. If no placeholder is empty, they share one with the pictures that fill it, or else are in the middle of the
- * page. None of them covers another.
+ * pictures. If no placeholder is empty, large ones share a place with the pictures that fill it. Others are in the middle
+ * of the page. No new picture covers another.
  */
 export function insertPictures(presentation: CPresentation, ids: readonly string[]): boolean {
   const { editedPage, currentPage } = presentation
@@ -117,25 +129,24 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
   if (!page || ids.length === 0) return false
   return runAction(presentation, SlideAction.Drawings, () => {
     presentation.focus = 'slide'
-    const filled = findPicturesInPlace(page)
+    const sizes = ids.map(id => imageLoader.getNaturalSize(id) ?? usualSize)
+    const filled = findPicturesInPlace(page, sizes)
     let place = filled?.place ?? { box: { x: 0, y: 0, ...page.size } }
     let sharing = filled?.pictures ?? []
-    const pictures = ids.map(id => {
-      const size = imageLoader.getNaturalSize(id) ?? usualSize
+    const pictures = ids.map((id, index) => {
       const placeholder = findFreePlaceholder(page, 'picture')
       if (placeholder) {
         place = vacatePlaceholder(page, placeholder)
         sharing = []
       }
-      const { x, y, width, height } = fitInto(place.box, size, place.placeholder !== undefined)
+      const { x, y, width, height } = fitInto(place.box, sizes[index]!, place.placeholder !== undefined)
       const picture = createPicture(id, width, height)
       placeObject(page, picture, placeholder ? place : { placeholder: place.placeholder })
       writeFrame(picture, { x, y, extX: width, extY: height, rot: 0, flipH: false, flipV: false })
       sharing.push(picture)
       return picture
     })
-    if (place.placeholder) for (const picture of sharing) placeInBox(picture, place.box)
-    if (sharing.length > 1) placeInRows(sharing, place.box)
+    arrangePictures(sharing, place)
     selectPlaced(drawingsOn(page), pictures)
   })
 }
