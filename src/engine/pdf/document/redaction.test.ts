@@ -226,7 +226,7 @@ test('the words of blacked-out entries and texts are hidden in titles, comments 
   const copy = file.getForm().createDropdown('copy')
   copy.select('Lux')
   copy.acroField.dict.set(PDFName.of('DV'), PDFString.of('Lux'))
-  copy.addToPage(file.getPage(0), { y: 50, hidden: true })
+  copy.addToPage(file.getPage(1), { y: 50, hidden: true })
   annotate(file, 'FreeText', { Rect: [200, 290, 280, 310], Contents: '(Zoe)' })
   annotate(file, 'Text', { Rect: [200, 100, 220, 120], Contents: '(Lux or Zoe?)' })
   const editor = await openInEditor(await file.save())

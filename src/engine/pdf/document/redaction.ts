@@ -121,7 +121,7 @@ async function redact(
   if (!isSame || !covered.every(({ page }) => document.pages.includes(page)) || !isStillWanted()) return false
   return doAction(document, AnnotationAction.ApplyRedaction, () => {
     if (redacted !== before) replaceFile(document, redacted, true)
-    const objects = new Map(Array.from(hiders.keys(), page => [page, objectsOn(page)]))
+    const objects = document.pages.flatMap(objectsOn)
     for (const marks of getMarks()) {
       const id = `${marks[0]?.page?.id}_redact_${objectRegistry.newId()}`
       for (const mark of marks) annotationFields.redactionId.set(mark, id)
@@ -130,11 +130,10 @@ async function redact(
       const { page, layer } = object
       if (page) pageObjectLists[layer].remove(page, page.objects[layer].indexOf(object))
     }
-    for (const [page, hide] of hiders) {
-      hideInComments(page, hide)
-      // A removed field can still have other places.
-      for (const object of objects.get(page)!) object.hideUnseen?.(hide)
-    }
+    for (const [page, hide] of hiders) hideInComments(page, hide)
+    const hideAll = (text: string): string => [...hiders.values()].reduce((rest, hide) => hide(rest), text)
+    // Removed fields are included, because they can still have hidden places.
+    for (const object of objects) object.hideUnseen?.(hideAll)
     for (const { page, drawings } of cuts) {
       for (const { picture, frame, level } of drawings) {
         document.pageDrawings.insertDrawing(picture, page.index)
