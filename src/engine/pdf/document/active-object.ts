@@ -76,6 +76,7 @@ export function blurActiveObject(document: CPdfDocument): void {
   const { active } = document
   const { current } = active
   if (!current) return
+  current.input?.acceptComposed()
   active.current = undefined
   // The object may have been removed.
   if (current.page?.document === document) current.deactivate?.()
@@ -112,7 +113,6 @@ export function replayBesideField(document: CPdfDocument, replay: () => void): v
   refresh(document)
   // The selection of a drawing is restored by the history.
   if (!current?.input || current.drawing) return replay()
-  current.input.acceptComposed()
   active.isReplaying = true
   try {
     blurActiveObject(document)

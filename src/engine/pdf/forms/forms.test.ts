@@ -246,6 +246,16 @@ test('the search continues from its place after the page has changed', async () 
   expect(editor.document.pages[0]!.objects.annotations).toEqual([])
 })
 
+test('a word that the keyboard still composes is not underlined after its field was left', async () => {
+  const user = await FormUser.open(await textForm({ name: {} }))
+  const { viewer } = user.editor
+  user.tap('name')
+  user.editor.input.replaceAroundCaret(0, 0, 'Ann', 3)
+  expect(viewer.composedText).toHaveLength(1)
+  user.leave()
+  expect([viewer.composedText, user.value('name')]).toEqual([[], 'Ann'])
+})
+
 test('text fields support passwords, length limits, cells and several lines', async () => {
   const file = await textForm({ secret: {}, code: {}, lines: {}, fixed: {} })
   const form = file.getForm()
