@@ -1,3 +1,4 @@
+import { loadSpareFont } from '../libfont/font-loader'
 import { getFontList, type zyl_CFont } from '../libfont/font-list'
 import { retryUnansweredFiles } from '../libfont/font-file-entry'
 import { loadFontRegistry } from '../libfont/font-registry'
@@ -16,6 +17,7 @@ declare module './event-registry' {
  */
 export async function announceFonts(editor: EventRegistry): Promise<void> {
   addEventListener('online', retryUnansweredFiles)
+  editor.zyl_registerCallback('zyl_onDocumentContentReady', loadSpareFont)
   await loadFontRegistry()
   editor.raise('zyl_onInitEditorFonts', getFontList(), undefined)
 }

@@ -5,7 +5,14 @@ import { FetchError, platform } from '../base/platform'
 import { resetEngine } from '../base/reset-engine'
 import { findFace } from './fallback-runs'
 import { retryUnansweredFiles } from './font-file-entry'
-import { isLoadingFonts, loadFontList, loadFontsForText, loadMissingFonts, noteTextChars } from './font-loader'
+import {
+  isLoadingFonts,
+  loadFontList,
+  loadFontsForText,
+  loadMissingFonts,
+  loadSpareFont,
+  noteTextChars,
+} from './font-loader'
 import { mapFontName } from './selection/font-selector'
 import { setFontSettings } from './font-settings'
 import { FontTextMeasurer } from './text-measurer'
@@ -58,6 +65,23 @@ test('characters from phone keyboards are shown', async () => {
     return !findFace(face, codePoint).has(codePoint)
   })
   expect(missing).toEqual([])
+})
+
+test('a document without any fonts loads one, in which text typed without a connection is shown', async () => {
+  await loadSpareFont()
+  await vi.waitFor(() => expect(mapFontName('Arial')!.family.findLoadedStyle(0)).toBeDefined())
+  platform.fetchBytes = async url => {
+    throw new FetchError(url, 0)
+  }
+  await loaded(ready => loadFontList([{ name: 'Calibri' }], ready))
+  expect(mapFontName('Calibri')!.family.name).toBe('Arial')
+})
+
+test('a document with a font loads no other one ahead', async () => {
+  await loaded(ready => loadFontList([{ name: 'Calibri' }], ready))
+  const before = [...requests]
+  await loadSpareFont()
+  expect([before.length, requests]).toEqual([1, before])
 })
 
 test.each([

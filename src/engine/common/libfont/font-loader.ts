@@ -4,6 +4,7 @@
  */
 import { onResetEngine } from '../base/reset-engine'
 import { getFallbackFamily } from './selection/fallback-fonts'
+import type { FontFamilyInfo } from './font-family-info'
 import type { FontFileEntry } from './font-file-entry'
 import { fontRegistry, loadFontRegistry } from './font-registry'
 import { mapFontName } from './selection/font-selector'
@@ -17,6 +18,8 @@ export interface UsedFont {
   /** Missing for the regular style. */
   readonly style?: FontStyle
 }
+
+const spareFont = 'Arial'
 
 const usedFonts = new Map<string, Required<UsedFont>>()
 const knownChars = new Set<number>()
@@ -79,6 +82,17 @@ export function isLoadingFonts(): boolean {
 /** Returns the fonts that the document has used so far. */
 export function getUsedFonts(): readonly UsedFont[] {
   return [...usedFonts.values()]
+}
+
+/**
+ * Loads the font that can replace most others, unless the document has already loaded one. PDF files, and slides with
+ * only photos, need none at first. Text that is typed later without a connection would then be invisible.
+ */
+export async function loadSpareFont(): Promise<void> {
+  await loadFontRegistry()
+  const fileOf = (family: FontFamilyInfo | undefined) => family?.getFileForStyle(FontStyle.Regular)?.file
+  if (fontRegistry.families.some(family => fileOf(family)?.status === FontLoadStatus.Loaded)) return
+  fileOf(mapFontName(spareFont)?.family)?.loadFile()
 }
 
 /** Loads a file that was missing when text was drawn, and then refreshes the view. */
