@@ -2,16 +2,20 @@ import { expect, inject } from 'vitest'
 import { DocumentUser } from './editor-user'
 import { test } from './page-test'
 
-test('screens open offline after the document has been open for a moment', async ({ openPage }) => {
+test('screens open offline after the document has been open for a moment', async ({ openPage, pageErrors }) => {
   const user = new DocumentUser(await openPage('about:blank'))
-  await user.open('contract')
   const { frame, page } = user
+  await page.route('**/parts/add-view-*.js', route => route.abort(), { times: 1 })
+  await user.open('contract')
   const hasAll = () =>
     frame.locator('script[type=later]').evaluateAll(scripts => {
+      // After the failure, this continues when the connection is back.
+      dispatchEvent(new Event('online'))
       const fetched = performance.getEntriesByType('resource').map(({ name }) => name)
       return scripts.length > 0 && scripts.every(script => fetched.includes((script as HTMLScriptElement).src))
     })
   await expect.poll(hasAll).toBe(true)
+  expect(pageErrors.splice(0)).toEqual([expect.stringContaining('add-view')])
   await page.route('**/parts/**', route => route.abort())
   for (const panel of ['add', 'edit', 'settings'] as const) {
     await user.openPanel(panel)

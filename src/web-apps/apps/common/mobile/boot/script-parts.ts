@@ -105,7 +105,7 @@ export const scriptParts = {
   /**
    * Loads all other parts while the user reads. Then no tap has to wait for them, and all screens also work without a
    * network. This ends with the first part that can't be loaded, and returns false. The rest is loaded when it is
-   * needed.
+   * needed, or with the next call.
    */
   async fetchLater(): Promise<boolean> {
     hasDocument = true

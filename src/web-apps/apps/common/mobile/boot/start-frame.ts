@@ -48,14 +48,16 @@ export async function startFrame(
   const extension = new FrameExtension({ frame: window, documentType: kind, appInfo, gateway, editorApi })
   Object.assign(Common, { Gateway: gateway, Notifications: notifications, EditorApi: editorApi })
   Object.assign(window, { MirvaleExt: extension })
-  notifications.on('document:ready', async () => {
-    const hasAll = await scriptParts.fetchLater()
+  const fetchLater = async (): Promise<void> => {
+    if (!(await scriptParts.fetchLater())) {
+      addEventListener('online', fetchLater, { once: true })
+      return
+    }
     const editor = editorApi.get()
     // Running this code takes a moment, in which letters typed after the first paste would stand before its content.
-    if (hasAll && hasCommands<{ loadPasteCode(): Promise<unknown> }>(editor, 'loadPasteCode')) {
-      await editor.loadPasteCode()
-    }
-  })
+    if (hasCommands<{ loadPasteCode(): Promise<unknown> }>(editor, 'loadPasteCode')) await editor.loadPasteCode()
+  }
+  notifications.on('document:ready', fetchLater)
   setFontSettings({ registryFile: extension.FontAllJSPath, folder: extension.FontPath })
 
   const frame: Frame = {
