@@ -65,7 +65,7 @@ function moveInText({ document }: WordDrawingsManager, drawing: GraphicObjectBas
 const mostAnchors = 4
 
 /** Largest distance, in mm, at which a drawing counts as not moved. */
-const unmoved = 0.01
+export const unmoved = 0.01
 
 /**
  * Moves a floating drawing to a place on a page and anchors it to the paragraph at its upper left corner, unless its

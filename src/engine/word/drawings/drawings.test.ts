@@ -502,6 +502,32 @@ test('drawings move with their text when it flows into fewer columns', () => {
   expectUpToDate(document)
 })
 
+test('a picture at the top of a column stays there when it is wrapped', () => {
+  const { editor } = editorWith(1)
+  const { document } = editor
+  editor.zyl_setColumns({ num: 2, equalWidth: true, space: 10 })
+  editor.zyl_enterText('line\n'.repeat(45))
+  insertPicture(editor, 200, 300)
+  const [picture] = allDrawings(document)
+  const { x, y } = document.columns[1]!
+  for (const wrap of [undefined, WrapKind.Square, WrapKind.None, WrapKind.TopAndBottom]) {
+    if (wrap !== undefined) editor.zyl_setGraphicObjectProps(look({ WrapKind: wrap, IsInline: false }))
+    expect([picture!.x, picture!.y]).toEqual([expect.closeTo(x), expect.closeTo(y)])
+  }
+})
+
+test('a picture that returns to the page before, because text no longer flows around it, is seen there as a whole', () => {
+  const { editor } = editorWith(1)
+  const { document } = editor
+  editor.zyl_enterText('line\n'.repeat(45))
+  insertPicture(editor, 200, 600)
+  const [picture] = allDrawings(document)
+  expect(picture!.page).toBe(1)
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.None, IsInline: false }))
+  const { yLimit } = document.getPageFrame(0)
+  expect([picture!.page, picture!.y + picture!.height]).toEqual([0, expect.closeTo(yLimit)])
+})
+
 test('a line without room beside its own drawing moves to the next page, also from the top of a column', () => {
   const { editor } = editorWith(12)
   const { document } = editor

@@ -12,7 +12,8 @@ import {
   WrapKind,
   type CParagraphDrawing,
 } from '../text/floating/paragraph-drawing'
-import { anchorLayoutAt } from './anchors'
+import { anchorLayoutAt, type PagePlace } from './anchors'
+import { unmoved } from './drag-in-text'
 import { holderOf } from './drawing-holders'
 import { freshRelativeHeight } from './drawing-order'
 import type { WordDrawingsManager } from './drawings-manager'
@@ -31,12 +32,14 @@ export function applyTextPlacement(
   for (const graphic of drawings) {
     const drawing = graphic.group ? undefined : holderOf(graphic)
     if (!drawing || !canFloat(drawing)) continue
+    const before = { x: drawing.x, y: drawing.y, page: drawing.page }
     if (IsInline === true && !drawing.isInline) anchorFields.DrawingType.set(drawing, DrawingType.Inline)
     const floats = IsInline === false || wrap !== undefined || BehindText !== undefined
     if (IsInline !== true && drawing.isInline && floats) float(manager, drawing)
     if (wrap !== undefined && wrap !== drawing.placement.WrapKind) anchorFields.WrapKind.set(drawing, wrap)
     if (BehindText !== undefined) anchorFields.BehindDoc.set(drawing, BehindText)
     if (AllowOverlap !== undefined) anchorFields.AllowOverlap.set(drawing, AllowOverlap)
+    if (floats && !drawing.isInline) keepPlace(manager, drawing, before)
     if (PositionH) anchorFields.PositionH.set(drawing, PositionH)
     if (PositionV) anchorFields.PositionV.set(drawing, PositionV)
     if (MoveWithText !== undefined) setMovesWithText(manager, drawing, MoveWithText)
@@ -64,15 +67,22 @@ function float(manager: WordDrawingsManager, drawing: CParagraphDrawing): void {
   anchorFields.PositionV.set(drawing, PositionV)
   anchorFields.WrapKind.set(drawing, WrapKind.Square)
   drawingRelativeHeight.set(drawing, freshRelativeHeight(manager.document))
-  const { layout } = manager
-  if (drawing.drawingTransform) {
-    // A rotated cell is only measured during layout.
-    layOutToPage(manager.document, page)
-    layout.moveTo(drawing, { x, y }, {})
-  } else if (paragraph) {
-    const box = layout.pageBoxOf(page)
-    moveToPoint(drawing, x, y, anchorLayoutAt(paragraph, { x, y, page }, box), box.page)
-  }
+  // A rotated cell is only measured during layout.
+  if (!paragraph || drawing.drawingTransform) return
+  const box = manager.layout.pageBoxOf(page)
+  moveToPoint(drawing, x, y, anchorLayoutAt(paragraph, { x, y, page }, box), box.page)
+}
+
+/**
+ * Keeps a floating drawing at its place, although its anchor can be in another column once text flows around it in
+ * another way. If the anchor is now on another page, the drawing is shown there as a whole.
+ */
+function keepPlace({ document, layout }: WordDrawingsManager, drawing: CParagraphDrawing, before: PagePlace): void {
+  layOutToPage(document, before.page)
+  const { x, y, page, height } = drawing
+  const { bottom } = layout.pageBoxOf(page).page
+  const place = page === before.page ? before : { x, y: Math.max(0, Math.min(y, bottom - height)) }
+  if (Math.hypot(place.x - x, place.y - y) > unmoved) layout.moveTo(drawing, place, {})
 }
 
 /** Measures the vertical position of a drawing from its paragraph or from the page, without moving the drawing. */
