@@ -230,6 +230,12 @@ test('a phone in landscape format shows thumbnails beside the slide, and a soft 
   const upright = await caretTop()
   await page.setViewportSize({ width: 844, height: 180 })
   await expect.poll(caretTop).toBeLessThan(upright)
+
+  // Without the keyboard, the notes stay until another slide is shown.
+  await page.setViewportSize({ width: 844, height: 280 })
+  await expect.poll(areas).toEqual([true, true, true])
+  await ask(({ editor }) => editor.zyl_goToSlide(1))
+  await expect.poll(areas).toEqual([true, false, true])
 })
 
 test('rotating the phone while typing shows the slide in full width, and a keyboard does not make it smaller', async ({

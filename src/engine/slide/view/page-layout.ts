@@ -46,5 +46,5 @@ export function shareRoom(place: Place): Room {
   }
   if (isLargeScreen) return { ...room, thumbnails: 45, notes: 25, hasRulers: true }
   if (height > width) return { ...room, position: ThumbnailsPosition.bottom, thumbnails: 22, notes: 25 }
-  return { ...room, thumbnails: 32, notes: 0 }
+  return { ...room, thumbnails: 32, notes: isInNotes ? 25 : 0 }
 }

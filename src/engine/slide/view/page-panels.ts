@@ -92,7 +92,9 @@ export class PagePanels {
     this.room = room
     const { position, thumbnails, notes, hasSlide } = room
     const strip = thumbnails > 0 ? (userSizes.get(position) ?? thumbnails) : 0
-    panes.notes = !hasNotes ? 0 : hasSlide && notes > 0 ? (userSizes.get('notes') ?? notes) : notes
+    // The user may have made the notes higher before the phone was turned.
+    const ownHeight = Math.min(userSizes.get('notes') ?? notes, this.height / 2)
+    panes.notes = !hasNotes ? 0 : hasSlide && notes > 0 ? ownHeight : notes
     this.placeThumbnails(position, strip, thumbnails > 0)
     this.placePanes(hasSlide, notes > 0 && hasNotes)
     if (isAnyCovered(covered)) {

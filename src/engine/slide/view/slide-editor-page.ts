@@ -106,6 +106,8 @@ export class SlideEditorPage {
   private animationPane: AnimationPane | undefined = undefined
   /** Whether there were notes when the panels were last laid out. */
   private hadNotes = true
+  /** Whether the notes were edited then. A turned phone shows them only in this case. */
+  private wasInNotes = false
 
   /** Creates the page in `element`, an element whose CSS position isn't `static`. */
   constructor(editor: PresentationEditor, element: HTMLElement, { isKeyboardShown }: SlidePageOptions = {}) {
@@ -239,7 +241,7 @@ export class SlideEditorPage {
     this.notes.scroll = { x: 0, y: 0 }
     this.thumbnails.currentPageChanged()
     this.frames.mark('layouts')
-    if (this.hasNotes !== this.hadNotes) this.layOut()
+    if (this.hasNotes !== this.hadNotes || this.isInNotes !== this.wasInNotes) this.layOut()
   }
 
   /** Called when an image has been loaded late. Everything that was drawn without it is drawn again. */
@@ -371,6 +373,7 @@ export class SlideEditorPage {
   layOut(): void {
     const { panels, slide, notes, thumbnails, focusedStage } = this
     this.hadNotes = this.hasNotes
+    this.wasInNotes = this.isInNotes
     this.layOutPanels()
     const sizeOf = ({ isShown, size }: PageControl) => (isShown ? size : { width: 0, height: 0 })
     const slideSize = sizeOf(panels.slide)

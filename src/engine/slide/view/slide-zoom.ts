@@ -68,13 +68,14 @@ function fittingZoom(view: SlideView): number {
 }
 
 /**
- * Adapts the zoom to the size of the view. While text is being entered, a soft keyboard that takes some height changes
- * nothing.
+ * Adapts the zoom to the size of the view. While text is being entered on the slide, a soft keyboard that takes some
+ * height changes nothing.
  */
 export function followView(view: SlideView): void {
   if (view.pictures.isHeld || view.size.width === 0 || view.size.height === 0) return
   const fitting = fittingZoom(view)
-  const zoom = view.host.isWriting ? Math.max(fitting, Math.min(view.zoom, zoomForWidth(view))) : fitting
+  const { isWriting, isInNotes } = view.host
+  const zoom = isWriting && !isInNotes ? Math.max(fitting, Math.min(view.zoom, zoomForWidth(view))) : fitting
   if (zoom === view.zoom) return
   view.zoom = zoom
   tellZoom(view)
