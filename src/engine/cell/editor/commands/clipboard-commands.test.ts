@@ -225,6 +225,25 @@ test('a row that is pasted into a row inserted for it refers to the same cells b
   editor.zyl_insertLines('rows')
   await paste(screens)
   expect(screens.rows()).toEqual(['1|=A1*$A$5', '1|=A2*$A$5', '2|=A3*$A$5', '', '10'])
+  await editor.zyl_Cut()
+  screens.select('1:1', '4:4')
+  editor.zyl_deleteLines('rows')
+  screens.select('2:2')
+  await paste(screens)
+  expect(screens.rows()).toEqual(['', '1|=A2*$A$3', '10'])
+})
+
+test('copied cells can be pasted with their values after what they refer to was deleted', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['2 | =A1*3'] })
+  const { editor } = screens
+  screens.select('B1')
+  await editor.zyl_Copy()
+  screens.select('A1')
+  editor.zyl_deleteLines('columns')
+  screens.select('C1')
+  await paste(screens)
+  editor.zyl_SpecialPaste('valuesOnly')
+  expect(screens.rows()).toEqual(['=#REF!*3||6'])
 })
 
 test('after undo, cut cells can be moved elsewhere', async () => {

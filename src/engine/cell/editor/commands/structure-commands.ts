@@ -17,11 +17,11 @@ import { charactersOfPixels, widthOfCharacters } from '../../model/sheet-format'
 import { isRangeLocked } from '../../model/protection/sheet-protection'
 import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '../../model/lines/sheet-sizes'
 import { deleteBlocks } from '../../model/structure/block-deletion'
-import { shiftOffset } from '../../model/structure/cell-shift'
 import { insertColumns, insertRows, removeColumns } from '../../model/structure/insert-delete'
 import type { Worksheet } from '../../model/worksheet'
-import { followInsertion, keepMarks, markedCells } from '../../view/clipboard/copy-marks'
+import { followLines, keepMarks, type LineChange, markedCells } from '../../view/clipboard/copy-marks'
 import { leaveHiddenCells } from '../../view/selection/change-selection'
+import type { BookView } from '../../view/book/book-view'
 import type { SheetGridView } from '../../view/sheet/sheet-grid-view'
 import { pointsOfPixels } from '../../view/sheet/sheet-metrics'
 import { refreshLayout } from '../../view/sheet/visible-range'
@@ -74,6 +74,20 @@ function changeFromEnd<Range>(ranges: readonly Range[], change: (range: Range) =
 
 function deleteColumns(sheet: Worksheet, ranges: readonly CellRectangle[]): ErrorId {
   return changeFromEnd(ranges, ({ c1, c2 }) => removeColumns(sheet, c1, c2))
+}
+
+/**
+ * Returns a function that changes lines and keeps the frame around copied cells. People often insert a row before they
+ * paste the one that they have cut.
+ */
+function keepingMarks(book: BookView, sheet: Worksheet, lines: LineChange, change: () => ErrorId): () => ErrorId {
+  // The step that makes the change removes the frame.
+  const marked = markedCells(book)
+  return () => {
+    const error = change()
+    keepMarks(book, error ? marked : followLines(marked, sheet, lines))
+    return error
+  }
 }
 
 /** Changes lines, some of which can then be hidden. */
@@ -141,30 +155,24 @@ const structureCommands = {
       return { first: selected.first, last: selected.first + Math.max(count, 1) - 1 }
     })
     const { insertion: needs, insert } = operations[kind]
-    const before = markedCells(book)
-    let marked = before
     const insertLines = (each: Lines): ErrorId => {
       const error = insert(model, each.first, each.last)
-      if (error) return error
-      const cells = cellsOf(kind, each)
-      if (kind === 'rows') fillInsertedRows(model, cells)
-      marked = followInsertion(marked, model, cells, shiftOffset(cells, kind === 'rows', true))
+      if (!error && kind === 'rows') fillInsertedRows(model, cellsOf(kind, each))
       return error
     }
+    const blocks = lines.map(each => cellsOf(kind, each))
     changeSheet(view, {
       needs,
-      apply() {
-        const error = changeFromEnd(lines, insertLines)
-        // People often insert a row before they paste the one that they have cut.
-        keepMarks(book, error ? before : marked)
-        return error
-      },
+      apply: keepingMarks(book, model, { areRows: kind === 'rows', isInsertion: true, blocks }, () =>
+        changeFromEnd(lines, insertLines),
+      ),
     })
   },
 
   zyl_deleteLines(editor: SpreadsheetEditor, kind: LineKind): void {
     const view = readySheetView(editor)
-    if (!view) return
+    const { view: book } = editor
+    if (!view || !book) return
     const { model } = view
     const ranges = shownLines(model, kind, selectedLines(model, kind)).map(lines => cellsOf(kind, lines))
     const { deletion: needs, remove } = operations[kind]
@@ -172,12 +180,12 @@ const structureCommands = {
     changeSheet(view, {
       needs,
       ranges,
-      apply() {
+      apply: keepingMarks(book, model, { areRows: kind === 'rows', isInsertion: false, blocks: ranges }, () => {
         if (model.isForbidden() && ranges.some(range => isRangeLocked(model, range))) return ProtectedSheetCellError
         const error = changeRanges(ranges, range => refuseDeletionBesideFilters(model, range)) ?? remove(model, ranges)
         if (!error) leaveHiddenCells(view)
         return error
-      },
+      }),
     })
   },
 

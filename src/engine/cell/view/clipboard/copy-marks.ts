@@ -1,6 +1,7 @@
 /** Shows a dashed frame around copied or cut cells until the user continues with something else. */
-import type { CellOffset, CellRectangle } from '../../model/cell-rectangle'
+import type { CellRectangle } from '../../model/cell-rectangle'
 import type { PastedSource } from '../../model/book/workbook-links'
+import { shiftOffset } from '../../model/structure/cell-shift'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { viewSettings } from '../sheet/view-settings'
@@ -60,20 +61,34 @@ export function updateMarks(view: BookView): void {
   showMarks(view, history.isInAction ? undefined : markedBefore.get(state))
 }
 
+/** Insertion or deletion of whole rows or columns. */
+export interface LineChange {
+  readonly areRows: boolean
+  readonly isInsertion: boolean
+  /** Inserted or deleted cells in ascending order, at their positions before the change. */
+  readonly blocks: readonly CellRectangle[]
+}
+
 /**
- * Returns marked cells at the positions that they have after cells of `block` were inserted on `sheet`. Returns
- * undefined if they are no longer on the sheet.
+ * Returns marked cells at the positions that they have after a change of `sheet`. Returns undefined if some of them were
+ * deleted, and after any deletion if they weren't cut. The clipboard still has their values, while the cells themselves
+ * may refer to deleted ones.
  */
-export function followInsertion(
+export function followLines(
   cells: CopiedCells | undefined,
   sheet: Worksheet,
-  block: CellRectangle,
-  offset: CellOffset,
+  { areRows, isInsertion, blocks }: LineChange,
 ): CopiedCells | undefined {
-  if (!cells) return undefined
-  const { ranges } = cells
-  const shifted = cells.sheet === sheet ? ranges.flatMap(range => range.shift(block, offset) ?? []) : ranges
-  return shifted.length > 0 ? { ...cells, ranges: shifted, isOutdated: true } : undefined
+  if (!cells || (!isInsertion && !cells.isCut)) return undefined
+  if (cells.sheet !== sheet) return { ...cells, isOutdated: true }
+  if (!isInsertion && blocks.some(block => cells.ranges.some(range => range.intersects(block)))) return undefined
+  const follow = (range: CellRectangle): CellRectangle | undefined =>
+    blocks.reduceRight<CellRectangle | undefined>(
+      (moved, block) => moved?.shift(block, shiftOffset(block, areRows, isInsertion)),
+      range,
+    )
+  const ranges = cells.ranges.flatMap(range => follow(range) ?? [])
+  return ranges.length > 0 ? { ...cells, ranges, isOutdated: true } : undefined
 }
 
 registerSheetLayer({
