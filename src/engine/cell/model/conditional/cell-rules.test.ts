@@ -416,6 +416,14 @@ test.each<[direction: string, isVertical: boolean, count: number, cells: string,
   expect(rules()[0]).toEqual(['B2:C3', 'B2>1'])
 })
 
+test('filling again continues a rule in columns that it covers in several parts', () => {
+  const sheet = sheetWith('1 | 2', '3 | 4', '5 | 6')
+  const ranges = ['A1:B1', 'A2', 'A3:B3'].map(range)
+  condFormats.add(sheet, new CondFormatRule({ type: expression, dxf, ruleElements: formulas('A1>1'), ranges }))
+  promote(sheet.getRangeByAddress('A1:B3')!, true, 4)
+  expect(sheet.conditionalFormats[0]?.ranges?.map(part => part.toA1())).toEqual(['A1:B1', 'A2', 'A3:B3', 'A4:A5'])
+})
+
 test('formulas of rules work again when a removed or copied sheet comes back', () => {
   const workbook = testWorkbook({ Data: ['1', '2', '3'], Other: [] })
   const { history, sheets } = workbook

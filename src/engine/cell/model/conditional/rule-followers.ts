@@ -1,6 +1,7 @@
 /** Updates rules when their cells, or the cells that their formulas refer to, move. */
 import { blockMovement, referenceMovement, shiftMovement } from '../../formula/changes/reference-shift'
-import { CellRectangle, type CellOffset } from '../cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../cell-rectangle'
+import { shownParts } from '../lines/filtered-rows'
 import { registerSheetPart } from '../sheet-parts'
 import { transferOffset } from '../structure/copied-cells'
 import { registerStructureFollower, type BlockTransfer } from '../structure/structure-followers'
@@ -35,16 +36,17 @@ function cellsAddedAtEnd(ranges: RangeList, block: CellRectangle, { rows, column
 }
 
 /**
- * Returns the cells of the target in the same columns as `part`, or in the same rows if the target is beside the source.
- * Undefined if `part` doesn't cover the whole source in this direction.
+ * Returns the cells of the target that continue a rule. These are in columns of the source that the rule covers from top
+ * to bottom or, if the target is beside the source, in rows that it covers from side to side.
  */
-function continuation(part: CellRectangle, source: CellRectangle, target: CellRectangle): CellRectangle | undefined {
-  const isBeside = target.c1 > source.c2 || target.c2 < source.c1
-  if (isBeside ? part.width < source.width : part.height < source.height) return undefined
-  const { c1, r1, c2, r2 } = target
-  return isBeside
-    ? new CellRectangle(c1, part.r1, c2, part.r2).intersection(target)
-    : new CellRectangle(part.c1, r1, part.c2, r2)
+function continuation(ranges: RangeList, source: RangeList, target: RangeList): RangeList {
+  const [first, next] = [source[0], target[0]]
+  if (!first || !next || !source.some(cells => ranges.some(range => range.intersects(cells)))) return []
+  const isBeside = next.c1 > first.c2 || next.c2 < first.c1
+  const withoutRule = cutOut(source, ranges).map(({ c1, r1, c2, r2 }) =>
+    isBeside ? new CellRectangle(0, r1, lastSheetColumn, r2) : new CellRectangle(c1, 0, c2, lastSheetRow),
+  )
+  return cutOut(target, withoutRule)
 }
 
 /** Returns the cells of a rule on `ruleSheet` after a move or copy, which overwrites the target. */
@@ -89,17 +91,13 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
     }
   }
 
-  /**
-   * Extends rules for the whole height of `source` to cells above or below it, and those for its whole width to cells
-   * beside it, unless these cells have rules of their own.
-   */
-  const continueRules = (sheet: Worksheet, source: CellRectangle, target: RangeList): void => {
+  /** Extends rules of the source to the target, unless its cells have rules of their own. */
+  const continueRules = (sheet: Worksheet, source: RangeList, target: RangeList): void => {
     const rules = store.of(sheet)
     const coveredRanges = rules.flatMap(({ ranges = [] }) => ranges)
     for (const rule of rules) {
       const { ranges = [] } = rule
-      const parts = ranges.flatMap(range => range.intersection(source) ?? [])
-      const added = parts.flatMap(part => target.flatMap(cells => continuation(part, source, cells) ?? []))
+      const added = continuation(ranges, source, target)
       // Files can have thousands of rules for other cells.
       const free = added.length > 0 ? cutOut(added, coveredRanges) : []
       if (free.length > 0) store.replace(sheet, rule, store.withCells(sheet, rule, joinRanges([...ranges, ...free])))
@@ -168,7 +166,9 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
         store.add(targetSheet, rule.mapFormulas(text => rebasedFormula(text, sheet, before, ranges)).with({ ranges }))
       }
     },
-    fill: continueRules,
+    fill(sheet, source, target) {
+      continueRules(sheet, shownParts(sheet, source), target)
+    },
   })
 
   /**
@@ -182,7 +182,7 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
       const unmoved = (ranges: RangeList): RangeList => ranges
       changeRules(ruleSheet, unmoved, text => grownFormula(text, ruleSheet, growth))
     }
-    continueRules(sheet, before, [new CellRectangle(before.c1, before.r2 + 1, before.c2, after.r2)])
+    continueRules(sheet, [before], [new CellRectangle(before.c1, before.r2 + 1, before.c2, after.r2)])
   })
 
   registerSheetPart({
