@@ -1,6 +1,7 @@
 import { history } from '../../common/base/history/history'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
+import type { ViewPort } from '../../common/page/view-port'
 import type { PageRect } from '../text/block-element'
 import { ownTextAround } from '../text/containers/item-rows'
 import { BreakKind, RunElementKind } from '../text/item-contract'
@@ -58,6 +59,8 @@ export class ContainerInput implements TextInputTarget {
   private readonly options: ContainerInputOptions
   /** Identifies all changes that are made while text is composed, so that they become one undo step. */
   private composing: object | undefined = undefined
+  /** View that underlines the composed text. The caret can already be elsewhere when the composition ends. */
+  private underliningView: ViewPort | undefined
   private readonly typed = new TypedText()
 
   constructor(options: ContainerInputOptions) {
@@ -152,7 +155,7 @@ export class ContainerInput implements TextInputTarget {
   private stopComposing(): boolean {
     if (!this.composing) return false
     this.composing = undefined
-    this.options.current()?.viewPort?.setComposedText([])
+    this.underliningView?.setComposedText([])
     return true
   }
 
@@ -202,6 +205,7 @@ export class ContainerInput implements TextInputTarget {
       setContentPos(paragraph, end, { isExact: true })
     }
     viewPort.setComposedText(rects, transform)
+    this.underliningView = viewPort
   }
 }
 

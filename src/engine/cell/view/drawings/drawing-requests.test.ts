@@ -106,8 +106,11 @@ test('a tap on the cells ends a word composed in a shape, and later changes of c
   const { objects, input } = insertShapeToType(user)
   input.replaceAroundCaret(0, 0, 'a', 1)
   input.replaceAroundCaret(0, 0, 'b', 2)
+  const { viewPort } = objects.view
+  expect(viewPort.composed).toHaveLength(1)
   objects.deselect()
   input.endComposition()
+  expect(viewPort.composed).toEqual([])
   for (const address of ['A1', 'A2']) {
     user.select(address)
     user.type('7')
