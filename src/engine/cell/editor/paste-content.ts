@@ -20,7 +20,7 @@ import { devicePixelsToLayout } from '../../common/base/platform'
 import { CellRectangle, lastSheetRow } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
 import type { BookView } from '../view/book/book-view'
-import { markCopiedCells, markedCells } from '../view/clipboard/copy-marks'
+import { keepMarks, markCopiedCells, markedCells } from '../view/clipboard/copy-marks'
 import { currentPayload } from '../view/clipboard/sheet-copy'
 import { htmlToCells } from '../view/clipboard/html-to-cells'
 import { pasteDrawings, pasteDrawingsOfSlide } from '../view/clipboard/paste-drawings'
@@ -50,7 +50,8 @@ export async function pasteContent(
     const marked = markedCells(view)
     const isMarked = marked?.payload === payload
     // The frame around copied cells stays as long as they can be pasted again.
-    if (!isMarked) markCopiedCells(view, undefined)
+    if (isMarked) keepMarks(view, marked)
+    else markCopiedCells(view, undefined)
     // People often copy a row and insert an empty one for the copy, which moves cells that the row refers to.
     const current = isMarked && marked.isOutdated ? currentPayload(marked) : payload
     const copied = readSheetPayload(findSheetPayload(current).xls ?? xls)

@@ -22,8 +22,8 @@ export interface CopiedCells {
 }
 
 const marked = new WeakMap<object, CopiedCells>()
-/** Cells whose frame was removed by a step, by the state of the workbook before this step. */
-let markedBefore = new WeakMap<object, CopiedCells>()
+/** Positions that the cells copied last had in earlier states of the workbook. */
+let earlier = new WeakMap<object, CopiedCells>()
 
 /** Returns the cells in the frame, unless their sheet has been deleted. */
 export function markedCells(view: BookView): CopiedCells | undefined {
@@ -33,32 +33,31 @@ export function markedCells(view: BookView): CopiedCells | undefined {
 
 /** Shows the frame around cells that have just been copied or cut, or removes it if `cells` is undefined. */
 export function markCopiedCells(view: BookView, cells: CopiedCells | undefined): void {
-  markedBefore = new WeakMap()
-  showMarks(view, cells)
+  earlier = new WeakMap()
+  if (cells) keepMarks(view, cells)
+  else if (marked.delete(view)) view.requestMarks()
 }
 
-/** Shows the frame again that a step has removed, if there was one. */
+/** Keeps the frame, which the current step may have removed. Does nothing if `cells` is undefined. */
 export function keepMarks(view: BookView, cells: CopiedCells | undefined): void {
-  if (cells) showMarks(view, cells)
-}
-
-function showMarks(view: BookView, cells: CopiedCells | undefined): void {
-  if (!cells && !marked.has(view)) return
-  if (cells) marked.set(view, cells)
-  else marked.delete(view)
+  if (!cells) return
+  marked.set(view, cells)
+  earlier.set(stateOf(view), cells)
   view.requestMarks()
 }
+
+const stateOf = ({ workbook }: BookView): object => workbook.history.currentState ?? workbook
 
 /**
  * Removes the frame. Must be called when a step begins, and after undo and redo. If these restore a state in which cells
  * were marked, they get their frame again, so that cut cells can be moved elsewhere.
  */
 export function updateMarks(view: BookView): void {
-  const { history } = view.workbook
-  const state = history.currentState ?? view.workbook
   const cells = marked.get(view)
-  if (history.isInAction && cells) markedBefore.set(state, cells)
-  showMarks(view, history.isInAction ? undefined : markedBefore.get(state))
+  const isStep = view.workbook.history.isInAction
+  if (isStep && cells) earlier.set(stateOf(view), cells)
+  if (marked.delete(view)) view.requestMarks()
+  if (!isStep) keepMarks(view, earlier.get(stateOf(view)))
 }
 
 /** Insertion or deletion of whole rows or columns. */
