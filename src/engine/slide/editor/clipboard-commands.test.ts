@@ -908,7 +908,7 @@ test('a pasted table fits on the slide, however wide it was', async () => {
   }
 })
 
-test('a picture from a text that is higher than the slide becomes smaller', async () => {
+test('a picture from a text that is higher than the slide becomes smaller and leaves the title free', async () => {
   const word = editorWithText('|')
   const image = { src: 'a.png', Image: { width: 400, height: 900 } }
   word.document.runAction(0, () => insertPictures(drawingsOf(word.document)!, [image]))
@@ -917,8 +917,12 @@ test('a picture from a text that is higher than the slide becomes smaller', asyn
   const editor = await editorWithSlides(['One', 'text'])
   await paste(editor, copied)
   const { size, slides } = editor.presentation
-  const { y, extX, extY } = slides[0]!.drawings.at(-1)!
-  expect([y, extY, extX / extY]).toEqual([expect.closeTo(0), expect.closeTo(size.height), expect.closeTo(4 / 9)])
+  const [title, , picture] = slides[0]!.drawings.map(boxOf)
+  const top = title!.y + title!.height
+  const { y, width, height } = picture!
+  expect([y, height, width / height].map(side => side.toFixed(2))).toEqual(
+    [top, size.height - 2 * top, 4 / 9].map(side => side.toFixed(2)),
+  )
 })
 
 test('pictures of copied slides are smaller if there are many, and very many slides have only their text', async () => {

@@ -9,6 +9,7 @@ import {
   arrangePictures,
   findFreePlaceholder,
   findPicturesInPlace,
+  middleOf,
   placeObject,
   selectPlaced,
   vacatePlaceholder,
@@ -59,6 +60,7 @@ export function placePasted(
   const hasRoom = heightOf([...column, ...drawings]) <= page.size.height - (bottom ?? 0)
   const isBelow = (textDrawing !== undefined || tables.length > 0) && hasRoom
   if (isBelow) for (const drawing of drawings) moveBy(drawing, (page.size.width - drawing.extX) / 2 - drawing.x, 0)
+  else if (!textDrawing && tables.length === 0) moveToMiddle(drawings, page.size, () => middleOf(page))
   else moveToMiddle(drawings, page.size, () => (tables.length > 0 ? page.size : roomAtText(page.size, first, bottom)))
   stack(isBelow ? [...column, ...drawings] : column, page.size, bottom)
   const offset = getPasteOffset(others, pasted)

@@ -383,6 +383,7 @@ test.each([
   ['obj', [1]],
   ['obj', [5]],
   ['obj', [1, 2]],
+  ['titleOnly', [1]],
   ['blank', [5]],
 ] as const)('on the layout %s, new pictures (%j) are in place without overlaps', async (layout, counts) => {
   vi.spyOn(imageLoader, 'getNaturalSize').mockReturnValue({ width: 300, height: 300 })
@@ -394,9 +395,9 @@ test.each([
   for (const count of counts)
     insertPictures(editor.presentation, ['a.png', 'b.png', 'c.png', 'd.png', 'e.png'].slice(0, count))
   const pictures = page.drawings.filter(drawing => drawing !== title)
-  const boxes = pictures.map(boxOf)
+  const boxes = page.drawings.map(boxOf)
   expect(boxes.flatMap(one => boxes.filter(other => areOverlapping(one, other)))).toEqual(boxes)
-  for (const { x, y, width, height } of boxes) {
+  for (const { x, y, width, height } of pictures.map(boxOf)) {
     expect(width).toBeCloseTo(height)
     const distances = [
       x - place.x,

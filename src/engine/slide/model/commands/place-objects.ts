@@ -16,7 +16,7 @@ import { runAction } from '../actions'
 import { areOverlapping, boxOf } from '../free-place'
 import { pageFields } from '../page-props'
 import { fitInto, placeInBox } from '../place-in-box'
-import { kindOf, placeholderOf } from '../placeholders'
+import { isTitle, kindOf, placeholderOf, placeholdersAmong } from '../placeholders'
 import type { CPresentation } from '../presentation'
 import { areFilling } from '../shared-places'
 import { SlideAction } from '../slide-dfh'
@@ -112,6 +112,17 @@ export function findPicturesInPlace(
   return undefined
 }
 
+/**
+ * Returns the area in the middle of a page that new drawings can fill, in mm. It leaves a title at the top free if at
+ * least half of the page remains.
+ */
+export function middleOf({ drawings, size }: SlidePage): FillBox {
+  const titles = placeholdersAmong(drawings).filter(({ placeholder }) => isTitle(placeholder))
+  const top = Math.max(0, ...titles.map(({ drawing }) => boxOf(drawing)).map(({ y, height }) => y + height))
+  const isAtTop = top <= size.height / 4
+  return isAtTop ? { x: 0, y: top, width: size.width, height: size.height - 2 * top } : { x: 0, y: 0, ...size }
+}
+
 /** Makes pictures as large as a place allows if none covers another. Without a placeholder, they don't grow. */
 export function arrangePictures(pictures: readonly GraphicObjectBase[], { box, placeholder }: Place): void {
   if (placeholder) for (const picture of pictures) placeInBox(picture, box)
@@ -131,7 +142,7 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
     presentation.focus = 'slide'
     const sizes = ids.map(id => imageLoader.getNaturalSize(id) ?? usualSize)
     const filled = findPicturesInPlace(page, sizes)
-    let place = filled?.place ?? { box: { x: 0, y: 0, ...page.size } }
+    let place = filled?.place ?? { box: middleOf(page) }
     let sharing = filled?.pictures ?? []
     const pictures = ids.map((id, index) => {
       const placeholder = findFreePlaceholder(page, 'picture')
