@@ -60,8 +60,10 @@ export function placePasted(
   const hasRoom = heightOf([...column, ...drawings]) <= page.size.height - (bottom ?? 0)
   const isBelow = (textDrawing !== undefined || tables.length > 0) && hasRoom
   if (isBelow) for (const drawing of drawings) moveBy(drawing, (page.size.width - drawing.extX) / 2 - drawing.x, 0)
-  else if (!textDrawing && tables.length === 0) moveToMiddle(drawings, page.size, () => middleOf(page))
-  else moveToMiddle(drawings, page.size, () => (tables.length > 0 ? page.size : roomAtText(page.size, first, bottom)))
+  else {
+    const findRoom = (): Area => (textDrawing ? roomAtText(page.size, first, bottom) : middleOf(page))
+    moveToMiddle(drawings, page.size, () => (tables.length > 0 ? page.size : findRoom()))
+  }
   stack(isBelow ? [...column, ...drawings] : column, page.size, bottom)
   const offset = getPasteOffset(others, pasted)
   if (offset > 0) for (const drawing of [...(first ? [first] : []), ...pasted]) moveBy(drawing, offset, offset)
