@@ -912,13 +912,19 @@ test.each<[kind: string, rows: string[], firstRow: number]>([
   ['with a formula beside its last row', ['Item|Price|Most before', 'c|3', 'b|1', 'a|2|=MAX(B2:B3)'], 1],
   ['with notes in a column without a name', ['Item|Price', 'd|3', 'c|sold out|soon', 'b|4|new', 'a|5'], 1],
   ['with the same name twice', ['Name|Phone|Phone', 'c|none|ask b', 'a|1|2', 'b|3|4'], 1],
+  ['without names, with a missing number', ['d', 'c|3', 'a|1', 'b|2', 'Left|=SUM(B1:B4)'], 0],
+  [
+    'with a text among the numbers that are counted',
+    ['Guest|Votes', 'c|?', 'a|3', 'b|4', 'Left|=COUNTIF(B$2:B$4,3)', 'Left|=COUNTIF(B$2:B$4,3)'],
+    1,
+  ],
   ['without names below a title', ['Party', 'c|3', 'a|1', 'b|2'], 1],
   ['of texts below names without a corner', ['|May|June', 'c|x', 'a||x', 'b|x|x'], 1],
   ['with numbers as names', ['Name|1|2|3', 'c|x||x', 'a|x|5', 'b||x'], 1],
   ['below a constant that is read', ['Budget|500', 'Item|Cost', 'b|300', 'a|100', 'Left|=B1-SUM(B3:B4)'], 2],
 ])('a list %s is sorted from its first item on', async (_kind, rows, firstRow) => {
   const screens = await TestScreens.open({ Sheet1: rows })
-  const isItem = (row: string): boolean => /^[a-d]\|/.test(row)
+  const isItem = (row: string): boolean => /^[a-d]\b/.test(row)
   const sorted = [
     ...rows.slice(0, firstRow),
     ...rows.filter(isItem).sort(),
@@ -955,15 +961,29 @@ test.each([
   ['above', 2, 6],
   ['below', 5, 2],
 ])('a table of prices directly %s the rows that use it is sorted alone', async (place, firstPrice, firstOrder) => {
-  const prices = ['Item|Price', 'c|3', 'a|1', 'b|2']
-  const table = `A$${firstPrice}:B$${firstPrice + 2}`
-  const orders = ['b', 'c'].map((item, i) => `${item}|=VLOOKUP(A${firstOrder + i},${table},2,FALSE)`)
-  const rows = place === 'above' ? [...prices, 'Order|Price', ...orders] : ['Order|Price', ...orders, ...prices]
-  const screens = await TestScreens.open({ Sheet1: rows })
-  screens.select(`A${firstPrice}`)
-  screens.editor.zyl_sortCells(false, true)
-  const sorted = [...rows.slice(0, firstPrice - 1), 'a|1', 'b|2', 'c|3', ...rows.slice(firstPrice + 2)]
-  expect(screens.rows()).toEqual(sorted)
+  const prices = ['Item|Price', 'c', 'a|1', 'b|2']
+  // Formulas can read the names of the table, too.
+  for (const firstRead of [firstPrice, firstPrice - 1]) {
+    const table = `A$${firstRead}:B$${firstPrice + 2}`
+    const orders = ['b', 'a'].map((item, i) => `${item}|=VLOOKUP(A${firstOrder + i},${table},2,FALSE)`)
+    const used = ['Order|Price', ...orders]
+    const screens = await TestScreens.open({ Sheet1: place === 'above' ? [...prices, ...used] : [...used, ...prices] })
+    const sorted = (cell: string, isDescending: boolean): string => {
+      screens.select(cell)
+      screens.editor.zyl_sortCells(isDescending, true)
+      const [first, second] = [
+        screens.rows(`A${firstPrice - 1}:A${firstPrice + 2}`),
+        screens.rows(`A${firstOrder - 1}:A${firstOrder + 1}`),
+      ]
+      return [...first, ...second].join(' ')
+    }
+    expect(sorted(`A${firstPrice}`, false)).toBe('Item a b c Order b a')
+    expect(sorted(`A${firstPrice - 1}`, true)).toBe('Item c b a Order b a')
+    for (const selected of [`A${firstOrder}`, 'A:B']) {
+      expect(sorted(selected, false)).toBe('Item c b a Order a b')
+      expect(sorted(`A${firstOrder - 1}`, true)).toBe('Item c b a Order b a')
+    }
+  }
 })
 
 test.each([

@@ -3,6 +3,7 @@ import { AbsoluteEdge, CellRectangle } from '../cell-rectangle'
 import { visitFormulaCells } from '../cells/formula-cells'
 import type { Worksheet } from '../worksheet'
 import { formulaCellAt, isCopyOfCell, referencesOf } from './column-totals'
+import { hasNames } from './list-names'
 
 /**
  * Whether all rows of a column have the same formula, which calculates with the row above. The first row can have
@@ -47,8 +48,11 @@ export function findCommonCells(sheet: Worksheet, list: CellRectangle): readonly
     const cell = formulaCellAt(sheet, firstRow, column)
     if (firstRow < 0 || !isCopyOfCell(cell, firstRow + 1)) continue
     const isBalance = firstRow > r1 && isRunning(sheet, new CellRectangle(c1, firstRow - 1, c2, r2), column)
-    for (const range of referencesOf(cell)) {
-      const isFixed = (range.absolute & AbsoluteEdge.R2) !== 0 && list.contains(range)
+    for (const read of referencesOf(cell)) {
+      // Formulas can also read the names above the cells that are sorted.
+      const range = read.intersection(list)
+      if (!range) continue
+      const isFixed = (read.absolute & AbsoluteEdge.R2) !== 0
       const isOpening = isBalance && range.containsCell(firstRow - 1, column)
       const isOutside = range.r2 < firstRow || range.r1 > lastRow
       if (isOutside && (isFixed || isOpening)) found.push({ range, firstRow, lastRow })
@@ -61,7 +65,10 @@ export function findCommonCells(sheet: Worksheet, list: CellRectangle): readonly
 export function withoutCommonCells(sheet: Worksheet, list: CellRectangle): CellRectangle {
   let { r1, r2 } = list
   for (const { range, firstRow, lastRow } of findCommonCells(sheet, list)) {
-    if (range.r2 < firstRow) r1 = Math.max(r1, range.r2 + 1)
+    // Below a table, the rows that read it can have names of their own.
+    const names = new CellRectangle(list.c1, firstRow - 1, list.c2, list.r2)
+    const isNamed = range.height > 1 && range.r2 < names.r1 && hasNames(sheet, names)
+    if (range.r2 < firstRow) r1 = Math.max(r1, isNamed ? firstRow : range.r2 + 1)
     // A table below the list can have names.
     else r2 = Math.min(r2, lastRow)
   }

@@ -2,6 +2,7 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { visitFormulaCells } from '../../model/cells/formula-cells'
 import { listInColumns, regionToSort, trimEmptyEdges } from '../../model/filters/current-region'
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { filteredList, sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
@@ -80,27 +81,44 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
     const sortState = sheetFilter.filter?.sortState
     return r1 < r2 ? { range: new CellRectangle(c1, r1 + 1, c2, r2), hasHeaders: true, sortState } : undefined
   }
-  const region = listInColumns(sheet, selected) ?? listToSort(sheet, selected)
+  const { region, isNamed } = listToSort(sheet, selected)
   // What is above the names of the list stays in place.
   const [first, last] = [Math.max(selected.r1, region.r1), Math.min(selected.r2, region.r2)]
   const selectedPart = first < last ? new CellRectangle(selected.c1, first, selected.c2, last) : selected
   const whole = withoutFoot(sheet, trimEmptyEdges(sheet, expands ? region : selectedPart))
   const { c1, r1, c2, r2 } = whole
-  const known = filtered?.intersects(region) ? withoutTitle(sheet, filtered) : tableBeside(sheet, region)
+  const named = isNamed ? region : tableBeside(sheet, region)
+  const known = filtered?.intersects(region) ? withoutTitle(sheet, filtered) : named
   const firstRow = firstDataRow(sheet, whole, region, known)
   return firstRow < r2 ? { range: new CellRectangle(c1, firstRow, c2, r2), hasHeaders: firstRow > r1 } : undefined
 }
 
+interface FoundList {
+  readonly region: CellRectangle
+  /** Whether the names of the columns are known to be in the first row. If false, the cells have to be looked at. */
+  readonly isNamed: boolean
+}
+
 /**
- * Returns the list around the selected cells, without a title. A table of prices directly above or below the rows that
- * read it is a list of its own.
+ * Returns the list around the selected cells, without a title. A table that formulas directly above or below it read as a
+ * whole, such as a table of prices, is a list of its own.
  */
-function listToSort(sheet: Worksheet, selected: CellRectangle): CellRectangle {
+function listToSort(sheet: Worksheet, selected: CellRectangle): FoundList {
+  const inColumns = listInColumns(sheet, selected)
+  if (inColumns) return { region: inColumns, isNamed: false }
   const region = regionToSort(sheet, selected)
-  const table = findCommonCells(sheet, region).find(
-    ({ range: { r1, r2, height } }) => height > 1 && r1 <= selected.r1 && selected.r2 <= r2,
-  )
-  return table ? new CellRectangle(region.c1, table.range.r1, region.c2, table.range.r2) : withoutTitle(sheet, region)
+  const { c1, c2 } = region
+  for (const { range } of findCommonCells(sheet, region)) {
+    if (range.height === 1) continue
+    const above = new CellRectangle(c1, range.r1 - 1, c2, range.r1 - 1)
+    const isNamed = above.r1 >= region.r1 && !visitFormulaCells(sheet, above, () => true)
+    // If the formulas read the names, too, the row above has a title.
+    const table = isNamed
+      ? withoutTitle(sheet, new CellRectangle(c1, above.r1, c2, range.r2))
+      : new CellRectangle(c1, range.r1, c2, range.r2)
+    if (table.r1 <= selected.r1 && selected.r2 <= table.r2) return { region: table, isNamed }
+  }
+  return { region: withoutTitle(sheet, region), isNamed: false }
 }
 
 /** Returns the range of a table beside the cells whose headers are in one of their rows. */
@@ -132,8 +150,9 @@ function firstDataRow(
 function startsWithHeader(sheet: Worksheet, cells: CellRectangle, region: CellRectangle): boolean {
   // In a list of texts, only the totals below it can show that the first row has names, unless they include that row.
   const data = withoutFoot(sheet, region)
-  const isNamed = hasNames(sheet, data) || (hasNames(sheet, region) && !footReadsRow(sheet, region, data.r2, region.r1))
-  if (cells.r1 === region.r1) return isNamed || startsWithTitle(sheet, data)
+  const isRead = footReadsRow(sheet, region, data.r2, region.r1)
+  const isNamed = hasNames(sheet, data) || (!isRead && hasNames(sheet, region))
+  if (cells.r1 === region.r1) return isNamed || (!isRead && startsWithTitle(sheet, data))
   // Below the names, texts above numbers are names only if another list begins there. Otherwise, numbers are missing.
   return isNamed ? startsAnotherList(sheet, region, cells) : hasNames(sheet, cells)
 }
