@@ -4,17 +4,23 @@ import { registerCommands, type CommandMethods } from '../../common/editor/comma
 import type { Document } from '../document/document'
 import { defaultLook } from '../tables/table-look'
 import { TextSurroundings } from '../text/paragraph/text-surroundings'
+import { CStyleDefaults } from '../text/styles/style-props'
 import { addDefaultStyles } from '../text/styles/default-styles'
 import { addDefaultTableStyle, defaultTableStyleNames } from '../text/styles/default-table-styles'
 import { CStyleCollection } from '../text/styles/style-collection'
 import { listTableStyles, type TableStylePreview } from './table-style-preview'
 import { WordEditor } from './word-editor'
 
-/** Creates surroundings with all default table styles, because the document doesn't have them yet. */
-function surroundingsOfDefaults({ theme }: Document): TextSurroundings {
+/**
+ * Creates surroundings with all default table styles, because the document doesn't have them yet. Their text has the
+ * document's font, so that no other one is loaded for the previews.
+ */
+function surroundingsOfDefaults({ theme, surroundings }: Document): TextSurroundings {
   return objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {
-      const styles = new CStyleCollection()
+      const defaults = new CStyleDefaults().setDefaults()
+      defaults.TextPr = surroundings.styles.props.TextPr
+      const styles = new CStyleCollection(defaults)
       addDefaultStyles(styles)
       for (const name of defaultTableStyleNames) addDefaultTableStyle(styles, name)
       return new TextSurroundings({ styles, theme })

@@ -1,0 +1,24 @@
+import { createCanvas } from '@napi-rs/canvas'
+import { expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { platform } from '../../common/base/platform'
+import { resetEngine } from '../../common/base/reset-engine'
+import { fontRegistry } from '../../common/libfont/font-registry'
+import { allFonts } from '../text/props/run-fonts'
+import { CRunProps } from '../text/props/run-props'
+import { styleDefaultFields } from '../text/styles/style-changes'
+import './registrations'
+import { WordEditor } from './word-editor'
+
+test('previews of table styles load no other font than that of the document', () => {
+  resetEngine()
+  installTestFonts()
+  platform.createCanvas = (width, height) =>
+    Object.assign(createCanvas(width, height), { style: {} }) as unknown as HTMLCanvasElement
+  const editor = new WordEditor()
+  const { styles } = editor.document.surroundings
+  styleDefaultFields.TextPr.set(styles, new CRunProps({ RFonts: allFonts('Calibri') }))
+  for (const { image } of editor.zyl_getTableStylesPreviews(true)) expect(image).toMatch(/^data:image/)
+  const loaded = fontRegistry.families.filter(family => family.findLoadedStyle(0))
+  expect(loaded.map(({ name }) => name)).toEqual(['Calibri'])
+})
