@@ -375,15 +375,17 @@ describe('table growth', () => {
   })
 })
 
-test.each(['list', 'table'])('a total below a %s includes rows that are added to it', async kind => {
-  const screens = await TestScreens.open({ Sheet1: ['a|b', '1|2', '3|4', '', '', '|=SUM(B2:B3)+B3'] })
+test.each(['list', 'table'])('totals below a %s include rows that are added to it', async kind => {
+  const screens = await TestScreens.open({
+    Sheet1: ['a|b', '1|2', '3|4', '', '', '|=SUM(B2:B3)+B3', '|=B6/5', '|=MAX(B2:B3)'],
+  })
   screens.select('A1:B3')
   if (kind === 'table') screens.editor.zyl_addTable('TableStyleMedium2')
   const sums = ['B4', 'B4', 'B5'].map(cell => {
     typeAt(screens, cell, '10')
-    return screens.rows('B6')[0]
+    return screens.rows('B6:B8').join(' ')
   })
-  expect(sums).toEqual(['=SUM(B2:B4)+B3', '=SUM(B2:B4)+B3', '=SUM(B2:B5)+B3'])
+  expect(sums).toEqual([4, 4, 5].map(last => `=SUM(B2:B${last})+B3 =B6/5 =MAX(B2:B${last})`))
   screens.undoAll()
   for (const [cell, text] of [
     ['B5', '10'],

@@ -7,7 +7,7 @@ import { getValueData } from '../cells/cell-changes'
 import { copyCellFormula } from '../cells/cell-formula'
 import { CellFormulaParent } from '../cells/cell-formula-parent'
 import { setValueData } from '../cells/cell-values'
-import { runsOfFormula } from '../cells/formula-cells'
+import { formulaAt, runsOfFormula } from '../cells/formula-cells'
 import { onTableResized } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
 import { findTotalRow } from './column-totals'
@@ -29,6 +29,9 @@ function rewriteCell(sheet: Worksheet, row: number, column: number, rewrite: (st
 
 // Cells above a sum
 
+/** Largest number of formulas directly below each other, such as a sum and an average, that are extended. */
+const mostTotals = 10
+
 /** Blank cells that a column has above a formula, after the last filled cell. */
 interface Gap {
   readonly range: CellRectangle
@@ -38,7 +41,7 @@ interface Gap {
 /**
  * Calls `write`, which fills `cells`, and returns its result. If the last cells of a column were blank before, and the
  * next filled cell below has a formula that reads a range of several cells up to there, that formula is extended to read
- * them, too.
+ * them, too. So are the formulas directly below it.
  */
 export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRectangle[], write: () => Result): Result {
   const gaps = sheet.isForbidden() ? [] : cells.flatMap(range => gapsIn(sheet, range))
@@ -46,7 +49,7 @@ export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRect
   for (const { range, formulaRow } of gaps) {
     const { c1: column, r1, r2 } = range
     if (!isFilled(sheet, range)) continue
-    rewriteCell(sheet, formulaRow, column, stack =>
+    const extend = (stack: Stack): Stack =>
       replaceReferences(stack, sheet, reference => {
         if (reference.c1 !== column || reference.c2 !== column || reference.height === 1) return reference
         // The reference can include some of the blank cells.
@@ -54,8 +57,10 @@ export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRect
         // The formula isn't extended over another sum, because sums aren't data.
         if (findTotalRow(sheet, range, reference.r1) !== undefined) return reference
         return new CellRectangle(column, reference.r1, column, r2, reference.absolute)
-      }),
-    )
+      })
+    for (let row = formulaRow; row < formulaRow + mostTotals && formulaAt(sheet, row, column); row++) {
+      rewriteCell(sheet, row, column, extend)
+    }
   }
   return result
 }
