@@ -12,6 +12,7 @@ import { doAction } from '../document/history-actions'
 import type { CPdfDocument } from '../document/pdf-document'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
 import { movesToFreePlaces } from '../drawings/pasted-places'
+import { boxOf } from '../drawings/places'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import type { CPdfAnnotation } from './annotation'
 import { AnnotationAction } from './annotation-dfh'
@@ -123,12 +124,7 @@ function moveToFreePlaces(
 ): void {
   const movable = annotations.filter(({ props }) => !props.quads)
   const rects = movable.map(({ rect }) => rect)
-  const boxes = movable.map(({ bounds: { left, top, right, bottom } }) => ({
-    x: left,
-    y: top,
-    width: right - left,
-    height: bottom - top,
-  }))
+  const boxes = movable.map(({ bounds }) => boxOf(bounds))
   const isTaken = (moves: readonly Point[]): boolean =>
     moves.some(({ x, y }, index) => {
       const [left, top] = [rects[index]!.left + x, rects[index]!.top + y]

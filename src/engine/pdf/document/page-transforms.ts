@@ -13,12 +13,20 @@ interface TurnedPage {
   readonly rotation: QuarterTurn
 }
 
-/** Returns the size of the rotated page, in the unit of the given size. */
-export function shownSize({ width, height, rotation }: TurnedPage): {
+interface Size {
   readonly width: number
   readonly height: number
-} {
+}
+
+/** Returns the size of the rotated page, in the unit of the given size. */
+export function shownSize({ width, height, rotation }: TurnedPage): Size {
   return rotation % 180 === 0 ? { width, height } : { width: height, height: width }
+}
+
+/** Returns the size of the rotated page in mm. The given size is in points. */
+export function shownSizeInMillimetres(page: TurnedPage): Size {
+  const { width, height } = shownSize(page)
+  return { width: width * millimetresPerPoint, height: height * millimetresPerPoint }
 }
 
 /** Returns the matrix from points of the unrotated page to points of the rotated page. */
@@ -121,23 +129,11 @@ export function getMostVisiblePage(view: PagesView, fallback: number): VisiblePa
   return getVisiblePart(view, best)
 }
 
-/**
- * Returns the upper left corner of an object of this size that is in the middle of the visible part of a page. All
- * values are in mm of the unrotated page.
- */
-export function getCenterPosition(
-  view: PagesView,
-  index: number,
-  page: TurnedPage,
-  width: number,
-  height: number,
-): Point {
+/** Returns the middle of the visible part of a page, in mm of the unrotated page. */
+export function getCenterPosition(view: PagesView, index: number, page: TurnedPage): Point {
   const { x, y, r, b } = getVisiblePart(view, index)
-  const size = shownSize(page)
-  const middle = {
-    x: ((x + r) / 2) * size.width * millimetresPerPoint,
-    y: ((y + b) / 2) * size.height * millimetresPerPoint,
-  }
+  const { width, height } = shownSizeInMillimetres(page)
+  const [across, down] = [((x + r) / 2) * width, ((y + b) / 2) * height]
   const back = turnInMillimetres(page).inverse()!
-  return { x: back.mapX(middle.x, middle.y) - width / 2, y: back.mapY(middle.x, middle.y) - height / 2 }
+  return { x: back.mapX(across, down), y: back.mapY(across, down) }
 }

@@ -96,37 +96,33 @@ test('a pressed object is active until something else is pressed, and is deleted
 })
 
 test.each([
-  // Rotation, point in the upper left corner of the screen, and corner of an object in the middle of the page. Both are
-  // in points of the unrotated page.
-  [0, [0, 0], [143, 186]],
-  [90, [0, 400], [143, 186]],
-  [180, [300, 400], [143, 186]],
-  [270, [300, 0], [143, 186]],
-] as const)(
-  'converts points of a page that is rotated by %i° to screen pixels and back',
-  (rotation, corner, middle) => {
-    const places = new PagePlaces()
-    const scale = 25.4 / 72
-    const page = { width: 300, height: 400, rotation }
-    const [width, height] = rotation % 180 === 0 ? [300, 400] : [400, 300]
-    places.setCount(1, () => ({ width: width * scale, height: height * scale }))
-    const view = { places, size: { width: 1000, height: 1000 }, scroll: { x: 0, y: 0 } }
-    for (const zoom of [20, 100, 333]) {
-      places.zoom = zoom
-      const { screenToPoints, pointsToScreen } = getPageTransforms(view, 0, page)!
-      const [x, y] = [pointsToScreen.mapX(123, 45), pointsToScreen.mapY(123, 45)]
-      expect(screenToPoints.mapX(x, y)).toBeCloseTo(123)
-      expect(screenToPoints.mapY(x, y)).toBeCloseTo(45)
-    }
-    places.zoom = 100
-    const { screenToPoints } = getPageTransforms(view, 0, page)!
-    const { pixelWidth, top } = places.at(0)!
-    const left = Math.trunc((1000 - pixelWidth) / 2)
-    expect([screenToPoints.mapX(left, top), screenToPoints.mapY(left, top)].map(Math.round)).toEqual(corner)
-    const center = getCenterPosition(view, 0, page, 5, 10)
-    expect([center.x / scale, center.y / scale].map(Math.round)).toEqual(middle)
-  },
-)
+  // Rotation, and point in the upper left corner of the screen, in points of the unrotated page.
+  [0, [0, 0]],
+  [90, [0, 400]],
+  [180, [300, 400]],
+  [270, [300, 0]],
+] as const)('converts points of a page that is rotated by %i° to screen pixels and back', (rotation, corner) => {
+  const places = new PagePlaces()
+  const scale = 25.4 / 72
+  const page = { width: 300, height: 400, rotation }
+  const [width, height] = rotation % 180 === 0 ? [300, 400] : [400, 300]
+  places.setCount(1, () => ({ width: width * scale, height: height * scale }))
+  const view = { places, size: { width: 1000, height: 1000 }, scroll: { x: 0, y: 0 } }
+  for (const zoom of [20, 100, 333]) {
+    places.zoom = zoom
+    const { screenToPoints, pointsToScreen } = getPageTransforms(view, 0, page)!
+    const [x, y] = [pointsToScreen.mapX(123, 45), pointsToScreen.mapY(123, 45)]
+    expect(screenToPoints.mapX(x, y)).toBeCloseTo(123)
+    expect(screenToPoints.mapY(x, y)).toBeCloseTo(45)
+  }
+  places.zoom = 100
+  const { screenToPoints } = getPageTransforms(view, 0, page)!
+  const { pixelWidth, top } = places.at(0)!
+  const left = Math.trunc((1000 - pixelWidth) / 2)
+  expect([screenToPoints.mapX(left, top), screenToPoints.mapY(left, top)].map(Math.round)).toEqual(corner)
+  const center = getCenterPosition(view, 0, page)
+  expect([center.x / scale, center.y / scale].map(Math.round)).toEqual([150, 200])
+})
 
 test('the most visible page is the first one that is completely visible, or else the one with the largest visible part', () => {
   const places = new PagePlaces()

@@ -23,11 +23,11 @@ import { gap, placeInRows } from '../../common/drawing/control/commands/place-in
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
 import { PdfAction } from '../document/pdf-dfh'
-import { shownSize } from '../document/page-transforms'
+import { shownSizeInMillimetres } from '../document/page-transforms'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
-import { boxAroundAll, movesToFreePlaces } from './pasted-places'
-import type { Box } from './places'
+import { movesToFreePlaces } from './pasted-places'
+import { type Box, boxAround, boxOf, cornersOf } from './places'
 import { turnAsShown, turnOntoPage } from './turned-drawings'
 
 interface Size {
@@ -51,8 +51,8 @@ function pressedPoint({ editor }: CPdfDocument): PagePoint | undefined {
   return screenX >= 0 && screenX <= width && screenY >= 0 && screenY <= height ? longPressPoint : undefined
 }
 
-/** Converts a size from points to mm. */
-const sizeOf = ({ width, height }: Size): Size => ({
+/** Returns the size of the unrotated page in mm. */
+const sizeOf = ({ width, height }: CPdfPage): Size => ({
   width: width * millimetresPerPoint,
   height: height * millimetresPerPoint,
 })
@@ -69,7 +69,7 @@ function centerOn(
   isTurned = page.rotation % 180 !== 0,
 ): Point {
   const size = sizeOf(page)
-  const visible = document.editor?.viewer.getCenterPosition(page.index, 0, 0)
+  const visible = document.editor?.viewer.getCenterPosition(page.index)
   const middle = pressedPoint(document) ?? visible ?? { x: size.width / 2, y: size.height / 2 }
   const [across, down] = isTurned ? [height, width] : [width, height]
   const within = (point: number, length: number, room: number): number =>
@@ -84,7 +84,7 @@ function centerOn(
 export function wayToPress(document: CPdfDocument, frames: readonly Box[]): Point | undefined {
   const page = currentPageOf(document)
   if (!page || !pressedPoint(document) || frames.length === 0) return undefined
-  const all = boxAroundAll(frames)
+  const all = boxAround(frames.flatMap(cornersOf))
   const { x, y } = centerOn(document, page, all, false)
   return { x: x - all.x, y: y - all.y }
 }
@@ -150,7 +150,7 @@ export function pasteDrawings(
       copy.recalculate()
     }
     turnOntoPage(copies, page)
-    moveToFreePlaces(copies, page, others, hasText ? undefined : wayToPress(document, copies.map(boxOf)))
+    moveToFreePlaces(copies, page, others, hasText ? undefined : wayToPress(document, boxesOf(copies)))
     for (const copy of copies) selectDrawing(controller, copy, page.index)
     return true
   })
@@ -158,12 +158,7 @@ export function pasteDrawings(
   return isDone
 }
 
-const boxOf = ({ bounds: { left: x, top: y, w: width, h: height } }: GraphicObjectBase): Box => ({
-  x,
-  y,
-  width,
-  height,
-})
+const boxesOf = (drawings: readonly GraphicObjectBase[]): readonly Box[] => drawings.map(({ bounds }) => boxOf(bounds))
 
 /**
  * Moves pasted drawings by `way`, in mm, or as far as they stay on the page and don't cover earlier copies. `others` are
@@ -181,7 +176,7 @@ function moveToFreePlaces(
       return { kind, x: x + across, y: y + down, extX, extY }
     })
   const isTaken = (moves: readonly Point[]): boolean => getPasteOffset(others, framesAt(moves)) > 0
-  const moves = movesToFreePlaces(drawings.map(boxOf), { way, page: sizeOf(page), step: copyStep, isTaken })
+  const moves = movesToFreePlaces(boxesOf(drawings), { way, page: sizeOf(page), step: copyStep, isTaken })
   for (const [index, { x, y }] of framesAt(moves).entries()) {
     const drawing = drawings[index]!
     if (x !== drawing.x || y !== drawing.y) writeFrame(drawing, { ...copyFrame(drawing), x, y })
@@ -203,10 +198,10 @@ export function insertColumn(
     () => drawings,
     () => {
       const page = currentPageOf(document)
-      const column = text ? [text, ...drawings] : drawings
       if (!page) return
+      const column = text ? [text, ...drawings] : drawings
       turnAsShown(column, page)
-      placeInColumn(column, sizeOf(shownSize(page)), text !== undefined)
+      placeInColumn(column, shownSizeInMillimetres(page), text !== undefined)
       turnOntoPage(column, page)
       for (const drawing of column) drawing.recalculate()
       const others = document.pageDrawings.getDrawings(page.index).filter(drawing => !column.includes(drawing))
@@ -287,7 +282,7 @@ const leastSide = 5
  */
 export function addImages(document: CPdfDocument, ids: readonly string[]): boolean {
   return insert(document, page => {
-    const { width: pageWidth, height: pageHeight } = sizeOf(shownSize(page))
+    const { width: pageWidth, height: pageHeight } = shownSizeInMillimetres(page)
     return ids.map(id => {
       const natural = imageLoader.getNaturalSize(id) ?? { width: 1, height: 1 }
       const [width, height] = [Math.max(1, natural.width), Math.max(1, natural.height)]

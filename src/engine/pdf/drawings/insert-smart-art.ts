@@ -1,7 +1,6 @@
 import '../../common/binary/smart-art/frame-content'
-import { millimetresPerPoint } from '../../common/base/constants/units'
 import { createSmartArt } from '../../common/SmartArts/gallery/create-smart-art'
-import { shownSize } from '../document/page-transforms'
+import { shownSizeInMillimetres } from '../document/page-transforms'
 import type { CPdfDocument } from '../document/pdf-document'
 import { insert } from './insert-drawings'
 
@@ -10,9 +9,8 @@ import { insert } from './insert-drawings'
  */
 export function addSmartArt(document: CPdfDocument, id: number): boolean {
   return insert(document, page => {
-    const { width, height } = shownSize(page)
-    const size = { width: (width * millimetresPerPoint * 2) / 3, height: (height * millimetresPerPoint) / 5 }
-    const diagram = createSmartArt(id, size, document.colorContext)
+    const { width, height } = shownSizeInMillimetres(page)
+    const diagram = createSmartArt(id, { width: (width * 2) / 3, height: height / 5 }, document.colorContext)
     return diagram ? [diagram] : []
   })
 }

@@ -1,4 +1,3 @@
-import { millimetresPerPoint } from '../../common/base/constants/units'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { createFrameOf } from '../../slide/model/table-frames'
@@ -11,7 +10,7 @@ import { BorderValue, CBorder, CTableRowHeight, HRule } from '../../word/text/pr
 import { CTableBorders, CTableProps, TableLayout } from '../../word/text/props/table-props'
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
-import { shownSize } from '../document/page-transforms'
+import { shownSizeInMillimetres } from '../document/page-transforms'
 import { PdfAction } from '../document/pdf-dfh'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
@@ -26,7 +25,7 @@ const rowProps = new CTableRowProps({
 
 /** Creates a table that is two thirds as wide as the page. It is not on the page yet. */
 export function createTable(page: CPdfPage, columns: number, rows: number): CTableFrame {
-  const width = (shownSize(page).width * millimetresPerPoint * 2) / 3
+  const width = (shownSizeInMillimetres(page).width * 2) / 3
   const table = runWithoutHistory(() => {
     const grid = Array.from({ length: columns }, () => width / columns)
     const created = new Table(undefined, { columns, rows, grid, presentation: true })

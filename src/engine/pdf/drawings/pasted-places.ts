@@ -1,5 +1,5 @@
 import type { Point } from '../../common/graphics/matrix-2d'
-import { type Box, boxAround } from './places'
+import { type Box, boxAround, cornersOf } from './places'
 
 interface PastedPlaces {
   /** Distances by which the copies are moved if there is room. */
@@ -11,21 +11,12 @@ interface PastedPlaces {
   isTaken(moves: readonly Point[]): boolean
 }
 
-/** Returns the box around some boxes. */
-export const boxAroundAll = (boxes: readonly Box[]): Box =>
-  boxAround(
-    boxes.flatMap(({ x, y, width, height }) => [
-      { x, y },
-      { x: x + width, y: y + height },
-    ]),
-  )
-
 /**
  * Returns the distances by which copies must be moved so that they stay on the page and don't cover earlier copies. They
  * keep their distances from each other if there is room. `boxes` are their places before. All lengths have the same unit.
  */
 export function movesToFreePlaces(boxes: readonly Box[], { way, page, step, isTaken }: PastedPlaces): readonly Point[] {
-  const all = boxAroundAll(boxes)
+  const all = boxAround(boxes.flatMap(cornersOf))
   const within = (distance: number, start: number, length: number, room: number): number =>
     Math.max(-start, Math.min(distance, room - start - length))
   const movesAt = (aside: number): readonly Point[] =>

@@ -1,4 +1,3 @@
-import { millimetresPerPoint } from '../../common/base/constants/units'
 import { adoptTextSize } from '../../common/clipboard/document-text-for-shape'
 import { convertTableForSlide, hasOwnLook } from '../../common/clipboard/table-for-slide'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
@@ -6,7 +5,7 @@ import { createFrameOfCopy } from '../../slide/model/table-frames'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { Table } from '../../word/tables/table'
 import { unscaledProps } from '../../word/text/paragraph/compiled-props'
-import { shownSize } from '../document/page-transforms'
+import { shownSizeInMillimetres } from '../document/page-transforms'
 import type { CPdfPage } from '../document/pdf-page'
 import { rowHeight, thinLines } from './insert-table'
 
@@ -17,8 +16,7 @@ export function copyTableFor(page: CPdfPage, table: Table): CTableFrame {
     converted.pr = Object.assign(converted.pr.copy(), { TableBorders: thinLines() }).share()
     adoptTextSize(paragraphsOf({ content: [converted] }), paragraph => unscaledProps(paragraph).TextPr.FontSize)
   }
-  const shown = shownSize(page)
-  const [pageWidth, pageHeight] = [shown.width * millimetresPerPoint, shown.height * millimetresPerPoint]
+  const { width: pageWidth, height: pageHeight } = shownSizeInMillimetres(page)
   const usualWidth = (pageWidth * 2) / 3
   const height = rowHeight * converted.rows.length
   return createFrameOfCopy(converted, table, { page, pageWidth, pageHeight, usualWidth, y: 0, height })

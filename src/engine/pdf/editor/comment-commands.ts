@@ -66,7 +66,7 @@ function placeForNote({ viewer, document, longPressPoint }: PdfEditor): (Point &
   const { page: index } = longPressPoint ?? viewer.getMostVisiblePage(0)
   const page = pages[index]
   if (!page) return undefined
-  const { x, y } = longPressPoint ?? viewer.getCenterPosition(index, 0, 0)
+  const { x, y } = longPressPoint ?? viewer.getCenterPosition(index)
   const turn = turnInMillimetres(page)
   const before = longPressPoint ? 0 : spaceForNote(page) / 2
   return {

@@ -1,7 +1,7 @@
 /** Clipboard data for selected texts and drawings on PDF pages. */
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { objectRegistry } from '../../common/base/object-registry'
-import { millimetresPerPixel, millimetresPerPoint } from '../../common/base/constants/units'
+import { millimetresPerPixel } from '../../common/base/constants/units'
 import { blocksToHtml } from '../../common/clipboard/blocks-to-html'
 import { ClipboardDataType, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
 import { CopyHtmlElement } from '../../common/clipboard/copy-html-element'
@@ -19,7 +19,7 @@ import { copySelected } from '../../word/blocks/container-copy'
 import { getSelectedDrawings } from '../../common/drawing/control/selection/selection'
 import { annotationsPayload } from '../annotations/annotation-payload'
 import { drawingHolders } from '../document/page-object'
-import { shownSize } from '../document/page-transforms'
+import { shownSizeInMillimetres } from '../document/page-transforms'
 import { turnAsShown } from '../drawings/turned-drawings'
 import { CPdfField } from '../forms/field'
 import { fieldsPayload } from '../forms/field-payload'
@@ -78,8 +78,7 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
   // Drawings are copied in the same format as those on slides.
   const page = drawingHolders.get(drawings.selectedDrawings[0]!)?.page
   if (page) runWithoutHistory(() => turnAsShown(copies, page))
-  const { width, height } = page ? shownSize(page) : { width: 0, height: 0 }
-  const size = { width: width * millimetresPerPoint, height: height * millimetresPerPoint }
+  const size = page ? shownSizeInMillimetres(page) : { width: 0, height: 0 }
   const source = objectRegistry.withoutRegistration(() => new CPresentation())
   const payload = kinds & Internal ? slidePayload(source, { size, drawings: copies, slides: [] }) : undefined
   if (payload !== undefined) collector.setData(Internal, payload)

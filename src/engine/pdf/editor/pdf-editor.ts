@@ -1,4 +1,3 @@
-import { millimetresPerPoint } from '../../common/base/constants/units'
 import { History, useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
@@ -20,7 +19,7 @@ import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { tellTextListeners } from '../../word/text/paragraph/text-listeners'
 import '../../word/text/registrations'
 import { refresh } from '../document/history-actions'
-import { shownSize } from '../document/page-transforms'
+import { shownSizeInMillimetres } from '../document/page-transforms'
 import { CPdfDocument } from '../document/pdf-document'
 import { getPrintPicture } from '../viewer/page-layers'
 import type { TextTool } from '../viewer/text-tool'
@@ -201,9 +200,8 @@ export class PdfEditor extends TextDocumentEditor {
     const { file } = this.viewer
     if (!file) return
     for (const page of this.document.pages) {
-      const { width, height } = shownSize(page)
       const paint = (across: number, down: number) => getPrintPicture(file, page, across, down)
-      yield { width: width * millimetresPerPoint, height: height * millimetresPerPoint, paint }
+      yield { ...shownSizeInMillimetres(page), paint }
     }
   }
 

@@ -16,7 +16,7 @@ import {
   getMostVisiblePage,
   getPageTransforms,
   getVisiblePart,
-  shownSize,
+  shownSizeInMillimetres,
   turnedBox,
   turnInMillimetres,
   type PageTransforms,
@@ -165,7 +165,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     this.outline = file.outline
     this.page?.fileReplaced()
     const { pages } = this.editor.document
-    this.places.setCount(pages.length, index => sizeInMillimetres(pages[index]!))
+    this.places.setCount(pages.length, index => shownSizeInMillimetres(pages[index]!))
     this.page?.pagesResized()
     this.readTexts(file)
   }
@@ -178,9 +178,9 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     this.search.end()
     // The selection refers to pages by index.
     file.clearSelection()
-    places.setCount(pages.length, index => sizeInMillimetres(pages[index]!))
+    places.setCount(pages.length, index => shownSizeInMillimetres(pages[index]!))
     pages.forEach((page, index) => {
-      const { width, height } = sizeInMillimetres(page)
+      const { width, height } = shownSizeInMillimetres(page)
       places.setSize(index, width, height)
     })
     this.page?.pagesMovedInFile()
@@ -325,9 +325,9 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     return getMostVisiblePage(this, fallback)
   }
 
-  getCenterPosition(index: number, width: number, height: number): Point {
+  getCenterPosition(index: number): Point {
     const page = this.pageAt(index)
-    return page ? getCenterPosition(this, index, page, width, height) : { x: 0, y: 0 }
+    return page ? getCenterPosition(this, index, page) : { x: 0, y: 0 }
   }
 
   /** Returns the uppermost object at a point of the screen, or undefined if there is none. */
@@ -464,12 +464,6 @@ function uprightRect({ rect: { x, y, height, page }, transform = new Matrix2D() 
     width: Math.abs(right - left),
     height: Math.abs(bottom - top),
   }
-}
-
-/** Returns the size of a page as it is shown. */
-function sizeInMillimetres(page: CPdfPage): { readonly width: number; readonly height: number } {
-  const { width, height } = shownSize(page)
-  return { width: width * millimetresPerPoint, height: height * millimetresPerPoint }
 }
 
 /** Height of the gap that is shown above a page when it is scrolled to its top, in mm. */
