@@ -1,6 +1,5 @@
 /** Pastes clipboard content onto PDF pages. */
 import { c_oZylAsyncAction } from '../../common/base/constants/async-actions'
-import { millimetresPerPoint } from '../../common/base/constants/units'
 import { readForPaste } from '../../common/binary/word/paste-reader'
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
 import { readForeignPayload } from '../../common/clipboard/foreign-payload'
@@ -30,8 +29,10 @@ import { elementsOf } from '../../word/text/paragraph/paragraph-content'
 import { Jc } from '../../word/text/props/paragraph-props'
 import { pasteAnnotations, readPdfAnnotationsPayload } from '../annotations/annotation-payload'
 import { mergeFile } from '../document/merge-file'
+import { shownSizeInMillimetres } from '../document/page-transforms'
 import { addShape, currentPageOf, insertColumn, pasteDrawings, wayToPress } from '../drawings/insert-drawings'
 import { copyTableFor } from '../drawings/pasted-table'
+import { boxAround, inPoints, placesOf } from '../drawings/places'
 import { pasteFields } from '../forms/field-payload'
 import { formFor } from '../forms/form-editing'
 import { runLongAction } from './long-action'
@@ -52,11 +53,12 @@ export async function pasteContent(editor: PdfEditor, { payload, html, text }: P
   const content = html ?? (payload === undefined ? undefined : await readForeignPayload(payload))
   const pictures = content && (await loadPastedPictures(editor, content))
   if (editor.document !== document || !editor.permits('edit')) return
+  const page = currentPageOf(document)
   const blocks =
     content &&
     blocksFromHtml(content, {
       pictures: pictures!,
-      width: (currentPageOf(document)?.width ?? 0) * millimetresPerPoint,
+      width: page ? shownSizeInMillimetres(page).width : 0,
       createPicture: (id, width, height) => holderFor(createPicture(id, width, height)),
     })
   if (blocks && pasteBlocks(editor, blocks)) return
@@ -89,15 +91,11 @@ async function pasteOfFile(editor: PdfEditor, payload: string): Promise<boolean>
   const page = currentPageOf(document)
   if (!page) return false
   const annotations = await readPdfAnnotationsPayload(pdf, page)
-  const frames = annotations.map(({ rect: { left, top, right, bottom } }) => ({
-    x: left * millimetresPerPoint,
-    y: top * millimetresPerPoint,
-    width: (right - left) * millimetresPerPoint,
-    height: (bottom - top) * millimetresPerPoint,
-  }))
+  const frames = annotations.map(({ rect: { left, top, right, bottom } }) =>
+    boxAround(placesOf([left, top, right, bottom])),
+  )
   const { x, y } = wayToPress(document, frames) ?? { x: 0, y: 0 }
-  const way = { x: x / millimetresPerPoint, y: y / millimetresPerPoint }
-  return pasteAnnotations(document, page, annotations, way)
+  return pasteAnnotations(document, page, annotations, { x: inPoints(x), y: inPoints(y) })
 }
 
 /** Pastes form fields, text or drawings. Returns false if the payload contains none of them. */

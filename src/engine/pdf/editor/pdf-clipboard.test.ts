@@ -238,6 +238,15 @@ test('large pictures that were copied together do not cover each other or leave 
   expect(Math.max(...boxes.map(({ bottom }) => bottom))).toBeLessThan(height * millimetresPerPoint + 0.1)
 })
 
+test.each([0, 90])('a pasted banner is as wide as the page, which is turned by %i°', async turn => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ turn, size: [400, 300] })).save()))
+  await editor.pasteData(
+    Html,
+    readHtml(`<img width="900" height="9" src="${createCanvas(90, 1).toDataURL('image/png')}">`)!,
+  )
+  expect(drawingsOf(editor)[0]!.extX / millimetresPerPoint).toBeCloseTo(turn === 0 ? 400 : 300)
+})
+
 test('a table is pasted below its text, or as text into a text box', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   const html = () => readHtml('<p>Days</p><table><tr><td>Monday</td><td>Lake</td></tr></table>')!
