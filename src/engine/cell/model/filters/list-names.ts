@@ -101,18 +101,6 @@ export function hasNames(sheet: Worksheet, list: CellRectangle): boolean {
   return checks.some(check => check(sheet, list))
 }
 
-/** Whether the first row of a list without names is a title: only there, all cells after the first one are empty. */
-export function startsWithTitle(sheet: Worksheet, list: CellRectangle): boolean {
-  const { c1, r1, c2, r2, height } = list
-  const { texts, numbers } = readRow(sheet, list, r1)
-  if (!texts.has(c1) || texts.size + numbers.size > 1) return false
-  const rows = new Set<number>()
-  sheet.visitExistingCells(new CellRectangle(c1 + 1, r1 + 1, c2, r2), (cell, row) => {
-    if (!cell.isEmpty()) rows.add(row)
-  })
-  return rows.size === height - 1
-}
-
 /**
  * Whether cells below the names of a list begin with the names of another one. These are emphasized, or one of them is
  * the same in both lists.

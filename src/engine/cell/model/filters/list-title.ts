@@ -14,6 +14,20 @@ export function filledColumns(sheet: Worksheet, { c1, c2 }: CellRectangle, row: 
   return columns
 }
 
+const hasText = (sheet: Worksheet, row: number, column: number): boolean =>
+  sheet.visitCell(row, column, cell => cell?.valueType === CellValueType.String)
+
+/** Whether the first row of a list without names is a title: only there, all cells after the first one are empty. */
+export function startsWithTitle(sheet: Worksheet, list: CellRectangle): boolean {
+  const { c1, r1, c2, r2, height } = list
+  if (!hasText(sheet, r1, c1) || filledColumns(sheet, list, r1).length > 1) return false
+  const rows = new Set<number>()
+  sheet.visitExistingCells(new CellRectangle(c1 + 1, r1 + 1, c2, r2), (cell, row) => {
+    if (!cell.isEmpty()) rows.add(row)
+  })
+  return rows.size === height - 1
+}
+
 /**
  * Whether a row has a number that is calculated from a column below it, with the name of the column between them. Other
  * formulas can be above the name, too.
@@ -25,8 +39,7 @@ function hasTotalAboveName(sheet: Worksheet, { c1, c2, r2 }: CellRectangle, row:
     if (read.length === 0) return undefined
     let nameRow = row + 1
     while (formulaAt(sheet, nameRow, column)) nameRow++
-    const hasName = sheet.visitCell(nameRow, column, name => name?.valueType === CellValueType.String)
-    return (hasName && read.every(({ r1 }) => r1 > nameRow)) || undefined
+    return (hasText(sheet, nameRow, column) && read.every(({ r1 }) => r1 > nameRow)) || undefined
   })
   return found === true
 }
