@@ -169,8 +169,9 @@ export class Commentator {
   private drawHighlight(): void {
     const { highlight, view, sheet } = this
     highlight.clear()
-    const { column, row } = this.highlightedCell() ?? {}
-    if (column === undefined || row === undefined) return
+    const cell = this.highlightedCell()
+    if (!cell) return
+    const { column, row } = cell
     highlight.setFillColor(highlightColor, highlightAlpha)
     for (const part of view.getVisibleParts(sheet.getMergedArea(row, column) ?? new CellRectangle(column, row))) {
       this.drawInside(highlight, part, () => highlight.fillRect(part.left, part.top, part.width - 1, part.height - 1))

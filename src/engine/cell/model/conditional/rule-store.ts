@@ -113,8 +113,8 @@ export class RuleStore<Rule extends CellRule<Rule>> {
   }
 
   /**
-   * Updates the formulas of a sheet only while it is in the workbook. A removed sheet can come back with undo, and then
-   * needs the references to its own cells.
+   * Updates the formulas of a sheet only while it is in the workbook. Undo can bring back a removed sheet, and its
+   * formulas must then still refer to its own cells.
    */
   followSheet(sheet: Worksheet, isThere: boolean): void {
     for (const formulas of this.formulas.get(sheet)?.values() ?? []) {

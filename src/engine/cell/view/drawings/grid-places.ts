@@ -48,7 +48,7 @@ export function gridPlaces(view: SheetGridView): CellPlaces {
       fullSize(row) {
         const height = model.rows.getFullHeight(row)
         const exact = (height ?? nextRowHeight(view)) * point
-        // On paper, a hidden row has its height on the screen too, so that the same drawings are hidden.
+        // Also on paper, a hidden row counts with its height on the screen, so that the same drawings are hidden.
         const isScaled = height === undefined && !model.allRows.customHeight
         return shownSize(this, row) ?? { displayed: isScaled ? exact * defaultRowScale : exact, exact }
       },

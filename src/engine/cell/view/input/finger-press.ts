@@ -203,8 +203,8 @@ export class FingerPress {
 }
 
 /**
- * Whether the point is on a button over the cells, such as that of a filter, and only near a drawing. Fingers hit
- * drawings from a distance. If one is selected, they mean its handles.
+ * Whether a finger at this point means a button over the cells, such as that of a filter, and not a drawing beside it.
+ * Fingers hit drawings from a distance. If a drawing is selected, they mean its handles.
  */
 function isOnButton(view: BookView, point: Point): boolean {
   const hit = view.isDrawingSelected ? undefined : layerAtPoint(view.activeSheetView, point.x, point.y)
