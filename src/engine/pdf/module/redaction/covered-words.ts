@@ -3,7 +3,7 @@ import { lazy } from '../../../common/base/lazy'
 import { isBlank, type PageLetter } from './page-letters'
 import { coveredLetters } from './redact-letters'
 
-/** The letters of a marked page, folded as by `fold`. */
+/** The letters of a marked page, or of an object that is removed from it, folded as by `fold`. */
 export interface MarkedText {
   /** Page index in the file. */
   readonly page: number

@@ -1,4 +1,4 @@
-import type { Box } from './mark-boxes'
+import { type Box, commonPart } from './mark-boxes'
 import { matrixSize, type ModulePage } from './module-page'
 import { Label, labelValues } from './paint-labels'
 import { readMediaBox, readShownBox } from '../shown-box'
@@ -42,8 +42,7 @@ function drawObject(page: ModulePage, index: number, object: number, boxes: read
   const { module, heap, file } = page
   const [bounds, paper] = [page.boundsOf(object), readMediaBox(page, page.file, index)]
   if (!bounds || !paper) return 0
-  const [left, right] = [Math.max(bounds.left, paper.left), Math.min(bounds.right, paper.right)]
-  const [bottom, top] = [Math.max(bounds.bottom, paper.bottom), Math.min(bounds.top, paper.top)]
+  const { left, top, right, bottom } = commonPart(bounds, paper)
   const [across, down] = [right - left, top - bottom]
   if (across < 0 || down < 0) return 0
   const dots = Math.min(dotsPerPoint, largestPicture / Math.max(across, down, 1))

@@ -1,31 +1,29 @@
 /** Removes what a page hides of its pictures. Office programs often keep the whole picture when it is cropped. */
-import type { Box } from './mark-boxes'
+import { type Box, boxesBeside, commonPart, widened } from './mark-boxes'
 import type { ModulePage } from './module-page'
 import { sizeOf } from './photos'
 
 /** Removes the pixels of a picture that are outside of its clip path. The picture is gone if all are. */
 export function removeHiddenParts(page: ModulePage, image: number): void {
-  const bounds = page.boundsOf(image)
-  const clips = clipBoxesOf(page, image)
-  if (!bounds || clips.length === 0) return
+  const [bounds, visible] = [page.boundsOf(image), visibleBoxOf(page, image)]
+  if (!bounds || !visible) return
   // Pixels at the edge are partly visible.
   const [across, down] = sizeOf(page, image)
   const pixel = Math.sqrt(((bounds.right - bounds.left) * (bounds.top - bounds.bottom)) / (across * down))
-  const hidden = clips
-    .flatMap(({ left, right, bottom, top }) => [
-      { ...bounds, right: Math.min(left - pixel, bounds.right) },
-      { ...bounds, left: Math.max(right + pixel, bounds.left) },
-      { ...bounds, top: Math.min(bottom - pixel, bounds.top) },
-      { ...bounds, bottom: Math.max(top + pixel, bounds.bottom) },
-    ])
-    .filter(box => box.left < box.right && box.bottom < box.top)
+  const hidden = boxesBeside(bounds, [widened(visible, pixel)])
   if (hidden.length === 0) return
   const others = page.objects.filter(object => object !== image)
   page.whileInactive(others, () => page.redact(hidden))
 }
 
+/** Returns the box around the part of an object that its clip paths leave visible, or undefined for an empty object. */
+export function visibleBoxOf(page: ModulePage, object: number): Box | undefined {
+  const bounds = page.boundsOf(object)
+  return bounds && clipBoxesOf(page, object).reduce(commonPart, bounds)
+}
+
 /** Returns the boxes around the paths that clip an object. */
-export function clipBoxesOf({ module, heap }: ModulePage, object: number): readonly Box[] {
+function clipBoxesOf({ module, heap }: ModulePage, object: number): readonly Box[] {
   const clip = module.FPDFPageObj_GetClipPath(object)
   const count = clip === 0 ? 0 : module.FPDFClipPath_CountPaths(clip)
   return heap.using(8, at =>

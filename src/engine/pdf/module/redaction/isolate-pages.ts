@@ -28,8 +28,8 @@ interface IsolatedPages {
 /**
  * Prepares pages for redaction. Everything that they share with other pages is copied, because pictures would otherwise
  * lose the same part there. Whatever else can contain the same words is removed, such as annotations under a mark and
- * texts for screen readers. `texts` are the texts of the marked pages, and `pageCount` is the number of pages that are
- * shown.
+ * texts for screen readers. `texts` are the texts of the marked pages and of the removed objects on them, and
+ * `pageCount` is the number of pages that are shown.
  */
 export async function isolatePages(
   bytes: Uint8Array,

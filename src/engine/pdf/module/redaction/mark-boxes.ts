@@ -17,6 +17,14 @@ const mostBoxes = 500
 export const overlaps = (one: Box, other: Box): boolean =>
   one.left < other.right && one.right > other.left && one.bottom < other.top && one.top > other.bottom
 
+/** Returns the common part of two boxes. If there is none, its edges are in the wrong order. */
+export const commonPart = (one: Box, other: Box): Box => ({
+  left: Math.max(one.left, other.left),
+  top: Math.min(one.top, other.top),
+  right: Math.min(one.right, other.right),
+  bottom: Math.max(one.bottom, other.bottom),
+})
+
 /** Returns a box whose edges are `distance` points further out. */
 export const widened = ({ left, top, right, bottom }: Box, distance: number): Box => ({
   left: left - distance,

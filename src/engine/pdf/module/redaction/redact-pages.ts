@@ -38,8 +38,7 @@ export async function redactPages(
         const hidden = textsBelowPictures(loaded, quads.flatMap(boxesOf))
         return markedTextOf(page, lettersOf(loaded, hidden), quads)
       })
-      texts.push(text)
-      texts.push(...removedTexts.map(text => removedTextOf(page, text)))
+      texts.push(text, ...removedTexts.map(removed => removedTextOf(page, removed)))
     }
   })
   const isolated = await isolatePages(open, redactions, texts, pageCount)

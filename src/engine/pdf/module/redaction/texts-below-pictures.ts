@@ -1,4 +1,4 @@
-import { clipBoxesOf } from './hidden-parts'
+import { visibleBoxOf } from './hidden-parts'
 import type { Box } from './mark-boxes'
 import { type ModulePage, PageObject } from './module-page'
 import { Label } from './paint-labels'
@@ -13,7 +13,7 @@ export function textsBelowPictures(page: ModulePage, marks: readonly Box[]): Rea
   // The last object is on top.
   for (const object of page.objects.toReversed()) {
     if (page.isOf(PageObject.Image, object)) {
-      const area = page.isUnder(marks, object) && isOpaque(page, object) ? visibleAreaOf(page, object) : undefined
+      const area = page.isUnder(marks, object) && isOpaque(page, object) ? visibleBoxOf(page, object) : undefined
       if (area) pictures.push(area)
     } else if (pictures.length > 0 && page.isOf(PageObject.Text, object)) {
       const bounds = page.boundsOf(object)
@@ -29,22 +29,6 @@ export function textsBelowPictures(page: ModulePage, marks: readonly Box[]): Rea
  */
 const isOpaque = (page: ModulePage, image: number): boolean =>
   !page.module.FPDFPageObj_HasTransparency(image) && !page.labelsOf(image).has(Label.Masked)
-
-const visibleAreaOf = (page: ModulePage, image: number): Box | undefined => {
-  const bounds = page.boundsOf(image)
-  return (
-    bounds &&
-    clipBoxesOf(page, image).reduce(
-      (area, clip) => ({
-        left: Math.max(area.left, clip.left),
-        top: Math.min(area.top, clip.top),
-        right: Math.min(area.right, clip.right),
-        bottom: Math.max(area.bottom, clip.bottom),
-      }),
-      bounds,
-    )
-  )
-}
 
 /** Whether the middle of `box` is in an area. Scans can consist of strips that are lower than a line of text. */
 function containsMiddle({ left, top, right, bottom }: Box, box: Box): boolean {
