@@ -173,8 +173,13 @@ test('a long press or a right click on a sheet tab opens its menu, but not if th
   await menu.waitFor()
   await user.choose('Cancel')
   await menu.waitFor({ state: 'detached' })
-  await user.frame.locator('.sheet-tab').first().click({ button: 'right' })
-  await menu.waitFor()
+  const tabs = user.frame.locator('.sheet-tab')
+  await tabs.first().click({ button: 'right' })
+  await user.choose('Cancel')
+  await menu.waitFor({ state: 'detached' })
+  // Keyboards and screen readers click without a press.
+  await tabs.nth(1).press('Enter')
+  await expect.poll(() => tabs.nth(1).getAttribute('aria-current')).toBe('true')
 })
 
 test('adding a link keeps the text that is being typed, and selected columns offer no commands for rows', async ({

@@ -38,7 +38,7 @@ const SheetTabs = observer(function SheetTabs() {
   const active = useRef<HTMLButtonElement>(null)
   const press = useRef<ReturnType<typeof setTimeout>>(undefined)
   const pressed = useRef({ x: 0, y: 0 })
-  const hasOpenedMenu = useRef(false)
+  const isMenuOpen = useRef(false)
   useEffect(() => {
     const show = () => active.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
     show()
@@ -47,25 +47,23 @@ const SheetTabs = observer(function SheetTabs() {
   }, [activeWorksheet, visibleSheets])
 
   const mayChange = stores.storeAppOptions.isEdit && !stores.users.isDisconnected && !isWorkbookLocked
-  const choose = (index: number) => {
-    if (hasOpenedMenu.current) return
-    const editor = spreadsheetOf(services)
-    if (index !== activeWorksheet) editor?.zyl_showWorksheet(index)
-    else if (mayChange) void openSheetMenu(services, index)
-  }
   const endPress = () => clearTimeout(press.current)
-  // Browsers can report a long press as a right click, too.
-  const openMenu = (index: number) => {
+  // Browsers can report a long press as a right click, too, and its end as a click.
+  const openMenu = async (index: number) => {
     endPress()
-    if (!mayChange || hasOpenedMenu.current) return
-    hasOpenedMenu.current = true
-    void openSheetMenu(services, index)
+    if (!mayChange || isMenuOpen.current) return
+    isMenuOpen.current = true
+    await openSheetMenu(services, index).finally(() => (isMenuOpen.current = false))
+  }
+  const choose = (index: number) => {
+    if (isMenuOpen.current) return
+    if (index === activeWorksheet) void openMenu(index)
+    else spreadsheetOf(services)?.zyl_showWorksheet(index)
   }
   const startPress = (index: number, { clientX: x, clientY: y }: PointerEvent) => {
     endPress()
     pressed.current = { x, y }
-    hasOpenedMenu.current = false
-    press.current = setTimeout(() => openMenu(index), longPress)
+    press.current = setTimeout(() => void openMenu(index), longPress)
   }
   const movePress = ({ clientX, clientY }: PointerEvent) => {
     const { x, y } = pressed.current
@@ -90,7 +88,7 @@ const SheetTabs = observer(function SheetTabs() {
             onPointerCancel={endPress}
             onContextMenu={event => {
               event.preventDefault()
-              openMenu(index)
+              void openMenu(index)
             }}
             onClick={() => choose(index)}
           >
