@@ -36,7 +36,7 @@ export interface Gesture {
   readonly start: Point
   /** Position and size of the touched element in the window, stored for all moves of the gesture. */
   readonly box: DOMRect
-  /** Distance in pixels by which the element has moved down since then, because a bar above it was shown or hidden. */
+  /** Distance in pixels by which the touched element has moved down, because a bar above it was shown or hidden. */
   elementShift: number
   /** Whether the finger has moved too far for a tap, or has scrolled the content. */
   isMoved: boolean

@@ -17,8 +17,8 @@ const spots = [0.5, 0.3, 0.7, 0.1, 0.9].flatMap(across =>
 )
 
 /**
- * Largest number of letters between a recognised letter of a scanned page and the visible one that it stands for. Words
- * can't limit what is removed there, because some languages have no blanks, and some programs write none.
+ * Largest number of letters between a recognised letter of a scanned page and the visible one that it stands for. The
+ * ends of words alone can't limit what is removed, because some languages have no blanks, and some programs write none.
  */
 const reach = 8
 

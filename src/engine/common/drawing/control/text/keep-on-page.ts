@@ -71,8 +71,8 @@ export function distanceBack(
 }
 
 /**
- * Returns by how much a resized box must be moved along one side of its page to touch the edge that it touched before.
- * Otherwise, and for the parameters, see `distanceBack`.
+ * Returns by how much a resized box must be moved along one side of its page to touch the same edge as before. A box that
+ * touched no edge, or both, is only moved back if it has grown beyond one. The parameters are those of `distanceBack`.
  */
 export function distanceToEdge(
   [start, end]: readonly [number, number],

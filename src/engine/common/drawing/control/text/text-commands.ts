@@ -75,8 +75,9 @@ export function fitTextsInGroup(group: CShapeGroup): void {
 }
 
 /**
- * Adapts a text to its shape or the shape to its text, depending on the shape's settings. Must be called after a change
- * of either, inside the undo step.
+ * Adapts a text to its shape or the shape to its text, depending on the shape's settings. If `getPageSize` limits the
+ * page, shapes and tables that have grown beyond its edge are moved back. Must be called after a change of the text or the
+ * shape, inside the undo step.
  */
 export function fitShape(controller: GraphicObjectsController, drawing: GraphicObjectBase): void {
   if (drawing instanceof CShapeGroup) fitTextsInGroup(drawing)
