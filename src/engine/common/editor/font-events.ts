@@ -16,7 +16,10 @@ declare module './event-registry' {
  * ended. Font files that couldn't be loaded without a connection are requested again when it is back.
  */
 export async function announceFonts(editor: EventRegistry): Promise<void> {
-  addEventListener('online', retryUnansweredFiles)
+  addEventListener('online', () => {
+    retryUnansweredFiles()
+    void loadSpareFont()
+  })
   editor.zyl_registerCallback('zyl_onDocumentContentReady', loadSpareFont)
   await loadFontRegistry()
   editor.raise('zyl_onInitEditorFonts', getFontList(), undefined)
