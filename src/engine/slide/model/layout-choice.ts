@@ -217,7 +217,6 @@ export function followLayout(
   )
   const boxes = new Map(contents.map(drawing => [drawing, boxOf(drawing)]))
   const wereApart = !contents.some(drawing => coversPlaceholder(slide, drawing))
-  const placesOfMaster = wereApart ? contentsAmong(layout.master?.drawings ?? []) : []
   const { colorMap } = slide
   const keepsColors = hasFixedBackground(slide) && isTextLegible(slide)
   pageFields.layout.set(slide, layout)
@@ -239,14 +238,12 @@ export function followLayout(
   for (const { drawing, placeholder } of moved ? [] : free) {
     if (!isMarginal(placeholder)) addDrawing(slide, placeholderFor(drawing), position++)
   }
-  const places = offered.some(({ placeholder }) => isBody(placeholder))
+  const takesContent = offered.some(({ placeholder }) => isBody(placeholder))
+  const shared = takesContent
     ? contents.flatMap(drawing => targets.get(drawing)?.drawing ?? [])
-    : placesOfMaster
-  const taken = offered.flatMap(({ drawing, placeholder }) => (isMarginal(placeholder) ? [] : [boxOf(drawing)]))
-  const isCrowded = contents.some(
-    drawing => !targets.has(drawing) && taken.some(place => areOverlapping(boxOf(drawing), place)),
-  )
-  if (isCrowded && places.length > 0) sharePlaces(slide, boxes, places)
+    : contentsAmong((wereApart && layout.master?.drawings) || [])
+  const isCrowded = contents.some(drawing => !targets.has(drawing) && coversPlace(drawing, offered))
+  if (isCrowded && shared.length > 0) sharePlaces(slide, boxes, shared)
   const fixed = homeless.filter(drawing => moved?.has(drawing))
   keepClearOf(slide, boxes, fixed)
   for (const { table, box } of tables) if (!isSameBox(box, boxOf(table))) reduceText(slide, table, box)
@@ -254,6 +251,12 @@ export function followLayout(
   if (fonts && !fontsBefore?.isEqual(fonts)) fitToFonts(slide)
   else fitTexts(slide, [...targets.keys(), ...homeless])
   for (const drawing of homeless) if (mayMove(drawing)) moveAside(slide, drawing)
+}
+
+/** Whether a drawing is where a layout offers a place, other than for a date, a footer or a slide number. */
+function coversPlace(drawing: GraphicObjectBase, offered: readonly PlaceholderOf[]): boolean {
+  const box = boxOf(drawing)
+  return offered.some(place => !isMarginal(place.placeholder) && areOverlapping(box, boxOf(place.drawing)))
 }
 
 /**
