@@ -2,6 +2,7 @@ import { PlaceholderType } from '../../common/base/constants/drawing-codes'
 import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
 import type { TextHolder } from '../../common/drawing/objects/drawing-parent'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { placeholderChain } from '../../common/drawing/shape-text/placeholder-chain'
 import type { CTextStyles } from './page-props'
 
 const { body, ctrTitle, dt, ftr, hdr, obj, sldImg, sldNum, subTitle, title } = PlaceholderType
@@ -60,6 +61,11 @@ export function placeholdersAmong(drawings: readonly GraphicObjectBase[]): reado
     const placeholder = placeholderOf(drawing)
     return placeholder ? [{ drawing, placeholder }] : []
   })
+}
+
+/** Returns the drawings that are in a place of their layout. `place` is the layout's placeholder. */
+export function drawingsInPlace(drawings: readonly GraphicObjectBase[], place: GraphicObjectBase): GraphicObjectBase[] {
+  return drawings.filter(drawing => placeholderChain(drawing)[0] === place)
 }
 
 /** Whether no other drawing is a body placeholder. */

@@ -6,7 +6,7 @@ import { placeholderChain } from '../../common/drawing/shape-text/placeholder-ch
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
-import { findOnMaster, isMarginal, placeholderOf } from './placeholders'
+import { drawingsInPlace, findOnMaster, isMarginal, placeholderOf } from './placeholders'
 import { addDrawing, detachDrawing, type SlidePage } from './slide-page'
 
 /** A drawing that was removed from its page, and its former index there. */
@@ -84,6 +84,5 @@ function emptyFormOf(page: SlidePage, drawing: GraphicObjectBase): Shape | undef
   if (!placeholder || isMarginal(placeholder)) return undefined
   const isEmpty = drawing instanceof Shape && (!drawing.textContent || isTextEmpty(drawing.textContent))
   const source = isEmpty ? undefined : page.placeholderSource?.findPlaceholder?.(placeholder, true)
-  const isTaken = page.drawings.some(other => placeholderOf(other) && placeholderChain(other)[0] === source)
-  return source instanceof Shape && !isTaken ? source : undefined
+  return source instanceof Shape && drawingsInPlace(page.drawings, source).length === 0 ? source : undefined
 }

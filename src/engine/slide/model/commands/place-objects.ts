@@ -16,7 +16,7 @@ import { runAction } from '../actions'
 import { areOverlapping, boxOf } from '../free-place'
 import { pageFields } from '../page-props'
 import { fitInto, placeInBox } from '../place-in-box'
-import { isTitle, kindOf, placeholderOf, placeholdersAmong } from '../placeholders'
+import { drawingsInPlace, isTitle, kindOf, placeholderOf, placeholdersAmong } from '../placeholders'
 import type { CPresentation } from '../presentation'
 import { areFilling } from '../shared-places'
 import { SlideAction } from '../slide-dfh'
@@ -101,8 +101,9 @@ export function findPicturesInPlace(
 ): { readonly place: Place; readonly pictures: GraphicObjectBase[] } | undefined {
   for (const drawing of drawings.toReversed()) {
     const [source] = placeholderChain(drawing)
-    const pictures = drawings.filter(other => source && placeholderChain(other)[0] === source)
-    if (!source || !pictures.every(({ kind, rot }) => kind === 'picture' && !rot)) continue
+    if (!source) continue
+    const pictures = drawingsInPlace(drawings, source)
+    if (!pictures.every(({ kind, rot }) => kind === 'picture' && !rot)) continue
     const box = boxOf(source)
     const isAlone = drawings.every(other => pictures.includes(other) || !areOverlapping(boxOf(other), box))
     const areLarge = sizes.every(({ width, height }) => width >= box.width || height >= box.height)
