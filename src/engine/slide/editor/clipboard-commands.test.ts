@@ -362,9 +362,9 @@ test('a picture that is pasted with text into one of two placeholders fills the 
 })
 
 test.each([
-  [1000, 0],
-  [100, 1],
-])('a pasted picture, %i pixels wide, shares the place of a picture only if it is large', async (width, covered) => {
+  [1000, true],
+  [100, false],
+])('a pasted picture, %i pixels wide, shares the place of an earlier one: %s', async (width, isShared) => {
   const editor = await editorWithSlides(['One'])
   const [slide] = editor.presentation.slides
   for (const size of [1000, width]) {
@@ -372,7 +372,7 @@ test.each([
     await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(html)!)
   }
   const [, first, second] = slide!.drawings
-  expect(Number(areOverlapping(boxOf(first!), boxOf(second!)))).toBe(covered)
+  expect(areOverlapping(boxOf(first!), boxOf(second!))).toBe(!isShared)
 })
 
 test('a high picture that is pasted with text into a placeholder becomes smaller, and does not cover the text', async () => {

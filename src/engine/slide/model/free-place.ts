@@ -8,7 +8,7 @@ import type { FillBox } from '../../common/graphics/renderer-base'
 import { placeholderOf } from './placeholders'
 import type { PageSize, SlidePage } from './slide-page'
 
-/** Largest overlap, in mm, of boxes that count as beside each other. */
+/** Largest distance, in mm, at which edges count as equal. Files round lengths. */
 export const rounding = 0.01
 
 /** Whether two boxes cover each other, by more than rounding. */
@@ -18,11 +18,8 @@ export function areOverlapping(one: FillBox, other: FillBox): boolean {
   return isShared(one.x, one.width, other.x, other.width) && isShared(one.y, one.height, other.y, other.height)
 }
 
-/** Largest distance, in mm, at which edges from different files count as equal. Files round lengths. */
-const roundingInFiles = 0.01
-
 export const isSameBox = (one: FillBox, other: FillBox): boolean =>
-  (['x', 'y', 'width', 'height'] as const).every(side => Math.abs(one[side] - other[side]) <= roundingInFiles)
+  (['x', 'y', 'width', 'height'] as const).every(side => Math.abs(one[side] - other[side]) <= rounding)
 
 /**
  * Returns the nearest place on a page where a box covers none of `others`, in mm. Undefined if there is no room

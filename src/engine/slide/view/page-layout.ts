@@ -27,11 +27,11 @@ export interface Room {
 }
 
 /**
- * Heights in layout pixels below which only one panel is shown, as above a soft keyboard. A turned phone is low even
- * without a keyboard, which leaves still less there.
+ * Heights in layout pixels below which only one panel is shown, as above a soft keyboard. A turned phone is already low
+ * without its keyboard, and must then still show several.
  */
 const lowPlace = { usual: 300, turnedPhone: 200 }
-/** Ratio of width and height that turned phones exceed. An upright phone is narrower, even above a keyboard. */
+/** Ratio of width to height that turned phones exceed. The room above the keyboard of an upright phone is narrower. */
 const widePlace = 1.8
 
 /** Returns the sizes that panels have until the user changes them. */

@@ -106,7 +106,7 @@ export class SlideEditorPage {
   private animationPane: AnimationPane | undefined = undefined
   /** Whether there were notes when the panels were last laid out. */
   private hadNotes = true
-  /** Whether the notes were edited then. A turned phone shows them only in this case. */
+  /** Whether the notes were being edited when the panels were last laid out. A turned phone only shows them then. */
   private wasInNotes = false
 
   /** Creates the page in `element`, an element whose CSS position isn't `static`. */
