@@ -95,7 +95,7 @@ test.each([
   expect(matrix.arguments).toHaveLength(6)
 })
 
-test('adds rows and columns to a matrix without properties, whose only cell can not be removed', () => {
+test('adds rows and columns to a matrix without properties, whose only cell cannot be removed', () => {
   const matrix = open(MathKind.Matrix, 'a')
   if (!(matrix instanceof CMathMatrixObj)) throw new Error('This is no matrix')
   const { RemoveRow, RemoveColumn } = GridAction
