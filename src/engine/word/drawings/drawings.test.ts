@@ -516,6 +516,20 @@ test('a picture at the top of a column stays there when it is wrapped', () => {
   }
 })
 
+test('a centred picture that reaches beyond the page stays centred when text starts to flow around it', () => {
+  const { editor } = editorWith(14)
+  const { document } = editor
+  moveCursorToElement(document, 11)
+  insertPicture(editor, 300, 300)
+  const [picture] = allDrawings(document)
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.None }))
+  editor.zyl_setGraphicObjectProps(look({ PositionH: across('center'), PositionV: down(20, 'paragraph') }))
+  const { y } = picture!
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square }))
+  expect(picture!.y).toBeLessThan(y)
+  expect(picture!.placement.PositionH?.Align).toBe(true)
+})
+
 test('a picture that returns to the page before, because text no longer flows around it, is seen there as a whole', () => {
   const { editor } = editorWith(1)
   const { document } = editor

@@ -82,7 +82,10 @@ function keepPlace({ document, layout }: WordDrawingsManager, drawing: CParagrap
   const { x, y, page, height } = drawing
   const { bottom } = layout.pageBoxOf(page).page
   const place = page === before.page ? before : { x, y: Math.max(0, Math.min(y, bottom - height)) }
-  if (Math.hypot(place.x - x, place.y - y) > unmoved) layout.moveTo(drawing, place, {})
+  // An alignment remains, unless the drawing would move in its direction.
+  const horizontally = Math.abs(place.x - x) > unmoved
+  const vertically = Math.abs(place.y - y) > unmoved
+  if (horizontally || vertically) layout.moveTo(drawing, place, { horizontally, vertically })
 }
 
 /** Measures the vertical position of a drawing from its paragraph or from the page, without moving the drawing. */
