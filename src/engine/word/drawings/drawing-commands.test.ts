@@ -322,7 +322,7 @@ test('inserts drawings at the cursor with the requested wrapping and deletes the
   expect(signed!.getParagraphs!().map(({ markPr }) => markPr.Lang.Val)).toEqual([french])
   pressKey(document, { key: 'Escape', ctrlKey: false, shiftKey: false, metaKey: false })
   run(() => insertOrReplaceImage(manager, { src: 'b.png', Image: { width: 100, height: 50 } }))
-  run(() => insertOrReplaceImage(manager, { src: 'c.png', Image: { width: 800, height: 100 } }))
+  run(() => insertOrReplaceImage(manager, { src: 'c.png', Image: { width: 32, height: 4 } }))
   expect(new Set(kinds())).toEqual(new Set([WrapKind.None, WrapKind.Square, 'inline']))
   const replaced = allDrawings(document).find(({ isInline }) => isInline)!
   const size = () => [replaced.extent?.Width, replaced.extent?.Height]

@@ -143,7 +143,7 @@ export function insertPictures(manager: WordDrawingsManager, images: readonly Im
 }
 
 /** Returns the size in mm for a picture whose natural size is in pixels. `room` is the available width in mm. */
-export function sizeOfPicture(image: PictureSize, room: number): { width: number; height: number } {
+function sizeOfPicture(image: PictureSize, room: number): { width: number; height: number } {
   const natural = {
     width: Math.max(image.width * millimetresPerPixel, 1),
     height: Math.max(image.height * millimetresPerPixel, 1),

@@ -1,3 +1,4 @@
+import { millimetresPerPixel } from '../../common/base/constants/units'
 import { outermostOf } from '../../common/drawing/control/commands/command-protocol'
 import { refitGroup } from '../../common/drawing/control/commands/grouping'
 import { sizeInsteadOf } from '../../common/drawing/control/commands/other-picture'
@@ -14,7 +15,7 @@ import { keepsRemovedContent } from '../controls/tracked-removal'
 import { graphicOf, holderOf } from './drawing-holders'
 import { selectOnly } from './drawing-selection'
 import type { WordDrawingsManager } from './drawings-manager'
-import { insertPictures, roomOnPage, sizeOfPicture, type ImageRecord } from './insert-drawing'
+import { insertPictures, roomOnPage, type ImageRecord } from './insert-drawing'
 import { removeSelectedDrawings } from './remove-drawings'
 
 /**
@@ -35,8 +36,11 @@ export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageR
   const controls = controlsAround(holder?.run)
   const [innermost] = controls
   const isWholeContent = innermost?.settings.isPicture && holder?.isInline && !drawing.group
-  if (size && isWholeContent && keepsRemovedContent(innermost)) {
-    const graphic = graphicOf(setControlPicture(innermost, src, sizeOfPicture(size, Infinity)))
+  // A picture without a size of its own counts as a square.
+  const inMillimetres = (side: number): number => Math.max(side, 1) * millimetresPerPixel
+  const natural = size && { width: inMillimetres(size.width), height: inMillimetres(size.height) }
+  if (natural && isWholeContent && keepsRemovedContent(innermost)) {
+    const graphic = graphicOf(setControlPicture(innermost, src, natural))
     if (graphic) selectOnly(manager, graphic)
     return
   }
@@ -46,8 +50,8 @@ export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageR
   }
   // Unread data is removed, because it may contain the old picture in another format.
   setPictureFill(drawing, Object.assign(fill, { rasterImageId: src, srcRect: undefined, unread: undefined }))
-  if (size) {
-    const { width, height } = sizeInsteadOf(drawing, sizeOfPicture(size, Infinity), roomOnPage(manager))
+  if (natural) {
+    const { width, height } = sizeInsteadOf(drawing, natural, roomOnPage(manager))
     const { cx, cy } = memberSpace(drawing.group)
     if (!drawing.group) {
       // A rotated picture keeps its middle, and any other one its upper edge.
