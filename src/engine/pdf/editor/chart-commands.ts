@@ -1,7 +1,7 @@
 import '../../common/charts/data/cell-source'
 import { makeChartForType } from '../../common/charts/data/new-chart'
-import { millimetresPerPoint } from '../../common/base/constants/units'
 import { type ChartCommands, registerChartCommands } from '../../common/editor/chart-commands'
+import { shownSizeInMillimetres } from '../document/page-transforms'
 import { insert } from '../drawings/insert-drawings'
 import { PdfEditor } from './pdf-editor'
 
@@ -9,11 +9,8 @@ registerChartCommands(PdfEditor, {
   find: ({ drawings }) => drawings,
   /** Inserts a chart in the middle of the visible part of the page. */
   insert({ document }, settings) {
-    insert(document, ({ width, height }) => {
-      const chart = makeChartForType(settings, {
-        width: width * millimetresPerPoint,
-        height: height * millimetresPerPoint,
-      })
+    insert(document, page => {
+      const chart = makeChartForType(settings, shownSizeInMillimetres(page))
       return chart ? [chart] : []
     })
   },

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { millimetresPerPoint } from '../../common/base/constants/units'
 import { resetEngine } from '../../common/base/reset-engine'
 import { loadChartCode } from '../../common/editor/chart-code'
 import { selectAll } from '../../word/blocks/container-selection'
@@ -52,13 +53,15 @@ test('a user who may only comment can format annotations, but not shapes', async
   expect(new Set(remark!.props.richContents?.map(({ bold }) => bold))).toEqual(new Set([true]))
 })
 
-test('a chart on a page is still a chart when the file is reopened', async () => {
-  const editor = await openInEditor(await emptyFile())
+test('a chart fits on a narrow rotated page, and is still a chart when the file is reopened', async () => {
+  const editor = await openInEditor(await (await pdfOf({ turn: 90, size: [600, 200] })).save())
   await loadChartCode()
   const rects: unknown[] = []
   editor.zyl_registerCallback('zyl_onSingleChartSelectionChanged', rect => rects.push(rect))
   editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)
   expect(rects.at(-1)).toMatchObject({ width: expect.any(Number) })
+  const { top, bottom } = editor.drawings.selectedDrawings[0]!.bounds
+  expect([top, bottom]).toEqual([expect.closeTo(0), expect.closeTo(200 * millimetresPerPoint)])
   setMouseDownObject(editor.document, undefined)
   expect(rects.at(-1)).toBeNull()
   const again = await openInEditor(await editor.writeFile())

@@ -1,12 +1,11 @@
 /** Draws the objects above the pictures of pages, and whole pages for printing and for thumbnails. */
-import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { DrawingMode } from '../document/page-object'
 import { stackOf } from '../document/page-stack'
-import { shownSize, turnInMillimetres, turnOf } from '../document/page-transforms'
+import { shownSize, shownSizeInMillimetres, turnInMillimetres, turnOf } from '../document/page-transforms'
 import type { CPdfPage } from '../document/pdf-page'
 import type { CPdfFile } from '../file/pdf-file'
 import { pdfFileKind } from '../module/pdf-codes'
@@ -55,12 +54,11 @@ function showPage(
   const context = canvas.getContext('2d', { alpha: false })
   if (!context) return
   const { width, height } = canvas
-  const size = shownSize(page)
   context.fillStyle = 'white'
   if (pixels) context.putImageData(new ImageData(pixels.data, width, height), 0, 0)
   else context.fillRect(0, 0, width, height)
   if (file.kind !== pdfFileKind) return
-  const [widthMm, heightMm] = [size.width * millimetresPerPoint, size.height * millimetresPerPoint]
+  const { width: widthMm, height: heightMm } = shownSizeInMillimetres(page)
   const graphics = new CanvasGraphics(context, { width, height, widthMm, heightMm }, { hasFixedScale: true })
   graphics.collectLetters(() => drawPageObjects(page, graphics, mode))
 }
