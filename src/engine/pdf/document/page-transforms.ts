@@ -6,16 +6,14 @@ import { cornerOf, findVisiblePages, type PagesView } from '../../common/page/pa
 import type { PageBand } from '../../common/page/view-port'
 import type { PointRect, QuarterTurn } from '../module/rendering-module'
 
-/** Rotation of a page, and size before the rotation in any unit. */
-interface TurnedPage {
-  readonly width: number
-  readonly height: number
-  readonly rotation: QuarterTurn
-}
-
 interface Size {
   readonly width: number
   readonly height: number
+}
+
+/** Rotation of a page, and size before the rotation in any unit. */
+interface TurnedPage extends Size {
+  readonly rotation: QuarterTurn
 }
 
 /** Returns the size of the rotated page, in the unit of the given size. */
@@ -23,10 +21,14 @@ export function shownSize({ width, height, rotation }: TurnedPage): Size {
   return rotation % 180 === 0 ? { width, height } : { width: height, height: width }
 }
 
+/** Returns the size of the unrotated page in mm. The given size is in points. */
+export function sizeInMillimetres({ width, height }: Size): Size {
+  return { width: width * millimetresPerPoint, height: height * millimetresPerPoint }
+}
+
 /** Returns the size of the rotated page in mm. The given size is in points. */
 export function shownSizeInMillimetres(page: TurnedPage): Size {
-  const { width, height } = shownSize(page)
-  return { width: width * millimetresPerPoint, height: height * millimetresPerPoint }
+  return sizeInMillimetres(shownSize(page))
 }
 
 /** Returns the matrix from points of the unrotated page to points of the rotated page. */
@@ -44,8 +46,8 @@ export function turnOf({ width, height, rotation }: TurnedPage): Matrix2D {
 }
 
 /** Returns the matrix from the unrotated to the rotated page, both in mm. The given size is in points. */
-export function turnInMillimetres({ width, height, rotation }: TurnedPage): Matrix2D {
-  return turnOf({ width: width * millimetresPerPoint, height: height * millimetresPerPoint, rotation })
+export function turnInMillimetres(page: TurnedPage): Matrix2D {
+  return turnOf({ ...sizeInMillimetres(page), rotation: page.rotation })
 }
 
 /** Converts a rectangle on the unrotated page to the rotated page, both in mm. */

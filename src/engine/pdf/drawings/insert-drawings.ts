@@ -8,27 +8,23 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import { startFreeLine } from '../../common/drawing/control/commands/drawing-tools'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
-import { copyStep, getPasteOffset, moveAside } from '../../common/drawing/control/commands/pasted-copies'
+import { moveAside } from '../../common/drawing/control/commands/pasted-copies'
 import { copyFrame } from '../../common/drawing/control/tracks/box-track'
 import { fitShape, typeText } from '../../common/drawing/control/text/text-commands'
 import { ensureTextTarget } from '../../common/drawing/control/text/text-editing'
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
-import { copyDrawings } from '../../common/drawing/objects/shape/connector-ties'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { createShape, getDefaultShapeSize } from '../../common/drawing/objects/shape/shape-factory'
 import { imageLoader } from '../../common/images/image-loader'
 import type { PagePoint } from '../../common/page/view-port'
-import { gap, placeInRows } from '../../common/drawing/control/commands/place-in-rows'
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
 import { PdfAction } from '../document/pdf-dfh'
-import { shownSizeInMillimetres } from '../document/page-transforms'
+import { shownSizeInMillimetres, sizeInMillimetres } from '../document/page-transforms'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
-import { movesToFreePlaces } from './pasted-places'
-import { type Box, boxAround, boxOf, cornersOf } from './places'
-import { turnAsShown, turnOntoPage } from './turned-drawings'
+import { type Box, boxAround, cornersOf } from './places'
 
 interface Size {
   readonly width: number
@@ -51,12 +47,6 @@ function pressedPoint({ editor }: CPdfDocument): PagePoint | undefined {
   return screenX >= 0 && screenX <= width && screenY >= 0 && screenY <= height ? longPressPoint : undefined
 }
 
-/** Returns the size of the unrotated page in mm. */
-const sizeOf = ({ width, height }: CPdfPage): Size => ({
-  width: width * millimetresPerPoint,
-  height: height * millimetresPerPoint,
-})
-
 /**
  * Returns the position, in mm, at which the centre of an object of this size is at the point of a long press, or else in
  * the middle of the visible part of the page. Objects that would leave the page there are at its edge. `isTurned`:
@@ -68,7 +58,7 @@ function centerOn(
   { width, height }: Size,
   isTurned = page.rotation % 180 !== 0,
 ): Point {
-  const size = sizeOf(page)
+  const size = sizeInMillimetres(page)
   const visible = document.editor?.viewer.getCenterPosition(page.index)
   const middle = pressedPoint(document) ?? visible ?? { x: size.width / 2, y: size.height / 2 }
   const [across, down] = isTurned ? [height, width] : [width, height]
@@ -126,109 +116,6 @@ export function insert(
   return isDone
 }
 
-/**
- * Pastes drawings at the point of a long press, or else at the position where they were copied, or slightly beside the
- * originals. They always stay within the page. `hasText` says that the text that was copied with them is already at the
- * point of the press.
- */
-export function pasteDrawings(
-  document: CPdfDocument,
-  drawings: readonly GraphicObjectBase[],
-  hasText = false,
-): boolean {
-  const page = currentPageOf(document)
-  if (!page || drawings.length === 0) return false
-  const { pageDrawings } = document
-  const { controller } = pageDrawings
-  setMouseDownObject(document, undefined)
-  const isDone = doAction(document, PdfAction.Drawings, () => {
-    const others = pageDrawings.getDrawings(page.index)
-    const copies = copyDrawings(drawings)
-    clearSelection(controller)
-    for (const copy of copies) {
-      pageDrawings.insertDrawing(copy, page.index)
-      copy.recalculate()
-    }
-    turnOntoPage(copies, page)
-    moveToFreePlaces(copies, page, others, hasText ? undefined : wayToPress(document, boxesOf(copies)))
-    for (const copy of copies) selectDrawing(controller, copy, page.index)
-    return true
-  })
-  pageDrawings.selectionChanged()
-  return isDone
-}
-
-const boxesOf = (drawings: readonly GraphicObjectBase[]): readonly Box[] => drawings.map(({ bounds }) => boxOf(bounds))
-
-/**
- * Moves pasted drawings by `way`, in mm, or as far as they stay on the page and don't cover earlier copies. `others` are
- * the drawings that were on the page before.
- */
-function moveToFreePlaces(
-  drawings: readonly GraphicObjectBase[],
-  page: CPdfPage,
-  others: readonly GraphicObjectBase[],
-  way: Point = { x: 0, y: 0 },
-): void {
-  const framesAt = (moves: readonly Point[]) =>
-    drawings.map(({ kind, x, y, extX, extY }, index) => {
-      const { x: across, y: down } = moves[index]!
-      return { kind, x: x + across, y: y + down, extX, extY }
-    })
-  const isTaken = (moves: readonly Point[]): boolean => getPasteOffset(others, framesAt(moves)) > 0
-  const moves = movesToFreePlaces(boxesOf(drawings), { way, page: sizeOf(page), step: copyStep, isTaken })
-  for (const [index, { x, y }] of framesAt(moves).entries()) {
-    const drawing = drawings[index]!
-    if (x !== drawing.x || y !== drawing.y) writeFrame(drawing, { ...copyFrame(drawing), x, y })
-  }
-}
-
-/**
- * Inserts drawings without places of their own: below each other, and below `text` if they were copied together. The
- * text is moved up if there is no room below it. Without a text, drawings that don't fit below each other are also placed
- * beside each other, and reduced if necessary.
- */
-export function insertColumn(
-  document: CPdfDocument,
-  drawings: readonly GraphicObjectBase[],
-  text?: GraphicObjectBase,
-): boolean {
-  return insert(
-    document,
-    () => drawings,
-    () => {
-      const page = currentPageOf(document)
-      if (!page) return
-      const column = text ? [text, ...drawings] : drawings
-      turnAsShown(column, page)
-      placeInColumn(column, shownSizeInMillimetres(page), text !== undefined)
-      turnOntoPage(column, page)
-      for (const drawing of column) drawing.recalculate()
-      const others = document.pageDrawings.getDrawings(page.index).filter(drawing => !column.includes(drawing))
-      moveToFreePlaces(column, page, others)
-    },
-  )
-}
-
-/**
- * Places drawings below each other on a page of this size. They begin where the first one is if `isFromFirst` is true,
- * and are around its centre otherwise.
- */
-function placeInColumn(column: readonly GraphicObjectBase[], size: Size, isFromFirst: boolean): void {
-  for (const drawing of column) drawing.recalculate()
-  const height = column.reduce((sum, { extY }) => sum + extY + gap, -gap)
-  const canShrink = !isFromFirst && column.every(({ kind }) => kind !== 'tableFrame')
-  if (canShrink && height > size.height) return placeInRows(column, size)
-  const { y: first, extY } = column[0]!
-  const top = isFromFirst ? first : first + (extY - height) / 2
-  let y = Math.max(0, Math.min(top, size.height - height))
-  for (const drawing of column) {
-    // If the page isn't high enough, the last ones cover others.
-    writeFrame(drawing, { ...copyFrame(drawing), y: Math.min(y, Math.max(0, size.height - drawing.extY)) })
-    y += drawing.extY + gap
-  }
-}
-
 const textBox = 'textRect'
 
 /**
@@ -239,7 +126,7 @@ export function addShape(document: CPdfDocument, preset: string): boolean {
   const { controller } = document.pageDrawings
   if (startFreeLine(controller, preset)) return true
   const create = (page: CPdfPage): readonly Shape[] => {
-    const { width: pageWidth, height: pageHeight } = sizeOf(page)
+    const { width: pageWidth, height: pageHeight } = sizeInMillimetres(page)
     const size = getDefaultShapeSize(preset)
     const factor = Math.min(pageWidth, pageHeight) / 3 / Math.max(size.width, size.height)
     const box = { x: 0, y: 0, width: size.width * factor, height: size.height * factor }
@@ -253,7 +140,7 @@ export function addShape(document: CPdfDocument, preset: string): boolean {
     const { x, y, extX: width, extY: height } = shape
     const box = { x, y, width, height }
     const others = document.pageDrawings.getDrawings(page.index).filter(other => other !== shape)
-    moveAside(box, others, sizeOf(page))
+    moveAside(box, others, sizeInMillimetres(page))
     if (box.x !== x || box.y !== y) writeFrame(shape, { ...copyFrame(shape), x: box.x, y: box.y })
   }
   return insert(document, create, preset === textBox ? beginText : undefined)

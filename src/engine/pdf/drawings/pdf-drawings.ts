@@ -34,6 +34,7 @@ import type { CBlockContainer } from '../../word/blocks/block-container'
 import { doAction, refresh } from '../document/history-actions'
 import { drawingHolders, type PagePress, type PdfPageObject } from '../document/page-object'
 import { placeAbove, stackOf } from '../document/page-stack'
+import { sizeInMillimetres } from '../document/page-transforms'
 import type { CPdfDocument } from '../document/pdf-document'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
 import { createAnnotation } from '../annotations/new-annotation'
@@ -86,7 +87,7 @@ export class PdfDrawings implements DrawingOwner {
   /** Returns the size of the unrotated page, in mm. Saving doesn't move objects to another page. */
   getPageSize(drawing: GraphicObjectBase): { readonly width: number; readonly height: number } | undefined {
     const { page } = drawingHolders.get(outermostOf(drawing)) ?? {}
-    return page && { width: page.width * millimetresPerPoint, height: page.height * millimetresPerPoint }
+    return page && sizeInMillimetres(page)
   }
 
   get colorContext(): ColorContext {

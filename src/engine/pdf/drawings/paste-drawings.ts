@@ -1,0 +1,123 @@
+/** Pasting drawings. They stay on their page, upright, and beside earlier copies. */
+import { copyStep, getPasteOffset } from '../../common/drawing/control/commands/pasted-copies'
+import type { Room } from '../../common/drawing/control/commands/fit-drawing'
+import { gap, placeInRows } from '../../common/drawing/control/commands/place-in-rows'
+import { writeFrame } from '../../common/drawing/control/commands/written-frame'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
+import { copyFrame } from '../../common/drawing/control/tracks/box-track'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { copyDrawings } from '../../common/drawing/objects/shape/connector-ties'
+import type { Point } from '../../common/graphics/matrix-2d'
+import { setMouseDownObject } from '../document/active-object'
+import { doAction } from '../document/history-actions'
+import { shownSizeInMillimetres, sizeInMillimetres } from '../document/page-transforms'
+import { PdfAction } from '../document/pdf-dfh'
+import type { CPdfDocument } from '../document/pdf-document'
+import type { CPdfPage } from '../document/pdf-page'
+import { currentPageOf, insert, wayToPress } from './insert-drawings'
+import { movesToFreePlaces } from './pasted-places'
+import { type Box, boxOf } from './places'
+import { turnAsShown, turnOntoPage } from './turned-drawings'
+
+/**
+ * Pastes drawings at the point of a long press, or else at the position where they were copied, or slightly beside the
+ * originals. They always stay within the page. `hasText` says that the text that was copied with them is already at the
+ * point of the press.
+ */
+export function pasteDrawings(
+  document: CPdfDocument,
+  drawings: readonly GraphicObjectBase[],
+  hasText = false,
+): boolean {
+  const page = currentPageOf(document)
+  if (!page || drawings.length === 0) return false
+  const { pageDrawings } = document
+  const { controller } = pageDrawings
+  setMouseDownObject(document, undefined)
+  const isDone = doAction(document, PdfAction.Drawings, () => {
+    const others = pageDrawings.getDrawings(page.index)
+    const copies = copyDrawings(drawings)
+    clearSelection(controller)
+    for (const copy of copies) {
+      pageDrawings.insertDrawing(copy, page.index)
+      copy.recalculate()
+    }
+    turnOntoPage(copies, page)
+    moveToFreePlaces(copies, page, others, hasText ? undefined : wayToPress(document, boxesOf(copies)))
+    for (const copy of copies) selectDrawing(controller, copy, page.index)
+    return true
+  })
+  pageDrawings.selectionChanged()
+  return isDone
+}
+
+const boxesOf = (drawings: readonly GraphicObjectBase[]): readonly Box[] => drawings.map(({ bounds }) => boxOf(bounds))
+
+/**
+ * Moves pasted drawings by `way`, in mm, or as far as they stay on the page and don't cover earlier copies. `others` are
+ * the drawings that were on the page before.
+ */
+function moveToFreePlaces(
+  drawings: readonly GraphicObjectBase[],
+  page: CPdfPage,
+  others: readonly GraphicObjectBase[],
+  way: Point = { x: 0, y: 0 },
+): void {
+  const framesAt = (moves: readonly Point[]) =>
+    drawings.map(({ kind, x, y, extX, extY }, index) => {
+      const { x: across, y: down } = moves[index]!
+      return { kind, x: x + across, y: y + down, extX, extY }
+    })
+  const isTaken = (moves: readonly Point[]): boolean => getPasteOffset(others, framesAt(moves)) > 0
+  const moves = movesToFreePlaces(boxesOf(drawings), { way, page: sizeInMillimetres(page), step: copyStep, isTaken })
+  for (const [index, { x, y }] of framesAt(moves).entries()) {
+    const drawing = drawings[index]!
+    if (x !== drawing.x || y !== drawing.y) writeFrame(drawing, { ...copyFrame(drawing), x, y })
+  }
+}
+
+/**
+ * Inserts drawings without places of their own: below each other, and below `text` if they were copied together. The
+ * text is moved up if there is no room below it. Without a text, drawings that don't fit below each other are also placed
+ * beside each other, and reduced if necessary.
+ */
+export function insertColumn(
+  document: CPdfDocument,
+  drawings: readonly GraphicObjectBase[],
+  text?: GraphicObjectBase,
+): boolean {
+  return insert(
+    document,
+    () => drawings,
+    () => {
+      const page = currentPageOf(document)
+      if (!page) return
+      const column = text ? [text, ...drawings] : drawings
+      turnAsShown(column, page)
+      placeInColumn(column, shownSizeInMillimetres(page), text !== undefined)
+      turnOntoPage(column, page)
+      const others = document.pageDrawings.getDrawings(page.index).filter(drawing => !column.includes(drawing))
+      moveToFreePlaces(column, page, others)
+    },
+  )
+}
+
+/**
+ * Places drawings below each other on a page of this size. They begin where the first one is if `isFromFirst` is true,
+ * and are around its centre otherwise.
+ */
+function placeInColumn(column: readonly GraphicObjectBase[], size: Room, isFromFirst: boolean): void {
+  for (const drawing of column) drawing.recalculate()
+  const height = column.reduce((sum, { extY }) => sum + extY + gap, -gap)
+  const canShrink = !isFromFirst && column.every(({ kind }) => kind !== 'tableFrame')
+  if (canShrink && height > size.height) return placeInRows(column, size)
+  const { y: first, extY } = column[0]!
+  const top = isFromFirst ? first : first + (extY - height) / 2
+  let y = Math.max(0, Math.min(top, size.height - height))
+  for (const drawing of column) {
+    // If the page isn't high enough, the last ones cover others.
+    writeFrame(drawing, { ...copyFrame(drawing), y: Math.min(y, Math.max(0, size.height - drawing.extY)) })
+    drawing.recalculate()
+    y += drawing.extY + gap
+  }
+}
