@@ -32,6 +32,7 @@ import { textArtStyles } from '../../common/drawing/shape-text/text-art-styles'
 import { moveCursorRight, moveCursorToElement, moveCursorToStart } from '../../word/blocks/container-cursor'
 import { typeTextIn } from '../../word/blocks/container-typing'
 import { getSelectedText } from '../../word/blocks/text-queries'
+import { setRowHeight } from '../../word/tables/table-sizes'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { compiledProps, compiledRunProps } from '../../word/text/paragraph/compiled-props'
@@ -548,14 +549,18 @@ test.each([true, false])('a table leaves a title below it free (with a text besi
   expect(table!.y + table!.extY).toBeLessThan(title!.y + 0.1)
 })
 
-test('a high table has smaller text in a narrow place, and the same as before when it returns', async () => {
+test.each([0, 12])('a table with rows of %i mm is lower in a small place, but only there', async least => {
   const editor = await editorWithSlides([''])
   const { presentation } = editor
   const slide = presentation.currentSlide!
   editor.zyl_addTable(4, 8)
   const table = slide.drawings[1] as CTableFrame
-  const cells = table.table!.rows.flatMap(row => row.cells)
-  presentation.runAction(0, () => cells.forEach(({ content }) => typeTextIn(content, 'Price of the tour')))
+  const { rows } = table.table!
+  const cells = rows.flatMap(row => row.cells)
+  presentation.runAction(0, () => {
+    for (const row of least > 0 ? rows : []) setRowHeight(row, least)
+    for (const { content } of cells) typeTextIn(content, 'Price of the tour')
+  })
   const look = () => [
     frameOf(table),
     table.getParagraphs!().map(one => [...runsOf(one)].map(run => compiledRunProps(run).FontSize)),

@@ -1,55 +1,73 @@
 import { formatRun } from '../../common/drawing/control/commands/fit-drawing'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import type { FillBox } from '../../common/graphics/renderer-base'
+import { rowFields } from '../../word/tables/row-cell-changes'
+import type { CDocTableRow } from '../../word/tables/table-row'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
-import type { CRunProps } from '../../word/text/props/run-props'
 import type { CTextRun } from '../../word/text/run/text-run'
 import { boxOf, isSameBox } from './free-place'
 import { isMarginal, placeholdersAmong } from './placeholders'
 import type { Slide } from './slide'
 import { fitText } from './table-frames'
 
-/** How the text of a table became smaller. */
-interface SmallerText {
-  /** Where the table was before, in mm. */
-  readonly box: FillBox
-  /** All runs of the table, with their formatting before and after. */
-  readonly runs: readonly {
-    readonly run: CTextRun
-    readonly before: Readonly<CRunProps>
-    readonly after: Readonly<CRunProps>
-  }[]
+/** A part of a table, with its formatting before and after the table became lower. */
+interface LowerPart<Part extends CTextRun | CDocTableRow> {
+  readonly part: Part
+  readonly before: Part['pr']
+  readonly after: Part['pr']
 }
 
-const smallerTexts = new WeakMap<CTableFrame, SmallerText>()
+/** How a table became lower. */
+interface LowerTable {
+  /** Where the table was before, in mm. */
+  readonly box: FillBox
+  readonly rows: readonly LowerPart<CDocTableRow>[]
+  readonly runs: readonly LowerPart<CTextRun>[]
+}
+
+const lowerTables = new WeakMap<CTableFrame, LowerTable>()
+
+const rowsIn = ({ table }: CTableFrame): readonly CDocTableRow[] => table?.rows ?? []
 
 const runsIn = (table: CTableFrame): readonly CTextRun[] =>
   table.getParagraphs().flatMap(paragraph => [...runsOf(paragraph)])
 
 /**
- * Makes the text of a table that was moved from `box` smaller if the table now ends below the slide or covers a
- * placeholder below it. `enlargeText` takes this back. Must be called within an undo step.
+ * Makes the rows and the text of a table that was moved from `box` smaller if the table now ends below the slide or
+ * covers a placeholder below it. `enlargeText` takes this back. Must be called within an undo step.
  */
 export function reduceText(slide: Slide, table: CTableFrame, box: FillBox): void {
-  const known = smallerTexts.get(table)
+  const known = lowerTables.get(table)
   if (known && isSameBox(known.box, boxOf(table))) return
-  const runs = runsIn(table).map(run => ({ run, before: run.pr }))
+  const rows = rowsIn(table).map(part => ({ part, before: part.pr }))
+  const runs = runsIn(table).map(part => ({ part, before: part.pr }))
   fitText(table, lowestEdge(slide, table))
-  if (runs.every(({ run, before }) => run.pr === before)) return
-  smallerTexts.set(table, { box: known?.box ?? box, runs: runs.map(one => ({ ...one, after: one.run.pr })) })
+  if ([...rows, ...runs].every(({ part, before }) => part.pr === before)) return
+  lowerTables.set(table, {
+    box: known?.box ?? box,
+    rows: rows.map(one => ({ ...one, after: one.part.pr })),
+    runs: runs.map(one => ({ ...one, after: one.part.pr })),
+  })
 }
 
 /**
- * Gives the text of a table the size that it had before `reduceText`, unless it was changed since then. Must be called
- * within an undo step.
+ * Gives the rows and the text of a table the size that they had before `reduceText`, unless they were changed since then.
+ * Must be called within an undo step.
  */
 export function enlargeText(table: CTableFrame): void {
-  const { runs } = smallerTexts.get(table) ?? { runs: [] }
-  const present = runsIn(table)
+  const { rows, runs } = lowerTables.get(table) ?? { rows: [], runs: [] }
   const isUnchanged =
-    runs.length === present.length && runs.every(({ run, after }, i) => run === present[i] && run.pr.isEqual(after))
-  if (isUnchanged) for (const { run, before } of runs) formatRun(run, before)
+    isSameList(rows, rowsIn(table)) &&
+    isSameList(runs, runsIn(table)) &&
+    rows.every(({ part, after }) => part.pr.isEqual(after)) &&
+    runs.every(({ part, after }) => part.pr.isEqual(after))
+  if (!isUnchanged) return
+  for (const { part, before } of rows) rowFields.Height.set(part, before.Height)
+  for (const { part, before } of runs) formatRun(part, before)
 }
+
+const isSameList = (former: readonly { readonly part: unknown }[], present: readonly unknown[]): boolean =>
+  former.length === present.length && former.every(({ part }, index) => part === present[index])
 
 /** Returns the lowest position, in mm, at which a table can end without covering a placeholder below it. */
 function lowestEdge({ drawings, size }: Slide, table: CTableFrame): number {

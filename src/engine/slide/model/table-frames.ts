@@ -12,6 +12,7 @@ import { getSideFrame } from '../../word/tables/cell-edges'
 import { getMinMaxWidth } from '../../word/tables/cell-widths'
 import { computeGrid, sum } from '../../word/tables/column-widths'
 import type { Table } from '../../word/tables/table'
+import { scaleStatedRows } from '../../word/tables/table-sizes'
 
 /**
  * Creates a drawing that shows a table. The box is in mm, but the frame becomes as high as the table. It is not on a
@@ -62,13 +63,17 @@ export function createFrameOfCopy(
 }
 
 /**
- * Makes the text of a table smaller, in steps of at least a tenth, until the table doesn't end below `lowest`, a position
- * on the page in mm.
+ * Makes a table lower until it doesn't end below `lowest`, a position on the page in mm: first its rows, as far as their
+ * text allows, and then the text, in steps of at least a tenth.
  */
 export function fitText(frame: CTableFrame, lowest: number): void {
   let previous = Infinity
   frame.recalculate()
   const room = lowest - frame.y
+  if (frame.table && frame.extY > room) {
+    scaleStatedRows(frame.table, Math.max(0, room) / frame.extY)
+    frame.recalculate()
+  }
   while (frame.extY > room && frame.extY < previous) {
     previous = frame.extY
     scaleText(frame, Math.min(0.9, room / previous))

@@ -87,7 +87,12 @@ function shownHeight({ parts }: CDocTableRow): number {
 /** Multiplies all column widths by `across`, and all stated row heights by `down`. */
 export function scaleTable(table: Table, across: number, down: number): void {
   scaleColumns(table, across)
-  for (const row of table.rows) if (row.pr.Height) setRowHeight(row, (row.pr.Height.Value ?? 0) * down)
+  scaleStatedRows(table, down)
+}
+
+/** Multiplies the heights of the rows that state one. */
+export function scaleStatedRows({ rows }: Table, factor: number): void {
+  for (const row of rows) if (row.pr.Height) setRowHeight(row, (row.pr.Height.Value ?? 0) * factor)
 }
 
 /**
