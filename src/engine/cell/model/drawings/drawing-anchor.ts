@@ -256,7 +256,11 @@ function besideHiddenLines(box: AnchorBox, places: CellPlaces): AnchorBox {
   return { ...box, x: places.isRightToLeft ? box.x - shift : box.x + shift, y: startBesideHidden(places.rows, box.y) }
 }
 
-function coordsUnder(box: AnchorBox, places: CellPlaces, hasOwnSize: boolean): Readonly<CAnchorCoords> {
+/**
+ * Returns the coordinates of a box. If `isSizeKept`, its height counts in the exact heights of rows, which can be smaller
+ * than the displayed ones.
+ */
+function coordsUnder(box: AnchorBox, places: CellPlaces, isSizeKept: boolean): Readonly<CAnchorCoords> {
   const { columns, rows } = places
   const start = startOf(box, places)
   const left = Math.max(0, start)
@@ -264,7 +268,7 @@ function coordsUnder(box: AnchorBox, places: CellPlaces, hasOwnSize: boolean): R
   const right = Math.max(0, left + box.width)
   const bottom = Math.max(0, top + box.height)
   const from = { column: markerAt(columns, left), row: markerAt(rows, top) }
-  const lastRow = hasOwnSize
+  const lastRow = isSizeKept
     ? markerFrom(from.row, bottom - top, row => rows.exactSize(row), rows.lastLine)
     : markerAt(rows, bottom)
   const to = { column: markerAt(columns, right), row: lastRow }
