@@ -5,7 +5,7 @@ import { writeFrame } from '../../common/drawing/control/commands/written-frame'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { pictureInFile } from '../annotations/file-picture'
-import { mappedBy, pictureTransform } from '../annotations/moved-picture'
+import { cornersOfStamp, mappedBy, pictureTransform } from '../annotations/moved-picture'
 import { frameOf } from '../drawings/stamp-drawing'
 
 /**
@@ -14,12 +14,10 @@ import { frameOf } from '../drawings/stamp-drawing'
  */
 export function pictureOfStamp(stamp: CPdfAnnotation): GraphicObjectBase | undefined {
   const { source, props } = stamp
-  const [left = 0, top = 0, right = 0, bottom = 0] = source?.props.rect ?? []
   const transform = source && pictureTransform(source.props, props)
   const canvas = transform && pictureInFile(stamp)
   if (!canvas) return undefined
-  const corners = [left, top, left, bottom, right, bottom, right, top]
-  const frame = frameOf(mappedBy(corners, transform))
+  const frame = frameOf(mappedBy(cornersOfStamp({ rect: source.props.rect }), transform))
   const data = pictureData(canvas, pictureLength(1))
   if (!frame || data === undefined) return undefined
   const picture = createPicture(data, frame.extX, frame.extY)
