@@ -1,4 +1,4 @@
-import { DrawingBounds } from '../../geometry/drawing-bounds'
+import type { DrawingBounds } from '../../geometry/drawing-bounds'
 import { copyFrame } from '../tracks/box-track'
 import { frameTransform } from '../../objects/drawing-transform'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
@@ -24,9 +24,9 @@ export function keepOnPage(
  */
 export function keepTableOnPage(page: DrawingOwner['size'], table: GraphicObjectBase): void {
   const { offX: x = 0, offY: y = 0, extX = 0, extY = 0, rot = 0 } = table.getFrame()
-  const matrix = frameTransform({ x, y, extX, extY, rot, flipH: false, flipV: false })
+  const transform = frameTransform({ x, y, extX, extY, rot, flipH: false, flipV: false })
   table.recalculate()
-  keepOnPage(page, table, new DrawingBounds(0, 0, extX, extY).transform(matrix))
+  keepOnPage(page, table, getCornerBounds({ extX, extY, transform }))
 }
 
 /**
