@@ -34,13 +34,11 @@ function endWithAllShown(lines: LinePlaces, from: LineMarker, size: number): Lin
   const { exact, displayed } = lines.fullSize(from.line)
   let { line } = from
   let offset = size + (exact > 0 ? Math.min(1, from.offset / exact) * displayed : 0)
-  for (
-    let lineSize = displayed;
-    offset >= lineSize && line < lines.lastLine;
-    lineSize = lines.fullSize(line).displayed
-  ) {
+  let lineSize = displayed
+  while (offset >= lineSize && line < lines.lastLine) {
     offset -= lineSize
     line++
+    lineSize = lines.fullSize(line).displayed
   }
   return { line, offset }
 }

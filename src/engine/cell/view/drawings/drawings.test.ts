@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { c_oZylStrokeType } from '../../../common/base/constants/drawing-codes'
 import { platform } from '../../../common/base/platform'
 import { resetEngine } from '../../../common/base/reset-engine'
@@ -498,6 +498,19 @@ test('pictures far down a list keep their size however often their rows are hidd
     setRowsHidden(sheet, false, 900, 902)
     expect(look()).toEqual(before)
   }
+})
+
+test('whether a picture is hidden is found out at once, even if the default height of hidden rows is 0', () => {
+  const { view, sheet } = new TestUser(['1'])
+  Object.assign(sheet.allRows, { height: 0, hidden: true })
+  view.canvases.flush()
+  const picture = createShape('rect', { x: 0, y: 0, width: 10, height: 50 })
+  const coords = new CAnchorCoords({ fromRow: 900, toRow: 900, extX: 10, extY: 50 }).share()
+  picture.drawingBase = new DrawingAnchor(picture, { kind: AnchorKind.OneCell, coords })
+  insertDrawingIntoSheet(sheet, picture)
+  const fullSize = vi.spyOn(drawingObjectsOf(view).places!.rows, 'fullSize')
+  expect(anchorOf(picture).isHidden).toBe(true)
+  expect(fullSize.mock.calls.length).toBeLessThan(100)
 })
 
 test('adding a signature line again changes the existing one', () => {
