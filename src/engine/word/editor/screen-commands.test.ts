@@ -99,6 +99,15 @@ test('replaces the found text and moves to the next occurrence', () => {
   expect(textOf(editor)).toBe('a cat, a cat')
 })
 
+test('a found text is still replaced after a font has arrived, for which all paragraphs are laid out again', () => {
+  const editor = editorWith('|a cat¶a cat')
+  const cat = { ...plain, text: 'cat' }
+  editor.zyl_findText(cat)
+  editor.document.markAllChanged()
+  expect(editor.zyl_replaceText(cat, 'dog', false)).toBe(1)
+  expect(describe(editor.document)).toBe('a dog¶a [cat]|')
+})
+
 test('replaces all occurrences in one undo step, also with text that contains the search text, or with nothing', () => {
   const editor = editorWith('xaaa|b¶<a;ba>¶a')
   const before = bytesOf(editor.document)

@@ -39,8 +39,6 @@ export class CDocumentSearch {
   /** Paragraphs that contain the matches, by the ids of the matches. They can be inside drawings. */
   private readonly ownerOf = new Map<string, CParagraph>()
   private lastId = 0
-  /** Id of the match that was selected last. */
-  private selectedId: string | undefined = undefined
   /** Paragraphs that are searched. */
   private known: readonly CParagraph[] = []
   /**
@@ -98,7 +96,7 @@ export class CDocumentSearch {
   /** Ends the search and forgets all matches. */
   end(): void {
     this.stopListening?.()
-    this.stopListening = this.request = this.selectedId = undefined
+    this.stopListening = this.request = undefined
     for (const paragraph of this.ownerOf.values()) paragraph.clearSearchResults()
     for (const collection of [this.waiting, this.changed, this.idsOf, this.ownerOf]) collection.clear()
   }
@@ -112,20 +110,20 @@ export class CDocumentSearch {
     const paragraph = found?.start.run.paragraph
     if (paragraph) layOutToHeader(this.document, paragraph)
     if (found) selectBetween(this.document, found.start, found.end)
-    this.selectedId = found && id
     this.schedule()
     return found !== undefined
   }
 
-  /** The match that was selected last, or undefined if the selection has changed since. */
+  /** The selected match, or undefined if something else is selected. */
   get selected(): FoundText | undefined {
     this.followChanges()
-    const found = this.selectedId === undefined ? undefined : this.placeOf(this.selectedId)
-    const paragraph = found?.start.run.paragraph
-    const [from, to] = [found && contentPosOf(found.start), found && contentPosOf(found.end)]
-    if (!paragraph?.selection.isUsed || !from || !to) return undefined
+    const paragraph = getCurrentParagraph(currentText(this.document))
+    if (!paragraph?.selection.isUsed) return undefined
     const [start, end] = selectionEnds(paragraph)
-    return start.isEqual(from) && end.isEqual(to) ? found : undefined
+    const places = Array.from(paragraph.searchResults.keys(), id => this.placeOf(id))
+    return places.find(
+      place => place && contentPosOf(place.start)?.isEqual(start) && contentPosOf(place.end)?.isEqual(end),
+    )
   }
 
   private findNext(forward: boolean): string | undefined {
