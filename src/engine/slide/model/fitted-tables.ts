@@ -8,16 +8,16 @@ import type { CTextRun } from '../../word/text/run/text-run'
 import { boxOf, isSameBox } from './free-place'
 import { isMarginal, placeholdersAmong } from './placeholders'
 import type { Slide } from './slide'
-import { fitText } from './table-frames'
+import { fitHeight } from './table-frames'
 
-/** A part of a table, with its formatting before and after the table became lower. */
+/** A part of a table, with its formatting before and after the height of the table was reduced. */
 interface LowerPart<Part extends CTextRun | CDocTableRow> {
   readonly part: Part
   readonly before: Part['pr']
   readonly after: Part['pr']
 }
 
-/** How a table became lower. */
+/** How the height of a table was reduced. */
 interface LowerTable {
   /** Where the table was before, in mm. */
   readonly box: FillBox
@@ -34,14 +34,14 @@ const runsIn = (table: CTableFrame): readonly CTextRun[] =>
 
 /**
  * Makes the rows and the text of a table that was moved from `box` smaller if the table now ends below the slide or
- * covers a placeholder below it. `enlargeText` takes this back. Must be called within an undo step.
+ * covers a placeholder below it. `restoreHeight` takes this back. Must be called within an undo step.
  */
-export function reduceText(slide: Slide, table: CTableFrame, box: FillBox): void {
+export function reduceHeight(slide: Slide, table: CTableFrame, box: FillBox): void {
   const known = lowerTables.get(table)
   if (known && isSameBox(known.box, boxOf(table))) return
   const rows = rowsIn(table).map(part => ({ part, before: part.pr }))
   const runs = runsIn(table).map(part => ({ part, before: part.pr }))
-  fitText(table, lowestEdge(slide, table))
+  fitHeight(table, lowestEdge(slide, table))
   if ([...rows, ...runs].every(({ part, before }) => part.pr === before)) return
   lowerTables.set(table, {
     box: known?.box ?? box,
@@ -51,10 +51,10 @@ export function reduceText(slide: Slide, table: CTableFrame, box: FillBox): void
 }
 
 /**
- * Gives the rows and the text of a table the size that they had before `reduceText`, unless they were changed since then.
- * Must be called within an undo step.
+ * Gives the rows and the text of a table the sizes that they had before `reduceHeight`, unless they were changed since
+ * then. Must be called within an undo step.
  */
-export function enlargeText(table: CTableFrame): void {
+export function restoreHeight(table: CTableFrame): void {
   const { rows, runs } = lowerTables.get(table) ?? { rows: [], runs: [] }
   const isUnchanged =
     isSameList(rows, rowsIn(table)) &&

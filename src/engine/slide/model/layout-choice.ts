@@ -8,7 +8,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { isTextEmpty } from '../../word/blocks/text-queries'
-import { reduceText } from './fitted-tables'
+import { reduceHeight } from './fitted-tables'
 import { fitTexts, fitToFonts } from './fitted-texts'
 import { areOverlapping, boxOf, coversPlaceholder, isSameBox, moveAside } from './free-place'
 import type { MasterSlide } from './master-slide'
@@ -182,9 +182,9 @@ function assignPlaces(
  * placeholders, dates, footers and slide numbers are removed. Other content keeps its position, unless the layout has a
  * place there. Then all contents share the places of the layout. If it has only a title, they share that of the master,
  * unless they covered a placeholder before, such as a photo behind the title. The remaining placeholders of the layout
- * are added, except for dates, footers and slide numbers. Tables that are too high for their new place get smaller text.
- * With `moved`, which is a result of `findMoved`, only the look of the slide changes: these placeholders stay where they
- * are, and deleted ones don't come back. Must be called within an undo step.
+ * are added, except for dates, footers and slide numbers. Tables that are too high for their new place get smaller rows
+ * and text. With `moved`, which is a result of `findMoved`, only the look of the slide changes: these placeholders stay
+ * where they are, and deleted ones don't come back. Must be called within an undo step.
  */
 export function followLayout(
   slide: Slide,
@@ -246,7 +246,7 @@ export function followLayout(
   if (isCrowded && shared.length > 0) sharePlaces(slide, boxes, shared)
   const fixed = homeless.filter(drawing => moved?.has(drawing))
   keepClearOf(slide, boxes, fixed)
-  for (const { table, box } of tables) if (!isSameBox(box, boxOf(table))) reduceText(slide, table, box)
+  for (const { table, box } of tables) if (!isSameBox(box, boxOf(table))) reduceHeight(slide, table, box)
   const [fontsBefore, fonts] = [before, layout].map(page => page?.theme?.props.fontScheme)
   if (fonts && !fontsBefore?.isEqual(fonts)) fitToFonts(slide)
   else fitTexts(slide, [...targets.keys(), ...homeless])

@@ -5,7 +5,7 @@ import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { getBodyProps } from '../../common/drawing/shape-text/body-props'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { scaleTable } from '../../word/tables/table-sizes'
-import { enlargeText } from './fitted-tables'
+import { restoreHeight } from './fitted-tables'
 import { boxOf, isSameBox } from './free-place'
 import type { PageSize } from './slide-page'
 
@@ -54,11 +54,11 @@ function frameIn(drawing: GraphicObjectBase, size: PageSize, place: ContentPlace
 }
 
 /**
- * Fits the content of a placeholder into its place. The text of a table has its former size again if another layout had
- * made it smaller. Must be called within an undo step.
+ * Fits the content of a placeholder into its place. If another layout had made the rows and text of a table smaller, they
+ * get their former sizes again. Must be called within an undo step.
  */
 export function placeInBox(drawing: GraphicObjectBase, place: ContentPlace): void {
-  if (drawing instanceof CTableFrame) enlargeText(drawing)
+  if (drawing instanceof CTableFrame) restoreHeight(drawing)
   const write = (): void => {
     drawing.recalculate()
     const { extX, extY, rot, flipH, flipV } = drawing

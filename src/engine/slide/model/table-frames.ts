@@ -44,8 +44,8 @@ interface PasteTarget {
 
 /**
  * Creates a frame for a copied table, halfway between the left and the right edge of the page. It is not on the page
- * yet. If the table would end below the page, its text becomes smaller. `original` is the table from which `copy` was
- * converted for the page.
+ * yet. If the table would end below the page, its rows and text become smaller. `original` is the table from which
+ * `copy` was converted for the page.
  */
 export function createFrameOfCopy(
   copy: Table,
@@ -57,16 +57,16 @@ export function createFrameOfCopy(
   frame.setHolder(page)
   const extX = fitColumns(copy, original, pageWidth, usualWidth)
   shapeFields.xfrm.put(frame, new CTransform2D({ offX: (pageWidth - extX) / 2, offY: y, extX, extY: height }))
-  runWithoutHistory(() => fitText(frame, pageHeight))
+  runWithoutHistory(() => fitHeight(frame, pageHeight))
   frame.setHolder(undefined)
   return frame
 }
 
 /**
- * Makes a table lower until it doesn't end below `lowest`, a position on the page in mm: first its rows, as far as their
- * text allows, and then the text, in steps of at least a tenth.
+ * Reduces the height of a table until it doesn't end below `lowest`, a position on the page in mm: first that of its
+ * rows, as far as their text allows, and then the size of the text, in steps of at least a tenth.
  */
-export function fitText(frame: CTableFrame, lowest: number): void {
+export function fitHeight(frame: CTableFrame, lowest: number): void {
   let previous = Infinity
   frame.recalculate()
   const room = lowest - frame.y

@@ -17,7 +17,7 @@ import type { CPresentation } from '../presentation'
 import { SlideAction } from '../slide-dfh'
 import { drawingsOn } from '../slide-drawings'
 import type { PageSize } from '../slide-page'
-import { createFrameOf, fitText } from '../table-frames'
+import { createFrameOf, fitHeight } from '../table-frames'
 import { findFreePlaceholder, placeObject, selectPlaced, vacatePlaceholder } from './place-objects'
 
 /** Row height of a new, empty table, in mm. */
@@ -65,7 +65,7 @@ export function insertTable(
     const style = styleOf() ?? defaultTableStyle(presentation)
     const frame = createTableFrame(columns, rows, page.size, style, place?.box)
     placeObject(page, frame, place ?? {})
-    fitText(frame, page.size.height)
+    fitHeight(frame, page.size.height)
     const drawings = drawingsOn(page)
     selectPlaced(drawings, [frame])
     moveCursorToStart(frame.content)
