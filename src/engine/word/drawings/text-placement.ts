@@ -67,7 +67,7 @@ function float(manager: WordDrawingsManager, drawing: CParagraphDrawing): void {
   anchorFields.PositionV.set(drawing, PositionV)
   anchorFields.WrapKind.set(drawing, WrapKind.Square)
   drawingRelativeHeight.set(drawing, freshRelativeHeight(manager.document))
-  // A rotated cell is only measured during layout.
+  // A rotated cell is only measured during layout, after which `keepPlace` moves the drawing back.
   if (!paragraph || drawing.drawingTransform) return
   const box = manager.layout.pageBoxOf(page)
   moveToPoint(drawing, x, y, anchorLayoutAt(paragraph, { x, y, page }, box), box.page)

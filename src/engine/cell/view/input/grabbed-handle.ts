@@ -71,7 +71,7 @@ export class GrabbedHandle {
     return handle
   }
 
-  /** Returns the places of both handles for the first and last corner of the selection. */
+  /** Returns the places of both handles. `corners` are the first and the last corner of the selection. */
   placesFor(corners: SelectionEnds): SelectionEnds {
     if (!this.isRising || !this.view.cellEditor.picked) return corners
     const { start, end } = corners
@@ -90,7 +90,7 @@ export class GrabbedHandle {
     selection.activeCell = { row: (handle === 1) === this.isRising ? r1 : r2, column: isLast ? c2 : c1 }
   }
 
-  /** Makes the cell active again that was so before a handle was grabbed, or the first one if it was deselected. */
+  /** Makes the former active cell active again after a handle was dragged, or the first one if that was deselected. */
   release(): void {
     const { view, anchor } = this
     if (!anchor) return
