@@ -920,6 +920,7 @@ test.each<[kind: string, rows: string[], firstRow: number]>([
   ],
   ['without names below a title', ['Party', 'c|3', 'a|1', 'b|2'], 1],
   ['of texts below names without a corner', ['|May|June', 'c|x', 'a||x', 'b|x|x'], 1],
+  ['of texts with a formula below a name', ['Name|Answer', ...['c', 'a', 'b'].map(name => `${name}|=UPPER("no")`)], 1],
   ['with numbers as names', ['Name|1|2|3', 'c|x||x', 'a|x|5', 'b||x'], 1],
   ['below a constant that is read', ['Budget|500', 'Item|Cost', 'b|300', 'a|100', 'Left|=B1-SUM(B3:B4)'], 2],
 ])('a list %s is sorted from its first item on', async (_kind, rows, firstRow) => {
@@ -984,6 +985,21 @@ test.each([
       expect(sorted(`A${firstOrder - 1}`, true)).toBe('Item c b a Order b a')
     }
   }
+})
+
+test('lists directly below each other that read the next one are sorted alone', async () => {
+  const sums = ['Who|Sum', 'y|=SUMIF(A$5:A$7,A2,C$5:C$7)', 'x|=SUMIF(A$5:A$7,A3,C$5:C$7)']
+  const orders = ['y|b', 'x|a', 'y|c'].map((order, i) => `${order}|=VLOOKUP(B${5 + i},A$9:B$11,2,FALSE)`)
+  const screens = await TestScreens.open({
+    Sheet1: [...sums, 'Who|Item|Price', ...orders, 'Item|Price', 'c|3', 'a|1', 'b|2'],
+  })
+  const sorted = ['A2', 'B5', 'A9'].map(cell => {
+    screens.select(cell)
+    screens.editor.zyl_sortCells(false, true)
+    return ['A2:A3', 'B5:B7', 'A9:A11'].map(cells => screens.rows(cells).join('')).join(' ')
+  })
+  expect(sorted).toEqual(['xy bac cab', 'xy abc cab', 'xy abc abc'])
+  expect(screens.undoAll()).toBe(3)
 })
 
 test.each([

@@ -4,7 +4,7 @@ import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { visitFormulaCells } from '../cells/formula-cells'
 import { isFirstRowEmphasized } from '../fill/header-detection'
 import type { Worksheet } from '../worksheet'
-import { referencesOf } from './column-totals'
+import { formulaCellAt, isCopyOfCell, referencesOf } from './column-totals'
 import { isDateCell, shownText } from './filtered-cell'
 
 /** Largest number of rows with constants above the names of a list. */
@@ -78,6 +78,15 @@ function hasNumbersAsNames(sheet: Worksheet, list: CellRectangle): boolean {
   return isBelow(() => true) && !isBelow(isSameKind)
 }
 
+/** Whether the first row has a text directly above several copies of a formula. */
+function hasTextAboveFormulas(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): boolean {
+  const found = sheet.visitExistingCells(new CellRectangle(c1, r1, c2, r1), ({ valueType, formula, column }) => {
+    const isText = valueType === CellValueType.String && !formula
+    return (isText && r1 + 1 < r2 && isCopyOfCell(formulaCellAt(sheet, r1 + 1, column), r1 + 2)) || undefined
+  })
+  return found === true
+}
+
 /**
  * Whether the first row only lacks a name for the first column, as in a list of who comes when. Its texts differ from
  * each other and from those below them.
@@ -97,7 +106,14 @@ function hasEmptyCorner(sheet: Worksheet, list: CellRectangle): boolean {
 /** Whether the first row of a list has the names of its columns. */
 export function hasNames(sheet: Worksheet, list: CellRectangle): boolean {
   if (list.height === 1) return false
-  const checks = [hasTextAboveNumber, isFirstRowEmphasized, hasTextsAboveNumbers, hasNumbersAsNames, hasEmptyCorner]
+  const checks = [
+    hasTextAboveNumber,
+    isFirstRowEmphasized,
+    hasTextsAboveNumbers,
+    hasNumbersAsNames,
+    hasTextAboveFormulas,
+    hasEmptyCorner,
+  ]
   return checks.some(check => check(sheet, list))
 }
 

@@ -1,9 +1,9 @@
 /** Finds columns whose cells continue the row above, such as a running balance, and cells that all rows calculate with. */
 import { AbsoluteEdge, CellRectangle } from '../cell-rectangle'
+import { CellValueType } from '../cells/cell-access'
 import { visitFormulaCells } from '../cells/formula-cells'
 import type { Worksheet } from '../worksheet'
 import { formulaCellAt, isCopyOfCell, referencesOf } from './column-totals'
-import { hasNames } from './list-names'
 
 /**
  * Whether all rows of a column have the same formula, which calculates with the row above. The first row can have
@@ -25,11 +25,27 @@ export function isRunning(sheet: Worksheet, { r1, r2 }: CellRectangle, column: n
 const readsRowAbove = (cells: readonly CellRectangle[], row: number): boolean =>
   cells.some(({ r1, r2 }) => r1 < row && (r2 === row - 1 || r2 === row))
 
-/** Cells that all rows from `firstRow` to `lastRow` calculate with, and that are above or below these rows. */
+/** Cells with which all formulas of a list calculate, and that are above or below these formulas. */
 interface CommonCells {
   readonly range: CellRectangle
-  readonly firstRow: number
-  readonly lastRow: number
+  /** The formulas, which are in one column. */
+  readonly formulas: CellRectangle
+}
+
+/**
+ * Returns the formulas of a column as ranges from top to bottom. A new range begins after cells without a formula if the
+ * next one calculates something else, because it belongs to another list then.
+ */
+function formulasIn(sheet: Worksheet, { r1, r2 }: CellRectangle, column: number): readonly CellRectangle[] {
+  const starts: number[] = []
+  const ends: number[] = []
+  visitFormulaCells(sheet, new CellRectangle(column, r1, column, r2), (formula, row) => {
+    const last = ends.at(-1)
+    const isNext = last !== undefined && (last === row - 1 || isCopyOfCell({ formula, sheet, row, column }, last))
+    if (!isNext) starts.push(row)
+    ends[starts.length - 1] = row
+  })
+  return starts.map((start, i) => new CellRectangle(column, start, column, ends[i]))
 }
 
 /**
@@ -40,37 +56,39 @@ export function findCommonCells(sheet: Worksheet, list: CellRectangle): readonly
   const { c1, r1, c2, r2 } = list
   const found: CommonCells[] = []
   for (let column = c1; column <= c2; column++) {
-    let [firstRow, lastRow] = [-1, -1]
-    visitFormulaCells(sheet, new CellRectangle(column, r1, column, r2), (_, row) => {
-      if (firstRow < 0) firstRow = row
-      lastRow = row
-    })
-    const cell = formulaCellAt(sheet, firstRow, column)
-    if (firstRow < 0 || !isCopyOfCell(cell, firstRow + 1)) continue
-    const isBalance = firstRow > r1 && isRunning(sheet, new CellRectangle(c1, firstRow - 1, c2, r2), column)
-    for (const read of referencesOf(cell)) {
-      // Formulas can also read the names above the cells that are sorted.
-      const range = read.intersection(list)
-      if (!range) continue
-      const isFixed = (read.absolute & AbsoluteEdge.R2) !== 0
-      const isOpening = isBalance && range.containsCell(firstRow - 1, column)
-      const isOutside = range.r2 < firstRow || range.r1 > lastRow
-      if (isOutside && (isFixed || isOpening)) found.push({ range, firstRow, lastRow })
+    for (const formulas of formulasIn(sheet, list, column)) {
+      const cell = formulaCellAt(sheet, formulas.r1, column)
+      if (!isCopyOfCell(cell, formulas.r1 + 1)) continue
+      const above = formulas.r1 - 1
+      const isBalance = above >= r1 && isRunning(sheet, new CellRectangle(c1, above, c2, r2), column)
+      for (const read of referencesOf(cell)) {
+        // Formulas can also read the names above the cells that are sorted.
+        const range = read.intersection(list)
+        if (!range || (range.r1 <= formulas.r2 && formulas.r1 <= range.r2)) continue
+        const isFixed = (read.absolute & AbsoluteEdge.R2) !== 0
+        if (isFixed || (isBalance && range.containsCell(above, column))) found.push({ range, formulas })
+      }
     }
   }
   return found
 }
 
-/** Returns the list without what is above or below the rows that calculate with it. */
+/**
+ * Returns the list without what is above or below the formulas that calculate with it. If there are several lists with
+ * such formulas, this is the first one.
+ */
 export function withoutCommonCells(sheet: Worksheet, list: CellRectangle): CellRectangle {
   let { r1, r2 } = list
-  for (const { range, firstRow, lastRow } of findCommonCells(sheet, list)) {
-    // Below a table, the rows that read it can have names of their own.
-    const names = new CellRectangle(list.c1, firstRow - 1, list.c2, list.r2)
-    const isNamed = range.height > 1 && range.r2 < names.r1 && hasNames(sheet, names)
-    if (range.r2 < firstRow) r1 = Math.max(r1, isNamed ? firstRow : range.r2 + 1)
-    // A table below the list can have names.
-    else r2 = Math.min(r2, lastRow)
+  for (const { range, formulas } of findCommonCells(sheet, list)) {
+    const isAbove = range.r2 < formulas.r1
+    // Below a table, the formulas can have a name. A table below them can have names, too.
+    const isNamed = range.height > 1 && isText(sheet, formulas.r1 - 1, formulas.c1)
+    const first = isAbove ? Math.max(r1, isNamed ? formulas.r1 : range.r2 + 1) : r1
+    const last = isAbove ? r2 : Math.min(r2, formulas.r2)
+    if (first <= last) [r1, r2] = [first, last]
   }
-  return r1 > r2 ? list : new CellRectangle(list.c1, r1, list.c2, r2)
+  return new CellRectangle(list.c1, r1, list.c2, r2)
 }
+
+const isText = (sheet: Worksheet, row: number, column: number): boolean =>
+  sheet.visitCell(row, column, cell => cell?.valueType === CellValueType.String && !cell.formula)

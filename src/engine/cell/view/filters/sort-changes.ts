@@ -107,18 +107,23 @@ function listToSort(sheet: Worksheet, selected: CellRectangle): FoundList {
   const inColumns = listInColumns(sheet, selected)
   if (inColumns) return { region: inColumns, isNamed: false }
   const region = regionToSort(sheet, selected)
-  const { c1, c2 } = region
+  const { c1, r1, c2, r2 } = region
+  let end = r2
   for (const { range } of findCommonCells(sheet, region)) {
     if (range.height === 1) continue
     const above = new CellRectangle(c1, range.r1 - 1, c2, range.r1 - 1)
-    const isNamed = above.r1 >= region.r1 && !visitFormulaCells(sheet, above, () => true)
+    const isNamed = above.r1 >= r1 && !visitFormulaCells(sheet, above, () => true)
     // If the formulas read the names, too, the row above has a title.
     const table = isNamed
       ? withoutTitle(sheet, new CellRectangle(c1, above.r1, c2, range.r2))
       : new CellRectangle(c1, range.r1, c2, range.r2)
     if (table.r1 <= selected.r1 && selected.r2 <= table.r2) return { region: table, isNamed }
+    if (table.r1 > selected.r2) end = Math.min(end, table.r1 - 1)
   }
-  return { region: withoutTitle(sheet, region), isNamed: false }
+  const list = withoutTitle(sheet, region)
+  // Totals of groups can be above the names of the list that they read.
+  const isAbove = selected.r2 < list.r1 && selected.r2 < end && end < r2
+  return { region: isAbove ? withoutTitle(sheet, new CellRectangle(c1, r1, c2, end)) : list, isNamed: false }
 }
 
 /** Returns the range of a table beside the cells whose headers are in one of their rows. */
