@@ -31,20 +31,21 @@ export interface Room {
  * without its keyboard, and must then still show several.
  */
 const lowPlace = { usual: 300, turnedPhone: 200 }
-/** Ratio of width to height that turned phones exceed. The room above the keyboard of an upright phone is narrower. */
-const widePlace = 1.8
+/** Width in layout pixels that turned phones exceed. Upright ones are narrower. */
+const widePlace = 500
 
 /** Returns the sizes that panels have until the user changes them. */
 export function shareRoom(place: Place): Room {
   const { width, height, isLargeScreen, isRightToLeft, isInNotes, isCovered } = place
   const side = isRightToLeft ? ThumbnailsPosition.right : ThumbnailsPosition.left
   const room = { position: side, hasSlide: true, hasRulers: false }
-  const isTurnedPhone = !isLargeScreen && width > height * widePlace
+  const isTurnedPhone = !isLargeScreen && width > widePlace
   if (height < (isTurnedPhone ? lowPlace.turnedPhone : lowPlace.usual) || (isCovered && isInNotes)) {
     const notes = isInNotes ? height * millimetresPerPixel : 0
     return { ...room, thumbnails: 0, notes, hasSlide: !isInNotes }
   }
   if (isLargeScreen) return { ...room, thumbnails: 45, notes: 25, hasRulers: true }
   if (height > width) return { ...room, position: ThumbnailsPosition.bottom, thumbnails: 22, notes: 25 }
-  return { ...room, thumbnails: 32, notes: isInNotes ? 25 : 0 }
+  // The room above the keyboard of an upright phone is too narrow for thumbnails beside the slide.
+  return { ...room, thumbnails: isTurnedPhone ? 32 : 0, notes: isInNotes ? 25 : 0 }
 }
