@@ -224,18 +224,27 @@ test('a phone in landscape format shows thumbnails beside the slide, and a soft 
   await page.setViewportSize({ width: 390, height: 300 })
   await expect.poll(areas).toEqual([false, true, false])
 
-  // The caret stays beside its letter when wider notes have fewer lines.
+  // The caret stays beside its letter when wider notes have fewer lines, and no underline is left where a word was.
   await page.keyboard.type('Smile at the people in the last row. '.repeat(3))
+  await ask(({ editor }) => editor.input.replaceAroundCaret(0, 0, 'Wave', 4))
   const caretTop = () => ask(({ editor }) => editor.page!.notes.caretOnPage!.y)
+  const underlines = () => ask(({ editor }) => editor.page!.notes.composedText.length)
   const upright = await caretTop()
+  expect(await underlines()).toBe(1)
   await page.setViewportSize({ width: 844, height: 180 })
   await expect.poll(caretTop).toBeLessThan(upright)
+  expect(await underlines()).toBe(0)
 
   // Without the keyboard, the notes stay until another slide is shown.
   await page.setViewportSize({ width: 844, height: 280 })
   await expect.poll(areas).toEqual([true, true, true])
   await ask(({ editor }) => editor.zyl_goToSlide(1))
   await expect.poll(areas).toEqual([true, false, true])
+
+  // Undo shows what it changes.
+  await ask(({ editor }) => editor.zyl_goToSlide(0))
+  await ask(({ editor }) => editor.zyl_undo())
+  await expect.poll(areas).toEqual([true, true, true])
 })
 
 test('rotating the phone while typing shows the slide in full width, and a keyboard does not make it smaller', async ({

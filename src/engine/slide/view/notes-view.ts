@@ -102,6 +102,8 @@ export class NotesView extends SlideStage {
     if (!page || !host.isInNotes) return
     layOutNotes(page)
     syncTextCursor(drawingsOn(page).controller)
+    // The next letter underlines the composed word at its new place.
+    this.setComposedText([])
   }
 
   /** Moves the cursor to `point`. The returned drag selects text. */

@@ -44,7 +44,8 @@ export class SlideDrawingDocument implements PresentationView {
     if (page.covers.cover) {
       listed.forEach((shown, index) => pages.has(shown) && page.covers.slideChanged(index, shown === currentPage))
     }
-    page.frames.mark('layouts')
+    // Undo can give the focus to notes that aren't shown yet, and have no caret that would report it.
+    page.frames.mark('layouts', 'caret')
     page.editor.raise('zyl_onDocumentChanged')
     this.checkThemeColors()
   }

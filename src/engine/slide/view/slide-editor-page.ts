@@ -295,6 +295,10 @@ export class SlideEditorPage {
       stage.clearSelection()
       stage.setComposedText([])
     }
+    const { room, notes, slide } = this.panels
+    const isHidden = room !== undefined && !(this.isInNotes ? notes : slide).isShown
+    // The text input would lose the keyboard in a hidden panel.
+    if (isHidden) this.layOutPanels()
     const stage = focusedStage ?? this.slide
     // The caret is below the touch area, so that a finger on it presses the text.
     stage.view.insertBefore(this.caret.element, stage.touchArea)
@@ -302,8 +306,7 @@ export class SlideEditorPage {
     this.slide.mark('overlay')
     this.notes.mark('scroll', 'overlay')
     this.thumbnails.selectionChanged()
-    const isLow = this.panels.room?.hasSlide === false || (this.panels.room && this.panels.room.thumbnails === 0)
-    if (isLow || isAnyCovered(this.covered)) this.layOut()
+    if (isHidden || isAnyCovered(this.covered)) this.layOut()
   }
 
   get isInNotes(): boolean {
