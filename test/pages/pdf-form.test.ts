@@ -1,4 +1,4 @@
-import { PDFDocument } from '@cantoo/pdf-lib'
+import { PDFDocument, PDFName } from '@cantoo/pdf-lib'
 import { expect } from 'vitest'
 import type { Point } from './editor-user'
 import { stableBox, test } from './page-test'
@@ -104,4 +104,22 @@ test('a field near the bottom of the screen stays visible when the keyboard open
   const area = await stableBox(user.frame.locator('#id_main_view'))
   await user.page.touchscreen.tap(area.x + caret.x, area.y + caret.y)
   await user.frame.getByRole('button', { name: 'Paste', exact: true }).waitFor()
+})
+
+test('a button leads to an area of a page, which fills the width of the screen', async ({ openPage }) => {
+  const file = await PDFDocument.create()
+  const page = file.addPage([595, 842])
+  const button = file.getForm().createButton('go')
+  button.addToPage('Go', page, { x: 50, y: 780, width: 120, height: 30 })
+  const action = { S: 'GoTo', D: [page.ref, PDFName.of('FitR'), 300, 400, 500, 450] }
+  button.acroField.getWidgets()[0]!.dict.set(PDFName.of('A'), file.context.obj(action))
+  const user = new FormFiller(await openPage('about:blank'))
+  await user.open(Buffer.from(await file.save()))
+  await user.tap('go')
+  const edges = () =>
+    user.ask(({ viewer }) => {
+      const { pointsToScreen } = viewer.getPageTransforms(0)!
+      return [300, 500].map(x => pointsToScreen.mapX(x, 0))
+    })
+  await expect.poll(edges).toEqual([expect.closeTo(0, -1), expect.closeTo(390, -1)])
 })

@@ -42,7 +42,13 @@ export function zoomToFit(page: PagesOnScreen, mode: ZoomFitMode): boolean {
   return applyZoom(page, fittingZoom(page))
 }
 
-export function setFitMode(page: PagesOnScreen, mode: ZoomFitMode): void {
+/** Sets a zoom that stays when the size of the view or its pages changes. 1 is the original size. */
+export function setFixedZoom(page: PagesOnScreen, zoom: number): void {
+  setFitMode(page, ZoomFitMode.None)
+  applyZoom(page, Math.round(zoom * 100))
+}
+
+function setFitMode(page: PagesOnScreen, mode: ZoomFitMode): void {
   page.hasFirstZoom = false
   if (mode === page.fitMode) return
   page.fitMode = mode

@@ -2,7 +2,7 @@
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import type { CoveredEdges } from '../../common/page/covered-edges'
 import { HandTool } from '../../common/page/hand-tool'
-import { applyZoom, setFitMode, zoomToFit } from '../../common/page/page-zoom'
+import { setFixedZoom, zoomToFit } from '../../common/page/page-zoom'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import type { OutlineEntry } from '../../word/editor/selection-commands'
 import { selectAll } from '../../common/drawing/control/selection/selection'
@@ -33,10 +33,7 @@ function remainingHeadings(
 const viewCommands = {
   /** Sets the zoom. A factor of 1 is 100 %. */
   zyl_setZoom(editor: PdfEditor, factor: number): void {
-    const { page } = editor
-    if (!page || !Number.isFinite(factor)) return
-    setFitMode(page, ZoomFitMode.None)
-    applyZoom(page, Math.round(factor * 100))
+    if (editor.page && Number.isFinite(factor)) setFixedZoom(editor.page, factor)
   },
 
   zyl_zoomToFitWidth(editor: PdfEditor): void {

@@ -1,4 +1,4 @@
-import { applyZoom } from '../../common/page/page-zoom'
+import { setFixedZoom } from '../../common/page/page-zoom'
 import { shownSize } from '../document/page-transforms'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
@@ -36,14 +36,12 @@ export function zoomOf(
 }
 
 export function followGoTo({ editor, pages, file }: CPdfDocument, action: Readonly<CPdfAction>): void {
-  const { page: inFile = 0, left, top } = action
+  const { page: inFile = 0, destination, left = 0, top = 0, right = 0, bottom = 0 } = action
   const page = pages[file?.placesOfPages.get(inFile) ?? -1]
   if (!editor || !page) return
   const { viewer } = editor
   const zoom = zoomOf(action, page, viewer.openSize)
-  if (zoom !== undefined && editor.page) {
-    editor.page.hasFirstZoom = false
-    applyZoom(editor.page, Math.round(zoom * 100))
-  }
-  viewer.goTo({ page: page.index, x: left, y: top })
+  if (zoom !== undefined && editor.page) setFixedZoom(editor.page, zoom)
+  if (destination === FitR) viewer.showArea(page, { left, top, right, bottom })
+  else viewer.goTo({ page: page.index, x: action.left, y: action.top })
 }

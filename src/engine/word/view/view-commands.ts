@@ -2,7 +2,7 @@ import { registerCommands, type CommandMethods } from '../../common/editor/comma
 import type { CoveredEdges } from '../../common/page/covered-edges'
 import { HandTool } from '../../common/page/hand-tool'
 import { goToPage } from '../../common/page/page-scroll'
-import { applyZoom, setFitMode, zoomToFit } from '../../common/page/page-zoom'
+import { setFixedZoom, zoomToFit } from '../../common/page/page-zoom'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import type { RulerUnit } from '../../common/rulers/ruler-marks'
 import { moveCursorToPage } from '../document/commands/cursor-commands'
@@ -12,10 +12,7 @@ import { layOutToPage } from '../layout/layout-slices'
 const viewCommands = {
   /** Sets the zoom. A `factor` of 1 is 100 %. */
   zyl_setZoom(editor: WordEditor, factor: number): void {
-    const { page } = editor
-    if (!page || !Number.isFinite(factor)) return
-    setFitMode(page, ZoomFitMode.None)
-    applyZoom(page, Math.round(factor * 100))
+    if (editor.page && Number.isFinite(factor)) setFixedZoom(editor.page, factor)
   },
 
   zyl_zoomToFitWidth(editor: WordEditor): void {
