@@ -6,7 +6,6 @@ import { gap, placeInRows } from '../../common/drawing/control/commands/place-in
 import { drawingsOn } from '../model/slide-drawings'
 import { addDrawing, type PageSize, type SlidePage } from '../model/slide-page'
 import {
-  arrangePictures,
   findFreePlaceholder,
   findPicturesInPlace,
   middleOf,
@@ -16,6 +15,7 @@ import {
   type PlacedKind,
 } from '../model/commands/place-objects'
 import { placeInBox } from '../model/place-in-box'
+import { fillTogether } from '../model/shared-places'
 
 interface PastedDrawings {
   readonly tables: readonly GraphicObjectBase[]
@@ -99,7 +99,7 @@ function joinPictures(page: SlidePage, picture: GraphicObjectBase): boolean {
   if (!filled) return false
   const { place, pictures } = filled
   placeObject(page, picture, { placeholder: place.placeholder })
-  arrangePictures([...pictures, picture], place)
+  fillTogether([...pictures, picture], place.box)
   selectPlaced(drawingsOn(page), [picture])
   return true
 }

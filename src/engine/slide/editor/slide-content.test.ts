@@ -437,6 +437,36 @@ test('pictures that share a place go along to other layouts, and leave it empty 
   expect(texts(editor)).toEqual(['One', ''])
 })
 
+test('pictures are as large as before after another layout, or without the one that was added last', async () => {
+  vi.spyOn(imageLoader, 'getNaturalSize').mockReturnValue({ width: 400, height: 225 })
+  const editor = await editorWithSlides(['One', ''])
+  const { presentation } = editor
+  const frames = () => presentation.currentPage!.drawings.slice(1).map(frameOf)
+  insertPictures(presentation, ['a.png', 'b.png', 'c.png'])
+  const three = frames()
+  insertPictures(presentation, ['d.png'])
+  const four = frames()
+  for (const layout of ['title', 'picTx'] as const) {
+    changeLayout(editor, layout)
+    changeLayout(editor, 'obj')
+    expect(frames()).toEqual(four)
+  }
+  removeSelectedDrawings(editor.drawings!)
+  expect(frames()).toEqual(three)
+  editor.zyl_undo()
+  expect(frames()).toEqual(four)
+})
+
+test.each([true, false])('pictures stay together beside a text, also with a new theme (%s)', async keepsMoved => {
+  const editor = await editorWithSlides(['One', 'text'])
+  changeLayout(editor, 'twoObj')
+  insertPictures(editor.presentation, ['a.png', 'b.png'])
+  const frames = () => editor.presentation.currentPage!.drawings.map(frameOf)
+  const before = frames()
+  for (const layout of ['picTx', 'twoObj'] as const) changeLayout(editor, layout, { keepsMoved })
+  expect(frames()).toEqual(before)
+})
+
 test('three pictures share the two places for content of a layout, and leave its headings free', async () => {
   const editor = await editorWithSlides([''])
   const { presentation } = editor

@@ -7,6 +7,7 @@ import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
+import { placeholderChain } from '../../common/drawing/shape-text/placeholder-chain'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { reduceHeight } from './fitted-tables'
 import { fitTexts, fitToFonts } from './fitted-texts'
@@ -14,10 +15,10 @@ import { areOverlapping, boxOf, coversPlaceholder, isSameBox, moveAside } from '
 import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
-import { fillsBox, placeInBox, placeOf, type ContentPlace } from './place-in-box'
+import { fillsBox, placeOf, type ContentPlace } from './place-in-box'
 import { isBody, isForText, isMarginal, kindOf, placeholderOf, placeholdersAmong } from './placeholders'
 import { removeFromPage } from './removed-drawings'
-import { contentsAmong, findSharing, keepClearOf, sharePlaces } from './shared-places'
+import { contentsAmong, fillTogether, findSharing, keepClearOf, picturesFilling, sharePlaces } from './shared-places'
 import type { Slide } from './slide'
 import { hasFixedBackground, isTextLegible } from './slide-background'
 import { SlideLayoutType } from './slide-codes'
@@ -80,6 +81,11 @@ const presentKind: KindOfPlace = ({ placeholder }) => {
   return kind === PlaceholderType.subTitle ? PlaceholderType.body : kind
 }
 
+/** Whether a placeholder has the same place of the layout as an earlier one, such as the second of two photos there. */
+function sharesPlace(one: PlaceholderOf, placeholders: readonly PlaceholderOf[]): boolean {
+  return placeholders.find(({ placeholder }) => placeholder.idx === one.placeholder.idx) !== one
+}
+
 /**
  * Returns which kind of place each drawing looks for in a new layout. Pictures, tables and charts look for one that takes
  * any content if they had to take a place for text, or if the layout has none like theirs. So do all contents if the
@@ -88,7 +94,7 @@ const presentKind: KindOfPlace = ({ placeholder }) => {
 function soughtKinds(placeholders: readonly PlaceholderOf[], offered: readonly PlaceholderOf[]): KindOfPlace {
   const places = offered.filter(({ placeholder }) => isBody(placeholder))
   const contents = placeholders.filter(
-    ({ drawing, placeholder }) => isBody(placeholder) && !isEmptyPlaceholder(drawing),
+    one => isBody(one.placeholder) && !isEmptyPlaceholder(one.drawing) && !sharesPlace(one, placeholders),
   )
   const suitsAll = contents.length <= places.length && places.every(one => presentKind(one) === PlaceholderType.obj)
   const kinds = new Set(places.map(presentKind))
@@ -109,18 +115,20 @@ function isMeantFor({ kind }: GraphicObjectBase, place: Readonly<CPlaceholder>):
 /**
  * Pairs placeholders of a slide with those of a layout, all of which look for or offer the same kind of place. They are
  * paired by index if all of them had places of one kind before, too, and the layout has all of these indexes. Otherwise,
- * they are paired in their order. If the layout has fewer placeholders, empty ones of the slide are left out, and then
- * texts, because other places suit texts better than pictures.
+ * they are paired in their order. If the layout has fewer placeholders, empty ones of the slide are left out, then those
+ * that share their place with an earlier one, and then texts, because other places suit texts better than pictures.
  */
 function pairAlike<Offered extends PlaceholderOf>(
   placeholders: readonly PlaceholderOf[],
   offered: readonly Offered[],
 ): readonly (readonly [PlaceholderOf, Offered | undefined])[] {
   const remaining = [...placeholders]
-  const isText = ({ kind }: GraphicObjectBase): boolean => kind === 'shape'
-  for (const isLeftOut of [isEmptyPlaceholder, isText]) {
+  const isEmpty = ({ drawing }: PlaceholderOf): boolean => isEmptyPlaceholder(drawing)
+  const isSharing = (one: PlaceholderOf): boolean => sharesPlace(one, remaining)
+  const isText = ({ drawing }: PlaceholderOf): boolean => drawing.kind === 'shape'
+  for (const isLeftOut of [isEmpty, isSharing, isText]) {
     for (let last = remaining.length - 1; last >= 0 && remaining.length > offered.length; last--) {
-      if (isLeftOut(remaining[last]!.drawing)) remaining.splice(last, 1)
+      if (isLeftOut(remaining[last]!)) remaining.splice(last, 1)
     }
   }
   const byNumber = new Map(offered.map(found => [found.placeholder.idx, found]))
@@ -141,7 +149,7 @@ function assignPlaces(
   offered: readonly PlaceholderOf<Shape>[],
   kindOfPlace: KindOfPlace,
 ): {
-  readonly targets: ReadonlyMap<GraphicObjectBase, PlaceholderOf<Shape>>
+  readonly targets: Map<GraphicObjectBase, PlaceholderOf<Shape>>
   readonly free: ReadonlySet<PlaceholderOf<Shape>>
 } {
   const targets = new Map<GraphicObjectBase, PlaceholderOf<Shape>>()
@@ -203,6 +211,7 @@ export function followLayout(
     offered,
     moved ? presentKind : soughtKinds(placeholders, offered),
   )
+  keepTogether(slide, targets)
   const homeless = keepContents(
     slide,
     placeholders.filter(({ drawing }) => !targets.has(drawing)),
@@ -222,7 +231,8 @@ export function followLayout(
   pageFields.layout.set(slide, layout)
   // Text must stay legible on a background that doesn't change.
   if (keepsColors && !colorMap.isEqual(slide.colorMap)) pageFields.clrMap.set(slide, colorMap)
-  for (const [drawing, { placeholder, drawing: source }] of targets) {
+  for (const [drawing, target] of targets) {
+    const { placeholder, drawing: source } = target
     moveInto(drawing, placeholder)
     if (!mayMove(drawing)) continue
     if (drawing.kind === 'shape') {
@@ -231,7 +241,9 @@ export function followLayout(
     }
     const [from, to] = [layoutPlaces.get(drawing), placeOf(source)]
     // If both layouts have the same box for the drawing, it keeps the position that the user has chosen.
-    if (!(from && isSameBox(from, to))) placeInBox(drawing, to)
+    if (from && isSameBox(from, to)) continue
+    const together = [...targets.keys()].filter(other => targets.get(other) === target)
+    if (together[0] === drawing) fillTogether(together, to)
   }
   // New placeholders are inserted right above the existing ones, so that they cover no other drawings.
   let position = slide.drawings.findLastIndex(placeholderOf) + 1
@@ -251,6 +263,16 @@ export function followLayout(
   if (fonts && !fontsBefore?.isEqual(fonts)) fitToFonts(slide)
   else fitTexts(slide, [...targets.keys(), ...homeless])
   for (const drawing of homeless) if (mayMove(drawing)) moveAside(slide, drawing)
+}
+
+/** Gives pictures that fill a place together the same new place if only one of them has got one. */
+function keepTogether({ drawings }: Slide, targets: Map<GraphicObjectBase, PlaceholderOf<Shape>>): void {
+  for (const drawing of drawings) {
+    const [place] = drawing.kind === 'picture' && !targets.has(drawing) ? placeholderChain(drawing) : []
+    const pictures = place ? picturesFilling(drawings, place) : []
+    const [target, ...others] = new Set(pictures.flatMap(picture => targets.get(picture) ?? []))
+    if (target && others.length === 0) for (const picture of pictures) targets.set(picture, target)
+  }
 }
 
 /** Whether a drawing is where a layout offers a place, other than for a date, a footer or a slide number. */
@@ -288,9 +310,16 @@ export function findMoved(slide: Slide): ReadonlySet<GraphicObjectBase> {
     const { xfrm } = found.drawing.props.spPr
     if (!hasFrame(xfrm) || sharing.includes(found.drawing)) return false
     const place = placeOnLayout(slide, found)
-    return !place || Boolean(xfrm.rot) || !fillsBox(found.drawing, place)
+    if (!place || xfrm.rot) return true
+    return !fillsBox(found.drawing, place) && !isInFilledPlace(slide, found.drawing)
   }
   return new Set(placeholdersAmong(slide.drawings).flatMap(found => (isMoved(found) ? [found.drawing] : [])))
+}
+
+/** Whether a drawing is one of the pictures that fill a place of the layout together. */
+function isInFilledPlace({ drawings }: Slide, drawing: GraphicObjectBase): boolean {
+  const [place] = placeholderChain(drawing)
+  return place !== undefined && picturesFilling(drawings, place).includes(drawing)
 }
 
 /** Assigns the drawing to a placeholder of the layout. */

@@ -4,9 +4,11 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { placeholderChain } from '../../common/drawing/shape-text/placeholder-chain'
 import { isTextEmpty } from '../../word/blocks/text-queries'
+import { boxOf } from './free-place'
 import { placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
 import { drawingsInPlace, findOnMaster, isMarginal, placeholderOf } from './placeholders'
+import { fillTogether, picturesFilling } from './shared-places'
 import { addDrawing, detachDrawing, type SlidePage } from './slide-page'
 
 /** A drawing that was removed from its page, and its former index there. */
@@ -17,7 +19,8 @@ export interface RemovedDrawing {
 
 /**
  * Completes the removal of drawings from a page. Removes their animations too. If the content of a placeholder was
- * removed from a slide, the empty placeholder is added again. Must be called within the undo step of the removal.
+ * removed from a slide, pictures that shared its place fill it again, or else the empty placeholder is added again. Must
+ * be called within the undo step of the removal.
  */
 export function finishRemoval(page: SlidePage, removed: readonly RemovedDrawing[]): void {
   const absent = removed.filter(({ drawing }) => !page.drawings.includes(drawing))
@@ -27,15 +30,20 @@ export function finishRemoval(page: SlidePage, removed: readonly RemovedDrawing[
     absent.map(({ drawing }) => drawing),
   )
   const gone = absent.filter(({ drawing }) => drawing.deleted)
-  if (page.drawingParentKind !== 'slide') {
-    return keepInheritedPlaces(
-      page,
-      gone.map(({ drawing }) => drawing),
-    )
-  }
+  const drawings = gone.map(({ drawing }) => drawing)
+  if (page.drawingParentKind !== 'slide') return keepInheritedPlaces(page, drawings)
+  refillPlaces(page, drawings)
   for (const { drawing, position } of gone.toReversed()) {
     const source = emptyFormOf(page, drawing)
     if (source) addDrawing(page, placeholderFor(source), position)
+  }
+}
+
+/** Makes pictures that shared a place with removed ones fill it again. */
+function refillPlaces({ drawings }: SlidePage, removed: readonly GraphicObjectBase[]): void {
+  for (const place of new Set(removed.flatMap(drawing => placeholderChain(drawing).slice(0, 1)))) {
+    const rest = picturesFilling([...drawings, ...removed], place).filter(picture => drawings.includes(picture))
+    fillTogether(rest, boxOf(place))
   }
 }
 

@@ -1,9 +1,10 @@
+import { placeInRows } from '../../common/drawing/control/commands/place-in-rows'
 import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { areOverlapping, boxOf, isSameBox, rounding } from './free-place'
-import { fitInto, keepsProportions, placeInBox, placeOf } from './place-in-box'
-import { isBody, placeholdersAmong } from './placeholders'
+import { fitInto, keepsProportions, placeInBox, placeOf, type ContentPlace } from './place-in-box'
+import { drawingsInPlace, isBody, placeholdersAmong } from './placeholders'
 import type { Slide } from './slide'
 
 type Boxes = ReadonlyMap<GraphicObjectBase, FillBox>
@@ -119,9 +120,30 @@ export function findSharing(slide: Slide): readonly GraphicObjectBase[] {
 }
 
 /** Whether drawings together are in the middle of an area, as large as their arrangement allows there. */
-export function areFilling(drawings: readonly GraphicObjectBase[], area: FillBox): boolean {
+function areFilling(drawings: readonly GraphicObjectBase[], area: FillBox): boolean {
   const box = boxAround(drawings.map(boxOf))
   return isSameBox(box, fitInto(area, box, true))
+}
+
+/**
+ * Returns the pictures that fill a place of the layout. `place` is the layout's placeholder. Returns an empty list if the
+ * user has moved or resized one of them, or if something else is in front of or behind them.
+ */
+export function picturesFilling(
+  drawings: readonly GraphicObjectBase[],
+  place: GraphicObjectBase,
+): readonly GraphicObjectBase[] {
+  const pictures = drawingsInPlace(drawings, place)
+  if (pictures.length === 0 || !pictures.every(({ kind, rot }) => kind === 'picture' && !rot)) return []
+  const box = boxOf(place)
+  const isAlone = drawings.every(other => pictures.includes(other) || !areOverlapping(boxOf(other), box))
+  return isAlone && areFilling(pictures, box) ? pictures : []
+}
+
+/** Makes drawings as large as a place allows if none covers another. Must be called within an undo step. */
+export function fillTogether(drawings: readonly GraphicObjectBase[], place: ContentPlace): void {
+  for (const drawing of drawings) placeInBox(drawing, place)
+  if (drawings.length > 1) placeInRows(drawings, place)
 }
 
 /** Returns the placeholders for content among some drawings. */

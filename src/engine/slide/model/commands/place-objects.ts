@@ -13,12 +13,12 @@ import type { FillBox } from '../../../common/graphics/renderer-base'
 import { imageLoader } from '../../../common/images/image-loader'
 import { isTextEmpty } from '../../../word/blocks/text-queries'
 import { runAction } from '../actions'
-import { areOverlapping, boxOf } from '../free-place'
+import { boxOf } from '../free-place'
 import { pageFields } from '../page-props'
-import { fitInto, placeInBox } from '../place-in-box'
-import { drawingsInPlace, isTitle, kindOf, placeholderOf, placeholdersAmong } from '../placeholders'
+import { fitInto } from '../place-in-box'
+import { isTitle, kindOf, placeholderOf, placeholdersAmong } from '../placeholders'
 import type { CPresentation } from '../presentation'
-import { areFilling } from '../shared-places'
+import { fillTogether, picturesFilling } from '../shared-places'
 import { SlideAction } from '../slide-dfh'
 import { drawingsOn, type SlideDrawings } from '../slide-drawings'
 import { addDrawing, detachDrawing, type PageSize, type SlidePage } from '../slide-page'
@@ -92,23 +92,20 @@ const usualSize: PageSize = { width: 50, height: 50 }
 
 /**
  * Returns the pictures that fill a place of the layout, with the place, which new pictures can share. Undefined if there
- * are none, if the user has moved or resized one of them, if something else is in front of or behind them, or if one of
- * the new pictures is smaller than the place, such as a logo. `sizes` are those of the new pictures, in mm.
+ * are none, or if one of the new pictures is smaller than the place, such as a logo. `sizes` are those of the new
+ * pictures, in mm.
  */
 export function findPicturesInPlace(
   { drawings }: SlidePage,
   sizes: readonly PageSize[],
-): { readonly place: Place; readonly pictures: GraphicObjectBase[] } | undefined {
+): { readonly place: Place; readonly pictures: readonly GraphicObjectBase[] } | undefined {
   for (const drawing of drawings.toReversed()) {
     const [source] = placeholderChain(drawing)
     if (!source) continue
-    const pictures = drawingsInPlace(drawings, source)
-    if (!pictures.every(({ kind, rot }) => kind === 'picture' && !rot)) continue
     const box = boxOf(source)
-    const isAlone = drawings.every(other => pictures.includes(other) || !areOverlapping(boxOf(other), box))
     const areLarge = sizes.every(({ width, height }) => width >= box.width || height >= box.height)
-    if (areLarge && isAlone && areFilling(pictures, box))
-      return { place: { box, placeholder: placeholderOf(drawing) }, pictures }
+    const pictures = areLarge ? picturesFilling(drawings, source) : []
+    if (pictures.length > 0) return { place: { box, placeholder: placeholderOf(drawing) }, pictures }
   }
   return undefined
 }
@@ -122,12 +119,6 @@ export function middleOf({ drawings, size }: SlidePage): FillBox {
   const top = Math.max(0, ...titles.map(({ drawing }) => boxOf(drawing)).map(({ y, height }) => y + height))
   const isAtTop = top <= size.height / 4
   return isAtTop ? { x: 0, y: top, width: size.width, height: size.height - 2 * top } : { x: 0, y: 0, ...size }
-}
-
-/** Makes pictures as large as a place allows if none covers another. Without a placeholder, they don't grow. */
-export function arrangePictures(pictures: readonly GraphicObjectBase[], { box, placeholder }: Place): void {
-  if (placeholder) for (const picture of pictures) placeInBox(picture, box)
-  if (pictures.length > 1) placeInRows(pictures, box)
 }
 
 /**
@@ -144,7 +135,7 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
     const sizes = ids.map(id => imageLoader.getNaturalSize(id) ?? usualSize)
     const filled = findPicturesInPlace(page, sizes)
     let place = filled?.place ?? { box: middleOf(page) }
-    let sharing = filled?.pictures ?? []
+    let sharing = [...(filled?.pictures ?? [])]
     const pictures = ids.map((id, index) => {
       const placeholder = findFreePlaceholder(page, 'picture')
       if (placeholder) {
@@ -158,7 +149,8 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
       sharing.push(picture)
       return picture
     })
-    arrangePictures(sharing, place)
+    if (place.placeholder) fillTogether(sharing, place.box)
+    else if (sharing.length > 1) placeInRows(sharing, place.box)
     selectPlaced(drawingsOn(page), pictures)
   })
 }
