@@ -52,16 +52,22 @@ const plainHeadings = new Map<number, string>([
   [RowsRem, 'textTableRowsDel'],
 ])
 
-const objectTexts = new Map<string | RevisionObject, string>([
+/** Names of content that can't be shown as text. */
+const pieceNames = new Map<string | RevisionObject, string>([
   [RevisionObject.Image, 'textImage'],
   [RevisionObject.Shape, 'textShape'],
   [RevisionObject.Chart, 'textChart'],
   [RevisionObject.Equation, 'textEquation'],
+  [' ', 'textSpace'],
 ])
 
 function contentOf(value: ReturnType<RevisionChange['get_Value']>, text: Wording['text']): string {
   if (!value || !('map' in value)) return ''
-  return value.map(piece => (typeof piece === 'string' ? piece : `<${text(objectTexts.get(piece) ?? '')}>`)).join(' ')
+  const pieces = value.map(piece => {
+    const name = pieceNames.get(piece)
+    return name ? `<${text(name)}>` : piece
+  })
+  return pieces.join(' ')
 }
 
 const lengthOf = (millimetres: number): string =>
