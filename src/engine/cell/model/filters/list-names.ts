@@ -5,7 +5,7 @@ import { visitFormulaCells } from '../cells/formula-cells'
 import { isFirstRowEmphasized } from '../fill/header-detection'
 import type { Worksheet } from '../worksheet'
 import { formulaCellAt, isCopyOfCell, referencesOf } from './column-totals'
-import { isDateCell, shownText } from './filtered-cell'
+import { isDateCell, isTypedText, shownText } from './filtered-cell'
 
 /** Largest number of rows with constants above the names of a list. */
 const mostConstants = 10
@@ -80,9 +80,10 @@ function hasNumbersAsNames(sheet: Worksheet, list: CellRectangle): boolean {
 
 /** Whether the first row has a text directly above several copies of a formula. */
 function hasTextAboveFormulas(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): boolean {
-  const found = sheet.visitExistingCells(new CellRectangle(c1, r1, c2, r1), ({ valueType, formula, column }) => {
-    const isText = valueType === CellValueType.String && !formula
-    return (isText && r1 + 1 < r2 && isCopyOfCell(formulaCellAt(sheet, r1 + 1, column), r1 + 2)) || undefined
+  if (r2 < r1 + 2) return false
+  const found = sheet.visitExistingCells(new CellRectangle(c1, r1, c2, r1), cell => {
+    const below = formulaCellAt(sheet, r1 + 1, cell.column)
+    return (isTypedText(cell) && isCopyOfCell(below, r1 + 2)) || undefined
   })
   return found === true
 }

@@ -1,9 +1,9 @@
 /** Finds columns whose cells continue the row above, such as a running balance, and cells that all rows calculate with. */
 import { AbsoluteEdge, CellRectangle } from '../cell-rectangle'
-import { CellValueType } from '../cells/cell-access'
 import { visitFormulaCells } from '../cells/formula-cells'
 import type { Worksheet } from '../worksheet'
 import { formulaCellAt, isCopyOfCell, referencesOf } from './column-totals'
+import { isTypedText } from './filtered-cell'
 
 /**
  * Whether all rows of a column have the same formula, which calculates with the row above. The first row can have
@@ -82,13 +82,10 @@ export function withoutCommonCells(sheet: Worksheet, list: CellRectangle): CellR
   for (const { range, formulas } of findCommonCells(sheet, list)) {
     const isAbove = range.r2 < formulas.r1
     // Below a table, the formulas can have a name. A table below them can have names, too.
-    const isNamed = range.height > 1 && isText(sheet, formulas.r1 - 1, formulas.c1)
+    const isNamed = isAbove && range.height > 1 && sheet.visitCell(formulas.r1 - 1, formulas.c1, isTypedText)
     const first = isAbove ? Math.max(r1, isNamed ? formulas.r1 : range.r2 + 1) : r1
     const last = isAbove ? r2 : Math.min(r2, formulas.r2)
     if (first <= last) [r1, r2] = [first, last]
   }
   return new CellRectangle(list.c1, r1, list.c2, r2)
 }
-
-const isText = (sheet: Worksheet, row: number, column: number): boolean =>
-  sheet.visitCell(row, column, cell => cell?.valueType === CellValueType.String && !cell.formula)
