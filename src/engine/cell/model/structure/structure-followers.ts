@@ -54,7 +54,7 @@ export interface StructureFollower {
   move?(transfer: BlockTransfer): void
   /** Called when cells were copied. A follower without records must remove its copies with `restoreOnUndo`. */
   copy?(transfer: BlockTransfer): void
-  /** Called when cells above, below or beside `source` were filled from it. */
+  /** Called when cells above, below or beside `source` were filled from it. Only followers with records are called. */
   fill?(sheet: Worksheet, source: CellRectangle, target: readonly CellRectangle[]): void
   /** Called when references to cells were moved, but no cells. Only followers with records are called. */
   moveReferences?(sheet: Worksheet, moves: readonly ReferenceMove[]): void
