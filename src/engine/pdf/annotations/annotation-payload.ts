@@ -2,17 +2,18 @@
 import { decodeBase64, encodeBase64 } from '../../common/base/base64'
 import { createGuid } from '../../common/base/guid'
 import { MemoryStream } from '../../common/base/memory-stream'
-import { millimetresPerPoint } from '../../common/base/constants/units'
 import { PayloadPrefix } from '../../common/clipboard/payloads'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { copyStep } from '../../common/drawing/control/commands/pasted-copies'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
+import { sizeInMillimetres } from '../document/page-transforms'
 import type { CPdfDocument } from '../document/pdf-document'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
+import { wayToPress } from '../drawings/insert-drawings'
 import { movesToFreePlaces } from '../drawings/pasted-places'
-import { boxOf } from '../drawings/places'
+import { boxAround, inPoints, placesOf } from '../drawings/places'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import type { CPdfAnnotation } from './annotation'
 import { AnnotationAction } from './annotation-dfh'
@@ -83,24 +84,22 @@ function asNew(info: AnnotationInfo, page: CPdfPage): AnnotationInfo {
   return { ...info, props: props.share() }
 }
 
-const step = copyStep / millimetresPerPoint
-
 /**
- * Adds annotations to a page in one undo step, and selects them. They are moved by `way`, in points, and a little further
- * if there is already an annotation at the same place. Returns false if there is nothing to add or the action was refused.
+ * Adds annotations to a page in one undo step, and selects them. They are at the point of a long press, or else at the
+ * position where they were copied, or slightly beside earlier copies. Returns false if there is nothing to add or the
+ * action was refused.
  */
 export function pasteAnnotations(
   document: CPdfDocument,
   page: CPdfPage,
   annotations: readonly CPdfAnnotation[],
-  way: Point = { x: 0, y: 0 },
 ): boolean {
   if (annotations.length === 0) return false
   setMouseDownObject(document, undefined)
   const isDone = doAction(document, AnnotationAction.Paste, () => {
     const others = annotationsOf(page)
     pageObjectLists.annotations.insert(page, page.objects.annotations.length, annotations)
-    moveToFreePlaces(page, annotations, others, way)
+    moveToFreePlaces(document, page, annotations, others)
     return true
   })
   if (!isDone) return false
@@ -117,20 +116,26 @@ export function pasteAnnotations(
  * its text.
  */
 function moveToFreePlaces(
+  document: CPdfDocument,
   page: CPdfPage,
   annotations: readonly CPdfAnnotation[],
   others: readonly CPdfAnnotation[],
-  way: Point,
 ): void {
   const movable = annotations.filter(({ props }) => !props.quads)
   const rects = movable.map(({ rect }) => rect)
-  const boxes = movable.map(({ bounds }) => boxOf(bounds))
+  const cornerAt = (index: number, { x, y }: Point): readonly [left: number, top: number] => [
+    rects[index]!.left + inPoints(x),
+    rects[index]!.top + inPoints(y),
+  ]
   const isTaken = (moves: readonly Point[]): boolean =>
-    moves.some(({ x, y }, index) => {
-      const [left, top] = [rects[index]!.left + x, rects[index]!.top + y]
+    moves.some((move, index) => {
+      const [left, top] = cornerAt(index, move)
       return others.some(({ rect }) => Math.abs(rect.left - left) < 1 && Math.abs(rect.top - top) < 1)
     })
-  const moves = movesToFreePlaces(boxes, { way, page, step, isTaken })
-  for (const [index, { x, y }] of moves.entries())
-    moveAnnotationTo(movable[index]!, rects[index]!.left + x, rects[index]!.top + y)
+  const boxes = movable.map(({ bounds: { left, top, right, bottom } }) =>
+    boxAround(placesOf([left, top, right, bottom])),
+  )
+  const way = wayToPress(document, boxes)
+  const moves = movesToFreePlaces(boxes, { way, page: sizeInMillimetres(page), step: copyStep, isTaken })
+  for (const [index, move] of moves.entries()) moveAnnotationTo(movable[index]!, ...cornerAt(index, move))
 }

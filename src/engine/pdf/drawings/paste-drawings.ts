@@ -16,7 +16,7 @@ import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
 import { currentPageOf, insert, wayToPress } from './insert-drawings'
 import { movesToFreePlaces } from './pasted-places'
-import { type Box, boxOf } from './places'
+import type { Box } from './places'
 import { turnAsShown, turnOntoPage } from './turned-drawings'
 
 /**
@@ -51,7 +51,8 @@ export function pasteDrawings(
   return isDone
 }
 
-const boxesOf = (drawings: readonly GraphicObjectBase[]): readonly Box[] => drawings.map(({ bounds }) => boxOf(bounds))
+const boxesOf = (drawings: readonly GraphicObjectBase[]): readonly Box[] =>
+  drawings.map(({ bounds: { x, y, w: width, h: height } }) => ({ x, y, width, height }))
 
 /**
  * Moves pasted drawings by `way`, in mm, or as far as they stay on the page and don't cover earlier copies. `others` are
@@ -61,7 +62,7 @@ function moveToFreePlaces(
   drawings: readonly GraphicObjectBase[],
   page: CPdfPage,
   others: readonly GraphicObjectBase[],
-  way: Point = { x: 0, y: 0 },
+  way?: Point,
 ): void {
   const framesAt = (moves: readonly Point[]) =>
     drawings.map(({ kind, x, y, extX, extY }, index) => {

@@ -2,8 +2,8 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import { type Box, boxAround, cornersOf } from './places'
 
 interface PastedPlaces {
-  /** Distances by which the copies are moved if there is room. */
-  readonly way: Point
+  /** Distances by which the copies are moved if there is room. If missing, they stay where they are. */
+  readonly way: Point | undefined
   readonly page: { readonly width: number; readonly height: number }
   /** Distance between a copy and an earlier one on each axis. */
   readonly step: number
@@ -15,7 +15,10 @@ interface PastedPlaces {
  * Returns the distances by which copies must be moved so that they stay on the page and don't cover earlier copies. They
  * keep their distances from each other if there is room. `boxes` are their places before. All lengths have the same unit.
  */
-export function movesToFreePlaces(boxes: readonly Box[], { way, page, step, isTaken }: PastedPlaces): readonly Point[] {
+export function movesToFreePlaces(
+  boxes: readonly Box[],
+  { way = { x: 0, y: 0 }, page, step, isTaken }: PastedPlaces,
+): readonly Point[] {
   const all = boxAround(boxes.flatMap(cornersOf))
   const within = (distance: number, start: number, length: number, room: number): number =>
     Math.max(-start, Math.min(distance, room - start - length))

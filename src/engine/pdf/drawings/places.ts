@@ -7,7 +7,6 @@ import type { CLineSpec } from '../../common/drawing/format/lines'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { Point } from '../../common/graphics/matrix-2d'
-import type { PointRect } from '../module/rendering-module'
 
 export const mm = (points: number): number => points * millimetresPerPoint
 export const inPoints = (millimetres: number): number => millimetres / millimetresPerPoint
@@ -30,13 +29,6 @@ export interface Box {
   readonly width: number
   readonly height: number
 }
-
-export const boxOf = ({ left, top, right, bottom }: PointRect): Box => ({
-  x: left,
-  y: top,
-  width: right - left,
-  height: bottom - top,
-})
 
 export function boxAround(points: readonly Point[]): Box {
   const [xs, ys] = [points.map(({ x }) => x), points.map(({ y }) => y)]

@@ -30,10 +30,9 @@ import { Jc } from '../../word/text/props/paragraph-props'
 import { pasteAnnotations, readPdfAnnotationsPayload } from '../annotations/annotation-payload'
 import { mergeFile } from '../document/merge-file'
 import { shownSizeInMillimetres } from '../document/page-transforms'
-import { addShape, currentPageOf, wayToPress } from '../drawings/insert-drawings'
+import { addShape, currentPageOf } from '../drawings/insert-drawings'
 import { insertColumn, pasteDrawings } from '../drawings/paste-drawings'
 import { copyTableFor } from '../drawings/pasted-table'
-import { boxAround, inPoints, placesOf } from '../drawings/places'
 import { pasteFields } from '../forms/field-payload'
 import { formFor } from '../forms/form-editing'
 import { runLongAction } from './long-action'
@@ -91,12 +90,7 @@ async function pasteOfFile(editor: PdfEditor, payload: string): Promise<boolean>
   if (pages) return pastePages(editor, pages)
   const page = currentPageOf(document)
   if (!page) return false
-  const annotations = await readPdfAnnotationsPayload(pdf, page)
-  const frames = annotations.map(({ rect: { left, top, right, bottom } }) =>
-    boxAround(placesOf([left, top, right, bottom])),
-  )
-  const { x, y } = wayToPress(document, frames) ?? { x: 0, y: 0 }
-  return pasteAnnotations(document, page, annotations, { x: inPoints(x), y: inPoints(y) })
+  return pasteAnnotations(document, page, await readPdfAnnotationsPayload(pdf, page))
 }
 
 /** Pastes form fields, text or drawings. Returns false if the payload contains none of them. */

@@ -202,7 +202,7 @@ test.each([
 })
 
 test.each([0, 90, 180, 270])(
-  'the icon of a note that is pasted at an edge is on the page, turned by %i°',
+  'the icon of a pasted note is at the point of a long press, but on the page, turned by %i°',
   async turn => {
     const file = await pdfOf({ turn })
     annotate(file, 'Text')
@@ -211,14 +211,19 @@ test.each([0, 90, 180, 270])(
     activateObject(document, allAnnotations(editor)[0]!)
     const { internal } = await copy(editor, Internal)
     viewer.size = { width: 2000, height: 2000 }
+    const pasteAt = async (x: number, y: number) => {
+      editor.longPressPoint = { page: 0, x: x * millimetresPerPoint, y: y * millimetresPerPoint }
+      await editor.pasteData(Internal, internal!)
+      return allAnnotations(editor).at(-1)!.bounds
+    }
+    const free = await pasteAt(200, 150)
+    expect([free.left + free.right, free.top + free.bottom]).toEqual([expect.closeTo(400), expect.closeTo(300)])
     const { width, height } = document.pages[0]!
     for (const [x, y] of [
       [0, 0],
       [width, height],
     ] as const) {
-      editor.longPressPoint = { page: 0, x: x * millimetresPerPoint, y: y * millimetresPerPoint }
-      await editor.pasteData(Internal, internal!)
-      const { left, top, right, bottom } = allAnnotations(editor).at(-1)!.bounds
+      const { left, top, right, bottom } = await pasteAt(x, y)
       expect([Math.min(left, top) > -0.1, right < width + 0.1, bottom < height + 0.1]).toEqual([true, true, true])
     }
   },
