@@ -3,6 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { Random } from '../../../../test/random'
 import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
 import { moveSelectionBy } from '../../common/drawing/control/gestures/committed-moves'
+import { selectDrawing } from '../../common/drawing/control/selection/selection'
 import { zyl_CImgProperty, type DrawingOrder } from '../../common/drawing/control/commands/interface-records'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
@@ -37,7 +38,7 @@ import { CompatibilityMode } from '../text/props/text-constants'
 import { CParagraphDrawing, anchorFields, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
 import { across, down } from '../text/floating/positions.test-model'
 import { findCrowdedLines } from './crowded-lines.test-model'
-import { allDrawings } from './drawing-holders'
+import { allDrawings, graphicOf } from './drawing-holders'
 import { moveOnPage } from './drag-in-text'
 import { selectOnly } from './drawing-selection'
 import { drawingsOf, type WordDrawingsManager } from './drawings-manager'
@@ -514,6 +515,19 @@ test('a picture at the top of a column stays there when it is wrapped', () => {
     if (wrap !== undefined) editor.zyl_setGraphicObjectProps(look({ WrapKind: wrap, IsInline: false }))
     expect([picture!.x, picture!.y]).toEqual([expect.closeTo(x), expect.closeTo(y)])
   }
+})
+
+test('pictures beside each other keep their places when text starts to flow around both', () => {
+  const { editor, manager } = editorWith(1)
+  for (const height of [100, 150]) {
+    insertPicture(editor, 100, height)
+    pressKey(editor.document, key('Escape'))
+  }
+  const pictures = allDrawings(editor.document)
+  const before = pictures.map(({ x, y }) => [expect.closeTo(x), expect.closeTo(y)])
+  for (const picture of pictures) selectDrawing(manager, graphicOf(picture)!, 0)
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.None, IsInline: false }))
+  expect(pictures.map(({ x, y }) => [x, y])).toEqual(before)
 })
 
 test('a centred picture that reaches beyond the page stays centred when text starts to flow around it', () => {

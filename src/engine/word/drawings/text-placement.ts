@@ -29,17 +29,22 @@ export function applyTextPlacement(
   props: zyl_CImgProperty,
 ): void {
   const { WrapKind: wrap, Distances, PositionH, PositionV, BehindText, AllowOverlap, MoveWithText, IsInline } = props
+  const floats = IsInline === false || wrap !== undefined || BehindText !== undefined
+  const places = new Map<CParagraphDrawing, PagePlace>()
   for (const graphic of drawings) {
     const drawing = graphic.group ? undefined : holderOf(graphic)
-    if (!drawing || !canFloat(drawing)) continue
-    const before = { x: drawing.x, y: drawing.y, page: drawing.page }
+    if (drawing && canFloat(drawing)) places.set(drawing, { x: drawing.x, y: drawing.y, page: drawing.page })
+  }
+  for (const drawing of places.keys()) {
     if (IsInline === true && !drawing.isInline) anchorFields.DrawingType.set(drawing, DrawingType.Inline)
-    const floats = IsInline === false || wrap !== undefined || BehindText !== undefined
     if (IsInline !== true && drawing.isInline && floats) float(manager, drawing)
     if (wrap !== undefined && wrap !== drawing.placement.WrapKind) anchorFields.WrapKind.set(drawing, wrap)
     if (BehindText !== undefined) anchorFields.BehindDoc.set(drawing, BehindText)
     if (AllowOverlap !== undefined) anchorFields.AllowOverlap.set(drawing, AllowOverlap)
-    if (floats && !drawing.isInline) keepPlace(manager, drawing, before)
+  }
+  // The layout after a change also moves the other drawings, so they are put back only now.
+  if (floats) for (const [drawing, place] of places) if (!drawing.isInline) keepPlace(manager, drawing, place)
+  for (const drawing of places.keys()) {
     if (PositionH) anchorFields.PositionH.set(drawing, PositionH)
     if (PositionV) anchorFields.PositionV.set(drawing, PositionV)
     if (MoveWithText !== undefined) setMovesWithText(manager, drawing, MoveWithText)
