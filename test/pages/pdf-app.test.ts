@@ -30,7 +30,6 @@ test('a file can be read with its contents, links, search and zoom, and a copied
   await frame.getByRole('textbox', { name: 'Search' }).fill('30. who reads')
   await expect.poll(currentPage).toBe(6)
   await expect.poll(() => frame.locator('.search-results').textContent()).toBe('1')
-  await frame.getByLabel('Close search').tap()
 
   const zoom = () => user.ask(editor => editor.viewer.places.zoom)
   const before = await zoom()
@@ -40,6 +39,8 @@ test('a file can be read with its contents, links, search and zoom, and a copied
   const fingers = (distance: number) => [[middle - distance, line] as const, [middle + distance, line] as const]
   await move(fingers(40), fingers(120))
   await expect.poll(zoom).toBeGreaterThan(before * 2)
+  // The word that was found can be enlarged without ending the search.
+  await frame.getByLabel('Close search').tap()
 
   const writer = new DocumentUser(page)
   await writer.open('letter')

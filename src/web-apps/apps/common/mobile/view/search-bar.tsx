@@ -199,17 +199,17 @@ function SearchField(props: SearchFieldProps) {
   )
 }
 
-/** Closes the search when the user taps on the document. A drag scrolls instead. */
+/** Closes the search when the user taps on the document. It stays open while one scrolls or zooms. */
 function useClosingTap(close: () => void): void {
   const closeNow = useEffectEvent(close)
   useEffect(() => {
     const area = editingArea()
     let start: PointerEvent | undefined
-    const press = (event: PointerEvent) => (start = event)
+    // A second finger zooms.
+    const press = (event: PointerEvent) => (start = event.isPrimary ? event : undefined)
     const release = (event: PointerEvent) => {
-      const moved = start ? Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) : 0
+      if (start && Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) < 1) closeNow()
       start = undefined
-      if (moved < 1) closeNow()
     }
     area?.addEventListener('pointerdown', press)
     area?.addEventListener('pointerup', release)
