@@ -231,20 +231,7 @@ export function followLayout(
   pageFields.layout.set(slide, layout)
   // Text must stay legible on a background that doesn't change.
   if (keepsColors && !colorMap.isEqual(slide.colorMap)) pageFields.clrMap.set(slide, colorMap)
-  for (const [drawing, target] of targets) {
-    const { placeholder, drawing: source } = target
-    moveInto(drawing, placeholder)
-    if (!mayMove(drawing)) continue
-    if (drawing.kind === 'shape') {
-      shapeFields.xfrm.set(drawing, new CTransform2D())
-      continue
-    }
-    const [from, to] = [layoutPlaces.get(drawing), placeOf(source)]
-    // If both layouts have the same box for the drawing, it keeps the position that the user has chosen.
-    if (from && isSameBox(from, to)) continue
-    const together = [...targets.keys()].filter(other => targets.get(other) === target)
-    if (together[0] === drawing) fillTogether(together, to)
-  }
+  moveToPlaces(targets, layoutPlaces, mayMove)
   // New placeholders are inserted right above the existing ones, so that they cover no other drawings.
   let position = slide.drawings.findLastIndex(placeholderOf) + 1
   for (const { drawing, placeholder } of moved ? [] : free) {
@@ -263,6 +250,31 @@ export function followLayout(
   if (fonts && !fontsBefore?.isEqual(fonts)) fitToFonts(slide)
   else fitTexts(slide, [...targets.keys(), ...homeless])
   for (const drawing of homeless) if (mayMove(drawing)) moveAside(slide, drawing)
+}
+
+/**
+ * Makes drawings placeholders of a new layout, and moves those that may move to their places there. `formerPlaces` are
+ * those that the old layout had for them.
+ */
+function moveToPlaces(
+  targets: ReadonlyMap<GraphicObjectBase, PlaceholderOf<Shape>>,
+  formerPlaces: ReadonlyMap<GraphicObjectBase, ContentPlace | undefined>,
+  mayMove: (drawing: GraphicObjectBase) => boolean,
+): void {
+  for (const [drawing, target] of targets) {
+    const { placeholder, drawing: source } = target
+    moveInto(drawing, placeholder)
+    if (!mayMove(drawing)) continue
+    if (drawing.kind === 'shape') {
+      shapeFields.xfrm.set(drawing, new CTransform2D())
+      continue
+    }
+    const [from, to] = [formerPlaces.get(drawing), placeOf(source)]
+    // If both layouts have the same box for the drawing, it keeps the position that the user has chosen.
+    if (from && isSameBox(from, to)) continue
+    const together = [...targets.keys()].filter(other => targets.get(other) === target)
+    if (together[0] === drawing) fillTogether(together, to)
+  }
 }
 
 /** Gives pictures that fill a place together the same new place if only one of them has got one. */
