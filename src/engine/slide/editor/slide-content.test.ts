@@ -455,6 +455,16 @@ test('pictures are as large as before after another layout, or without the one t
   expect(frames()).toEqual(three)
   editor.zyl_undo()
   expect(frames()).toEqual(four)
+
+  // Pictures that the user has resized stay as they are.
+  const [, first, , , last] = presentation.currentPage!.drawings
+  const { extX, extY } = last!
+  presentation.runAction(0, () => writeFrame(last!, { ...copyFrame(last!), extX: extX / 2, extY: extY / 2 }))
+  const [, ...rest] = frames()
+  clearSelection(editor.drawings!)
+  selectDrawing(editor.drawings!, first!, 0)
+  removeSelectedDrawings(editor.drawings!)
+  expect(frames()).toEqual(rest)
 })
 
 test.each([true, false])('pictures stay together beside a text, also with a new theme (%s)', async keepsMoved => {

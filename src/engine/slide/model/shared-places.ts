@@ -127,17 +127,27 @@ function areFilling(drawings: readonly GraphicObjectBase[], area: FillBox): bool
 
 /**
  * Returns the pictures that fill a place of the layout. `place` is the layout's placeholder. Returns an empty list if the
- * user has moved or resized one of them, or if something else is in front of or behind them.
+ * user has moved or resized one of them, if something else is in front of or behind them, or if somebody else is changing
+ * one.
  */
 export function picturesFilling(
   drawings: readonly GraphicObjectBase[],
   place: GraphicObjectBase,
 ): readonly GraphicObjectBase[] {
   const pictures = drawingsInPlace(drawings, place)
-  if (pictures.length === 0 || !pictures.every(({ kind, rot }) => kind === 'picture' && !rot)) return []
+  const canMove = pictures.every(({ kind, rot, lock }) => kind === 'picture' && !rot && lock !== 'other')
+  if (pictures.length === 0 || !canMove) return []
   const box = boxOf(place)
   const isAlone = drawings.every(other => pictures.includes(other) || !areOverlapping(boxOf(other), box))
-  return isAlone && areFilling(pictures, box) ? pictures : []
+  return isAlone && areArranged(pictures, box) ? pictures : []
+}
+
+/** Whether pictures are still in an area as `fillTogether` arranges them there: apart, and reduced by the same factor. */
+function areArranged(pictures: readonly GraphicObjectBase[], area: FillBox): boolean {
+  const boxes = pictures.map(boxOf)
+  const areApart = boxes.every((box, index) => !boxes.slice(index + 1).some(other => areOverlapping(box, other)))
+  const [factor = 1, ...factors] = boxes.map(box => box.width / fitInto(area, box, true).width)
+  return areApart && factors.every(other => Math.abs(other - factor) < 0.001) && areFilling(pictures, area)
 }
 
 /** Makes drawings as large as a place allows if none covers another. Must be called within an undo step. */

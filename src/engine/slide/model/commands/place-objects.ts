@@ -112,12 +112,12 @@ export function findPicturesInPlace(
 
 /**
  * Returns the area in the middle of a page that new drawings can fill, in mm. It leaves a title at the top free if at
- * least half of the page remains.
+ * least a third of the page remains.
  */
 export function middleOf({ drawings, size }: SlidePage): FillBox {
   const titles = placeholdersAmong(drawings).filter(({ placeholder }) => isTitle(placeholder))
   const top = Math.max(0, ...titles.map(({ drawing }) => boxOf(drawing)).map(({ y, height }) => y + height))
-  const isAtTop = top <= size.height / 4
+  const isAtTop = top <= size.height / 3
   return isAtTop ? { x: 0, y: top, width: size.width, height: size.height - 2 * top } : { x: 0, y: 0, ...size }
 }
 
