@@ -66,7 +66,7 @@ export async function buildApplications(pages: readonly string[], minify: boolea
     files.set(start.fileName, compileWhole + [start, ...parts.filter(isCarried)].map(asClassicPart).join(''))
 
     const first = [...fetched.filter(isNeededAtStart), start].map(({ fileName }) => fileName)
-    const later = fetched.filter(part => !isNeededAtStart(part))
+    const later = savingFirst(fetched.filter(part => !isNeededAtStart(part)))
     const html = withParts(String(files.get(page)), page, { start: start.fileName, first, later })
     const startCode = first.map(file => String(files.get(file))).join('')
     files.set(page, asClassicPage(html, page, files.keys(), startCode))
@@ -98,6 +98,19 @@ function partsOf(start: Script, scripts: readonly Script[]): Script[] {
   }
   found.delete(start)
   return [...found]
+}
+
+/**
+ * Puts the scripts that write PDF files before the others. After a document was opened, the scripts are loaded in this
+ * order, so a file can soon be saved without a connection. Other documents are written by scripts of the start.
+ */
+function savingFirst(later: readonly Script[]): readonly Script[] {
+  const saves = ({ moduleIds }: Script) => moduleIds.some(id => /\/pdf\/.*(-saving|\/save-file)\.ts$/.test(id))
+  const saving = new Set(later.filter(saves))
+  for (const { imports } of saving) {
+    for (const script of later) if (imports.includes(script.fileName)) saving.add(script)
+  }
+  return [...new Set([...saving, ...later])]
 }
 
 interface PageScripts {

@@ -70,6 +70,27 @@ test('a form can be filled in with text, lists and check boxes, its sums are upd
   await expect.poll(() => user.value('total')).toBe('0')
 })
 
+test('a filled-in form can be saved if the connection is lost before any screen was loaded', async ({
+  openPage,
+  pageErrors,
+}) => {
+  const user = new FormFiller(await openPage('about:blank'))
+  const { page } = user
+  let isLost = false
+  await page.route('**/parts/**', route => {
+    isLost ||= /screens/.test(route.request().url())
+    return isLost ? route.abort() : route.continue()
+  })
+  await user.open('form')
+  await expect.poll(() => isLost).toBe(true)
+  await user.fill('name', 'Anna Berg')
+  const saved = await user.saveToQuit()
+  await page.unrouteAll()
+  await user.open(saved)
+  expect(await user.value('name')).toBe('Anna Berg')
+  expect(pageErrors.splice(0)).toEqual([expect.stringContaining('screens')])
+})
+
 test('a field near the bottom of the screen stays visible when the keyboard opens, which stays there after undo', async ({
   openPage,
 }) => {
