@@ -36,10 +36,13 @@ const leftInstances = new Set<ScriptInstance>()
 
 /** Loads the interpreter, which is large, on the first call. If that fails, the next call tries again. */
 export function loadScriptEngine(): Promise<ScriptEngine> {
-  return (started ??= fetchEngine().catch((error: unknown) => {
-    started = undefined
+  if (started) return started
+  const fetched = fetchEngine().catch((error: unknown) => {
+    // Another interpreter may have been started in the meantime.
+    if (started === fetched) started = undefined
     throw error
-  }))
+  })
+  return (started = fetched)
 }
 
 async function fetchEngine(): Promise<ScriptEngine> {
