@@ -17,6 +17,7 @@ import { setTypedText } from '../cells/cell-values'
 import { promote } from '../fill/promote'
 import { resolveCellFormat } from '../formatting-layers/layers'
 import { readData, writeData } from '../history/typed-values'
+import { registerRowFilter } from '../lines/filtered-rows'
 import { setRowsHidden } from '../lines/sheet-sizes'
 import { copyWorksheet, removeWorksheet } from '../book/workbook-sheets'
 import { insertColumns, insertRows, removeColumns, removeRows } from '../structure/insert-delete'
@@ -422,6 +423,19 @@ test('filling again continues a rule in columns that it covers in several parts'
   condFormats.add(sheet, new CondFormatRule({ type: expression, dxf, ruleElements: formulas('A1>1'), ranges }))
   promote(sheet.getRangeByAddress('A1:B3')!, true, 4)
   expect(sheet.conditionalFormats[0]?.ranges?.map(part => part.toA1())).toEqual(['A1:B1', 'A2', 'A3:B3', 'A4:A5'])
+})
+
+test('a rule that continues in a filtered list is not divided by each hidden row', () => {
+  const sheet = sheetWith('1', '2', '3', '4')
+  const before = registerRowFilter((_, row) => row === 2)
+  setRowsHidden(sheet, true, 2)
+  condFormats.add(
+    sheet,
+    new CondFormatRule({ type: expression, dxf, ruleElements: formulas('A1>1'), ranges: [range('A1')] }),
+  )
+  promote(sheet.getRangeByAddress('A1')!, true, 3)
+  registerRowFilter(before)
+  expect(sheet.conditionalFormats[0]?.ranges?.map(part => part.toA1())).toEqual(['A1:A4'])
 })
 
 test('formulas of rules work again when a removed or copied sheet comes back', () => {

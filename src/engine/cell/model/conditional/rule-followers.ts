@@ -1,7 +1,6 @@
 /** Updates rules when their cells, or the cells that their formulas refer to, move. */
 import { blockMovement, referenceMovement, shiftMovement } from '../../formula/changes/reference-shift'
-import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../cell-rectangle'
-import { shownParts } from '../lines/filtered-rows'
+import { CellRectangle, type CellOffset } from '../cell-rectangle'
 import { registerSheetPart } from '../sheet-parts'
 import { transferOffset } from '../structure/copied-cells'
 import { registerStructureFollower, type BlockTransfer } from '../structure/structure-followers'
@@ -39,14 +38,13 @@ function cellsAddedAtEnd(ranges: RangeList, block: CellRectangle, { rows, column
  * Returns the cells of the target that continue a rule. These are in columns of the source that the rule covers from top
  * to bottom or, if the target is beside the source, in rows that it covers from side to side.
  */
-function continuation(ranges: RangeList, source: RangeList, target: RangeList): RangeList {
-  const [first, next] = [source[0], target[0]]
-  if (!first || !next || !source.some(cells => ranges.some(range => range.intersects(cells)))) return []
-  const isBeside = next.c1 > first.c2 || next.c2 < first.c1
-  const withoutRule = cutOut(source, ranges).map(({ c1, r1, c2, r2 }) =>
-    isBeside ? new CellRectangle(0, r1, lastSheetColumn, r2) : new CellRectangle(c1, 0, c2, lastSheetRow),
+function continuation(ranges: RangeList, source: CellRectangle, target: CellRectangle): RangeList {
+  if (!ranges.some(range => range.intersects(source))) return []
+  const isBeside = target.c1 > source.c2 || target.c2 < source.c1
+  const withoutRule = cutOut([source], ranges).map(({ c1, r1, c2, r2 }) =>
+    isBeside ? new CellRectangle(target.c1, r1, target.c2, r2) : new CellRectangle(c1, target.r1, c2, target.r2),
   )
-  return cutOut(target, withoutRule)
+  return cutOut([target], withoutRule)
 }
 
 /** Returns the cells of a rule on `ruleSheet` after a move or copy, which overwrites the target. */
@@ -92,7 +90,7 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
   }
 
   /** Extends rules of the source to the target, unless its cells have rules of their own. */
-  const continueRules = (sheet: Worksheet, source: RangeList, target: RangeList): void => {
+  const continueRules = (sheet: Worksheet, source: CellRectangle, target: CellRectangle): void => {
     const rules = store.of(sheet)
     const coveredRanges = rules.flatMap(({ ranges = [] }) => ranges)
     for (const rule of rules) {
@@ -166,9 +164,7 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
         store.add(targetSheet, rule.mapFormulas(text => rebasedFormula(text, sheet, before, ranges)).with({ ranges }))
       }
     },
-    fill(sheet, source, target) {
-      continueRules(sheet, shownParts(sheet, source), target)
-    },
+    fill: continueRules,
   })
 
   /**
@@ -182,7 +178,7 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
       const unmoved = (ranges: RangeList): RangeList => ranges
       changeRules(ruleSheet, unmoved, text => grownFormula(text, ruleSheet, growth))
     }
-    continueRules(sheet, [before], [new CellRectangle(before.c1, before.r2 + 1, before.c2, after.r2)])
+    continueRules(sheet, before, new CellRectangle(before.c1, before.r2 + 1, before.c2, after.r2))
   })
 
   registerSheetPart({

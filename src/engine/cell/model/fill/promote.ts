@@ -94,8 +94,7 @@ export function promote(
       for (const part of shownParts(sheet, target.rectangle)) emptyCells(sheet, part)
     } else {
       fillCells({ source, targetSheet: sheet, fill, isCopy, isVertical, isBackwards: distance < 0, dateUnit })
-      const filled = shownParts(sheet, target.rectangle)
-      callFollowers(sheet, true, follower => follower.fill?.(sheet, rectangle, filled))
+      callFollowers(sheet, true, follower => follower.fill?.(sheet, rectangle, target.rectangle))
     }
   })
   return true

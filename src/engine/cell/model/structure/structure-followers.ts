@@ -54,8 +54,11 @@ export interface StructureFollower {
   move?(transfer: BlockTransfer): void
   /** Called when cells were copied. A follower without records must remove its copies with `restoreOnUndo`. */
   copy?(transfer: BlockTransfer): void
-  /** Called when cells above, below or beside `source` were filled from it. Only followers with records are called. */
-  fill?(sheet: Worksheet, source: CellRectangle, target: readonly CellRectangle[]): void
+  /**
+   * Called when cells above, below or beside `source` were filled from it. Both ranges include rows that a filter hides,
+   * although these are not filled. Only followers with records are called.
+   */
+  fill?(sheet: Worksheet, source: CellRectangle, target: CellRectangle): void
   /** Called when references to cells were moved, but no cells. Only followers with records are called. */
   moveReferences?(sheet: Worksheet, moves: readonly ReferenceMove[]): void
   resize?(sheet: Worksheet, lines: LineSpan): void
