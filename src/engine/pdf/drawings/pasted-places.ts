@@ -2,7 +2,7 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import { type Box, boxAround, cornersOf } from './places'
 
 interface PastedPlaces {
-  /** Distances by which the copies are moved if there is room. If missing, they stay where they are. */
+  /** Distances by which the copies are moved if there is room, such as to the point of a long press. */
   readonly way: Point | undefined
   readonly page: { readonly width: number; readonly height: number }
   /** Distance between a copy and an earlier one on each axis. */
