@@ -20,9 +20,8 @@ export class CaretElement {
   constructor(view: HTMLElement) {
     this.element = view.ownerDocument.createElement('div')
     this.element.id = caretId
-    // The light edges show the caret on dark slides and in dark cells of tables.
-    this.element.style.cssText = `position:absolute;left:0;top:0;background:#000;outline:0.5px solid #fff;
-      pointer-events:none;transform-origin:0 0`
+    const style = `position:absolute;left:0;top:0;background:#000;pointer-events:none;transform-origin:0 0`
+    this.element.style.cssText = style
     this.element.hidden = true
     view.append(this.element)
     this.blinking = this.element.animate(
@@ -49,7 +48,10 @@ export class CaretElement {
     style.left = `${Math.trunc(x)}px`
     style.top = `${Math.trunc(y)}px`
     style.height = `${Math.max(Math.trunc(height), 1)}px`
-    style.width = `${height < lowCaret ? caretWidth / 2 : caretWidth}px`
+    const width = height < lowCaret ? caretWidth / 2 : caretWidth
+    style.width = `${width}px`
+    // Shows the caret on dark slides and in dark cells of tables. A light edge on the left would hide a typed full stop.
+    style.boxShadow = `${width / 2}px 0 #fff`
     style.transform = isTurned ? `matrix(${a},${b},${c},${d},0,0)` : ''
     element.hidden = false
     this.stopBlinking()
