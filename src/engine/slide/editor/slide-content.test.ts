@@ -599,7 +599,7 @@ test.each([0, 12])('a table with rows of %i mm is lower in a small place, but on
   const cells = rows.flatMap(row => row.cells)
   presentation.runAction(0, () => {
     for (const row of least > 0 ? rows : []) setRowHeight(row, least)
-    for (const { content } of cells) typeTextIn(content, 'Price of the tour')
+    for (const { content } of cells) typeTextIn(content, 'Price of the tour for a whole family')
   })
   const look = () => [
     frameOf(table),
@@ -609,7 +609,10 @@ test.each([0, 12])('a table with rows of %i mm is lower in a small place, but on
   const before = look()
   for (const layout of ['twoObj', 'secHead'] as const) {
     changeLayout(editor, layout)
-    expect(table.y + table.extY).toBeLessThan(slide.size.height + 0.1)
+    const room = slide.size.height - table.y
+    expect(table.extY).toBeLessThan(room + 0.1)
+    // The text is not smaller than it has to be.
+    expect(table.extY).toBeGreaterThan(room * 0.7)
   }
   const smaller = look()
   for (const step of ['zyl_undo', 'zyl_undo', 'zyl_redo', 'zyl_redo'] as const) editor[step]()

@@ -76,7 +76,7 @@ export function fitHeight(frame: CTableFrame, lowest: number): void {
   }
   while (frame.extY > room && frame.extY < previous) {
     previous = frame.extY
-    scaleText(frame, Math.min(0.9, room / previous))
+    scaleText(frame, Math.min(0.9, Math.sqrt(Math.max(0, room) / previous)))
     frame.recalculate()
   }
 }
