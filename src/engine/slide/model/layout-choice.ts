@@ -83,7 +83,10 @@ const presentKind: KindOfPlace = ({ placeholder }) => {
 
 /** Whether a placeholder has the same place of the layout as an earlier one, such as the second of two photos there. */
 function sharesPlace(one: PlaceholderOf, placeholders: readonly PlaceholderOf[]): boolean {
-  return placeholders.find(({ placeholder }) => placeholder.idx === one.placeholder.idx) !== one
+  const { idx } = one.placeholder
+  const isThere = ({ placeholder }: PlaceholderOf): boolean =>
+    placeholder.idx === idx && kindOf(placeholder) === kindOf(one.placeholder)
+  return placeholders.find(isThere) !== one
 }
 
 /**
