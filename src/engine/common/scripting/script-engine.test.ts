@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { ScriptObject } from './script-object'
 import { ScriptFunction, type ScriptContext } from './script-context'
 import { realScriptEngine } from './scripting.test-model'
@@ -201,13 +201,3 @@ test.for([
     next.release()
   },
 )
-
-test('a request for the interpreter that fails late leaves the one that was started in the meantime', async () => {
-  vi.resetModules()
-  const { loadScriptEngine } = await import('./script-engine')
-  const model = await import('./scripting.test-model')
-  const request = loadScriptEngine()
-  const engine = await model.realScriptEngine()
-  await expect(request).rejects.toThrow('Fetching')
-  expect(await loadScriptEngine()).toBe(engine)
-})

@@ -36,23 +36,15 @@ const leftInstances = new Set<ScriptInstance>()
 
 /** Loads the interpreter, which is large, on the first call. If that fails, the next call tries again. */
 export function loadScriptEngine(): Promise<ScriptEngine> {
-  if (started) return started
-  const fetched = fetchEngine().catch((error: unknown) => {
-    // Another interpreter may have been started in the meantime.
-    if (started === fetched) started = undefined
+  return (started ??= fetchEngine().catch((error: unknown) => {
+    started = undefined
     throw error
-  })
-  return (started = fetched)
+  }))
 }
 
 async function fetchEngine(): Promise<ScriptEngine> {
   const { default: address } = await import('@jitl/quickjs-wasmfile-release-sync/wasm?url')
   return startEngine(await platform.fetchBytes(new URL(address, globalThis.location?.href ?? 'file:///').href))
-}
-
-/** Starts the interpreter from bytes that the caller has already loaded. */
-export function startScriptEngine(wasmBinary: Uint8Array<ArrayBuffer>): Promise<ScriptEngine> {
-  return (started = startEngine(wasmBinary))
 }
 
 async function startEngine(wasmBinary: Uint8Array<ArrayBuffer>): Promise<ScriptEngine> {
@@ -70,12 +62,12 @@ async function startEngine(wasmBinary: Uint8Array<ArrayBuffer>): Promise<ScriptE
     isFull: () => wasmMemory.buffer.byteLength > 0.9 * mostMemory,
     onLost() {
       // A reserved instance has already been replaced.
-      if (!leftInstances.delete(instance)) void startScriptEngine(wasmBinary)
+      if (!leftInstances.delete(instance)) started = startEngine(wasmBinary)
     },
     onKept() {
       if (leftInstances.has(instance) || leftInstances.size >= mostLeft) return
       leftInstances.add(instance)
-      void startScriptEngine(wasmBinary)
+      started = startEngine(wasmBinary)
     },
     onFree: () => void leftInstances.delete(instance),
   }
