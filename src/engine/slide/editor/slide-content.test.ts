@@ -446,8 +446,10 @@ test('pictures are as large as before after another layout, or without the one t
   const three = frames()
   insertPictures(presentation, ['d.png'])
   const four = frames()
-  for (const layout of ['title', 'picTx'] as const) {
+  for (const layout of ['title', 'picTx', 'twoObj', 'twoTxTwoObj'] as const) {
     changeLayout(editor, layout)
+    const boxes = presentation.currentPage!.drawings.map(boxOf)
+    expect(boxes.filter((box, i) => boxes.slice(i + 1).some(other => areOverlapping(box, other)))).toEqual([])
     changeLayout(editor, 'obj')
     expect(frames()).toEqual(four)
   }

@@ -214,7 +214,7 @@ export function followLayout(
     offered,
     moved ? presentKind : soughtKinds(placeholders, offered),
   )
-  keepTogether(slide, targets)
+  sharePicturePlaces(slide, targets)
   const homeless = keepContents(
     slide,
     placeholders.filter(({ drawing }) => !targets.has(drawing)),
@@ -280,14 +280,26 @@ function moveToPlaces(
   }
 }
 
-/** Gives pictures that fill a place together the same new place if only one of them has got one. */
-function keepTogether({ drawings }: Slide, targets: Map<GraphicObjectBase, PlaceholderOf<Shape>>): void {
-  for (const drawing of drawings) {
-    const [place] = drawing.kind === 'picture' && !targets.has(drawing) ? placeholderChain(drawing) : []
-    const pictures = place ? picturesFilling(drawings, place) : []
-    const [target, ...others] = new Set(pictures.flatMap(picture => targets.get(picture) ?? []))
-    if (target && others.length === 0) for (const picture of pictures) targets.set(picture, target)
-  }
+/**
+ * Lets pictures that have got no place of the new layout share one with others: with those that they share their present
+ * place with, or else with any. If these have several places, the pictures take turns. Nothing is shared if a picture
+ * doesn't fill its present place, or if another content has got no place either.
+ */
+function sharePicturePlaces(slide: Slide, targets: Map<GraphicObjectBase, PlaceholderOf<Shape>>): void {
+  const homeless = contentsAmong(slide.drawings).filter(
+    drawing => !targets.has(drawing) && !isEmptyPlaceholder(drawing),
+  )
+  if (homeless.length === 0) return
+  const pictures = slide.drawings.filter(drawing => isInFilledPlace(slide, drawing))
+  if (!homeless.every(drawing => pictures.includes(drawing))) return
+  const placed = pictures.filter(picture => targets.has(picture))
+  homeless.forEach((drawing, index) => {
+    const [place] = placeholderChain(drawing)
+    const together = placed.filter(picture => placeholderChain(picture)[0] === place)
+    const shared = [...new Set((together.length > 0 ? together : placed).map(picture => targets.get(picture)))]
+    const target = shared[index % shared.length]
+    if (target) targets.set(drawing, target)
+  })
 }
 
 /** Whether a drawing is where a layout offers a place, other than for a date, a footer or a slide number. */
