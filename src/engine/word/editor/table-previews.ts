@@ -4,7 +4,8 @@ import { registerCommands, type CommandMethods } from '../../common/editor/comma
 import type { Document } from '../document/document'
 import { defaultLook } from '../tables/table-look'
 import { TextSurroundings } from '../text/paragraph/text-surroundings'
-import { CStyleDefaults } from '../text/styles/style-props'
+import { compileStyleProps } from '../text/styles/compile-style-props'
+import { CStyleDefaults, StyleType } from '../text/styles/style-props'
 import { addDefaultStyles } from '../text/styles/default-styles'
 import { addDefaultTableStyle, defaultTableStyleNames } from '../text/styles/default-table-styles'
 import { CStyleCollection } from '../text/styles/style-collection'
@@ -13,13 +14,13 @@ import { WordEditor } from './word-editor'
 
 /**
  * Creates surroundings with all default table styles, because the document doesn't have them yet. Their text has the
- * document's font, so that no other one is loaded for the previews.
+ * font of the document's usual text, so that no other one is loaded for the previews.
  */
 function surroundingsOfDefaults({ theme, surroundings }: Document): TextSurroundings {
   return objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {
       const defaults = new CStyleDefaults().setDefaults()
-      defaults.TextPr = surroundings.styles.props.TextPr
+      defaults.TextPr = compileStyleProps(surroundings.styles, undefined, StyleType.Paragraph).TextPr
       const styles = new CStyleCollection(defaults)
       addDefaultStyles(styles)
       for (const name of defaultTableStyleNames) addDefaultTableStyle(styles, name)
