@@ -47,6 +47,11 @@ async function fetchEngine(): Promise<ScriptEngine> {
   return startEngine(await platform.fetchBytes(new URL(address, globalThis.location?.href ?? 'file:///').href))
 }
 
+/** Starts the interpreter from bytes that the caller has already loaded. */
+export function startScriptEngine(wasmBinary: Uint8Array<ArrayBuffer>): Promise<ScriptEngine> {
+  return (started = startEngine(wasmBinary))
+}
+
 async function startEngine(wasmBinary: Uint8Array<ArrayBuffer>): Promise<ScriptEngine> {
   const wasmMemory = new WebAssembly.Memory({ initial: firstMemory / pageSize, maximum: mostMemory / pageSize })
   const emscriptenModule = { wasmBinary: wasmBinary.buffer, wasmMemory, printErr: () => {} }
@@ -62,12 +67,12 @@ async function startEngine(wasmBinary: Uint8Array<ArrayBuffer>): Promise<ScriptE
     isFull: () => wasmMemory.buffer.byteLength > 0.9 * mostMemory,
     onLost() {
       // A reserved instance has already been replaced.
-      if (!leftInstances.delete(instance)) started = startEngine(wasmBinary)
+      if (!leftInstances.delete(instance)) void startScriptEngine(wasmBinary)
     },
     onKept() {
       if (leftInstances.has(instance) || leftInstances.size >= mostLeft) return
       leftInstances.add(instance)
-      started = startEngine(wasmBinary)
+      void startScriptEngine(wasmBinary)
     },
     onFree: () => void leftInstances.delete(instance),
   }
