@@ -375,6 +375,22 @@ describe('table growth', () => {
   })
 })
 
+test('totals below a list read the same rows of all columns when a row is added', async () => {
+  const screens = await TestScreens.open({
+    Sheet1: [
+      '1|2|5',
+      '3|4|6',
+      '||=SUM(C1:C2)',
+      '|=SUM(B1:B2)-SUM(C1:C2)',
+      '|=B4/COUNTA(A1:A2)',
+      '|=SUMPRODUCT(A1:A2,B1:B2)',
+    ],
+  })
+  typeAt(screens, 'B3', '10')
+  expect(screens.rows('B4:B6')).toEqual(['=SUM(B1:B3)-SUM(C1:C2)', '=B4/COUNTA(A1:A3)', '=SUMPRODUCT(A1:A3,B1:B3)'])
+  expect(screens.undoAll()).toBe(1)
+})
+
 test.each(['list', 'table'])('totals below a %s include rows that are added to it', async kind => {
   const screens = await TestScreens.open({
     Sheet1: ['a|b', '1|2', '3|4', '', '', '|=SUM(B2:B3)+B3', '|=B6/5', '|=MAX(B2:B3)'],

@@ -1,6 +1,7 @@
 /** Extends formulas that read a list to its end when rows are added there. */
 import { textOfStack } from '../../formula/parsed-formula'
 import { replaceReferences, withNewRows } from '../../formula/changes/new-rows'
+import { isCellReference } from '../../formula/changes/reference-shift'
 import type { StackEntry } from '../../formula/operand-types'
 import { CellRectangle, lastSheetRow } from '../cell-rectangle'
 import { getValueData } from '../cells/cell-changes'
@@ -8,9 +9,10 @@ import { copyCellFormula } from '../cells/cell-formula'
 import { CellFormulaParent } from '../cells/cell-formula-parent'
 import { setValueData } from '../cells/cell-values'
 import { formulaAt, runsOfFormula } from '../cells/formula-cells'
+import { stackFrom } from '../cells/formula-results'
 import { onTableResized } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
-import { findTotalRow } from './column-totals'
+import { findTotalRow, type FormulaCell, formulaCellAt } from './column-totals'
 
 type Stack = readonly StackEntry[]
 
@@ -41,7 +43,8 @@ interface Gap {
 /**
  * Calls `write`, which fills `cells`, and returns its result. If the last cells of a column were blank before, and the
  * next filled cell below has a formula that reads a range of several cells up to there, that formula is extended to read
- * them, too. So are the formulas directly below it.
+ * them, too. So are the formulas directly below it, and what they read of the same rows in other columns, because
+ * functions such as SUMPRODUCT need ranges of the same size.
  */
 export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRectangle[], write: () => Result): Result {
   const gaps = sheet.isForbidden() ? [] : cells.flatMap(range => gapsIn(sheet, range))
@@ -49,21 +52,43 @@ export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRect
   for (const { range, formulaRow } of gaps) {
     const { c1: column, r1, r2 } = range
     if (!isFilled(sheet, range)) continue
-    const extend = (stack: Stack): Stack =>
-      replaceReferences(stack, sheet, reference => {
-        if (reference.c1 !== column || reference.c2 !== column || reference.height === 1) return reference
-        // The reference can include some of the blank cells.
-        if (reference.r1 > r1 || reference.r2 < r1 - 1 || reference.r2 >= r2) return reference
-        // The formula isn't extended over another sum, because sums aren't data.
-        if (findTotalRow(sheet, range, reference.r1) !== undefined) return reference
-        return new CellRectangle(column, reference.r1, column, r2, reference.absolute)
-      })
-    for (let row = formulaRow; row < formulaRow + mostTotals && formulaAt(sheet, row, column); row++) {
-      rewriteCell(sheet, row, column, extend)
-    }
+    // Formulas aren't extended over another sum, because sums aren't data.
+    const endsAboveData = ({ c1, r1: first, c2, r2: last }: CellRectangle): boolean =>
+      findTotalRow(sheet, new CellRectangle(c1, last + 1, c2, r2), first) === undefined
+    // The reference can include some of the blank cells.
+    const isExtended = (reference: CellRectangle): boolean =>
+      reference.c1 === column &&
+      reference.c2 === column &&
+      reference.height > 1 &&
+      reference.r1 <= r1 &&
+      reference.r2 >= r1 - 1 &&
+      reference.r2 < r2 &&
+      endsAboveData(reference)
+    const totals = formulasFrom(sheet, formulaRow, column)
+    const extended = totals.flatMap(formula => rangesIn(formula, sheet)).filter(isExtended)
+    const extend = (reference: CellRectangle): CellRectangle =>
+      extended.some(other => other.r1 === reference.r1 && other.r2 === reference.r2) && endsAboveData(reference)
+        ? new CellRectangle(reference.c1, reference.r1, reference.c2, r2, reference.absolute)
+        : reference
+    for (const { row } of totals) rewriteCell(sheet, row, column, stack => replaceReferences(stack, sheet, extend))
   }
   return result
 }
+
+/** Returns the formulas that are directly below each other, beginning with a row, up to the largest number of totals. */
+function formulasFrom(sheet: Worksheet, firstRow: number, column: number): readonly FormulaCell[] {
+  const found: FormulaCell[] = []
+  for (let row = firstRow; found.length < mostTotals && formulaAt(sheet, row, column); row++) {
+    found.push(formulaCellAt(sheet, row, column))
+  }
+  return found
+}
+
+/** Returns the cells of the sheet that the formula of a cell reads directly, without those of names. */
+const rangesIn = ({ formula, row, column }: FormulaCell, sheet: Worksheet): readonly CellRectangle[] =>
+  (formula ? stackFrom(formula, row, column) : []).flatMap(entry =>
+    isCellReference(entry) && entry.sheet === sheet ? [entry.range] : [],
+  )
 
 const isFilled = (sheet: Worksheet, range: CellRectangle): boolean =>
   sheet.visitExistingByColumn(range, cell => (cell.isEmpty() ? undefined : true)) === true
