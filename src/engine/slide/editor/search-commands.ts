@@ -49,14 +49,14 @@ const unrestricted = {
 
 const commands = {
   /**
-   * Replaces the match that the search has selected and selects the next one. If none is selected, it only selects the
-   * next one. With `all`, all matches are replaced in one undo step. Returns the number of replaced matches.
+   * Replaces the selected match and selects the next one. If none is selected, it only selects the next one. With
+   * `all`, all matches are replaced in one undo step. Returns the number of replaced matches.
    */
   zyl_replaceText(editor: PresentationEditor, request: SlideSearchRequest, text: string, all: boolean): number {
     const { search, presentation } = editor
     search.begin(request)
     const selection = getPresentationSelection(presentation)
-    const mayReplace = search.count > 0 && (all || search.selected !== undefined)
+    const mayReplace = search.count > 0 && (all || search.hasSelected)
     let replaced = 0
     if (mayReplace) {
       const description = all ? ActionDescription.ReplaceAll : SlideAction.InsertText

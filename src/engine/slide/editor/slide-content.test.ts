@@ -920,6 +920,18 @@ test('a placeholder that was removed while it was selected takes no picture', as
   expect(presentation.currentPage!.drawings.map(({ kind }) => kind)).toEqual(['shape', 'picture'])
 })
 
+test('after undoing "Replace", the same occurrence is replaced again', async () => {
+  const editor = await editorWithSlides(['cat', 'cat'])
+  const replace = () => editor.zyl_replaceText({ text: 'cat' }, 'dog', false)
+  editor.zyl_findText({ text: 'cat' })
+  expect(replace()).toBe(1)
+  const [slide] = editor.presentation.slides
+  const once = textsOf(slide!)
+  editor.zyl_undo()
+  expect(replace()).toBe(1)
+  expect(textsOf(slide!)).toEqual(once)
+})
+
 test('text is found on all slides, continuing from the first one, and replaced in one undo step', async () => {
   const editor = await editorWithSlides(['A tree', 'no'], ['Two', 'trees and a tree'], ['Three', 'tree'])
   const { presentation } = editor

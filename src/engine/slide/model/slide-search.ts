@@ -12,9 +12,8 @@ import type { FoundText } from '../../word/blocks/replace-found-text'
 import { selectTextBetween, type TextEntry } from '../../word/blocks/text-entry'
 import { selectionEnds } from '../../word/text/cursor/cursor-moves'
 import { getContentPos } from '../../word/text/cursor/paragraph-selection'
-import { contentPosOf } from '../../word/text/cursor/text-walk'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
-import { searchInParagraph } from '../../word/text/paragraph/paragraph-search'
+import { searchInParagraph, selectedSearchResultId } from '../../word/text/paragraph/paragraph-search'
 import { onTextChanged } from '../../word/text/paragraph/text-listeners'
 import { TextMatcher, type MatchOptions } from '../../word/text/text-matcher'
 import { setCurrentSlide, setMasterView } from './current-page'
@@ -52,7 +51,6 @@ export class SlideSearch {
   private request: SlideSearchRequest | undefined = undefined
   private texts: readonly SearchedText[] = []
   private found: readonly FoundOnSlide[] = []
-  private selectedId: string | undefined = undefined
   private stopListening: (() => void) | undefined = undefined
   private isOutdated = false
   private readonly onCount: (count: number) => void
@@ -94,7 +92,7 @@ export class SlideSearch {
   /** Ends the search and removes its results. */
   end(): void {
     this.stopListening?.()
-    this.stopListening = this.request = this.selectedId = undefined
+    this.stopListening = this.request = undefined
     for (const { paragraph } of this.found) paragraph.clearSearchResults()
     this.found = this.texts = []
   }
@@ -111,21 +109,22 @@ export class SlideSearch {
       : found.findLast(match => this.isAhead(match, false))
     const shown = next ?? found.at(forward ? 0 : -1)
     const range = shown && placeOf(shown)
-    this.selectedId = range && shown.id
     if (!range) return false
     this.show(shown)
     selectTextBetween(textEntryOf(shown.drawing), range.start, range.end)
     return true
   }
 
-  /** The match that was selected last, or undefined if something else has been selected since. */
-  get selected(): FoundText | undefined {
-    const found = this.find().find(({ id }) => id === this.selectedId)
-    const range = found && placeOf(found)
-    const [from, to] = [range && contentPosOf(range.start), range && contentPosOf(range.end)]
-    if (!found?.paragraph.selection.isUsed || !from || !to) return undefined
-    const [start, end] = selectionEnds(found.paragraph)
-    return start.isEqual(from) && end.isEqual(to) ? range : undefined
+  /** Whether a match is selected. */
+  get hasSelected(): boolean {
+    return this.findSelected() !== undefined
+  }
+
+  private findSelected(): FoundOnSlide | undefined {
+    const found = this.find()
+    const { currentParagraph } = this
+    const selectedId = currentParagraph && selectedSearchResultId(currentParagraph)
+    return found.find(({ id }) => id === selectedId)
   }
 
   /**
@@ -133,8 +132,8 @@ export class SlideSearch {
    * locked. Returns the number of replaced matches. Must be called within an undo step.
    */
   replace(replaceOne: (entry: TextEntry, place: FoundText) => void, all: boolean): number {
-    const selected = all ? undefined : this.selected
-    const matches = this.find().filter(({ id }) => all || (selected !== undefined && id === this.selectedId))
+    const selected = all ? undefined : this.findSelected()
+    const matches = all ? this.find() : selected ? [selected] : []
     const free = matches.filter(({ drawing }) => outermostOf(drawing).lock !== 'other')
     const outermost = new Set(free.map(({ drawing }) => outermostOf(drawing)))
     const watched = Array.from(outermost, drawing => drawing.watchMembers?.())
@@ -162,15 +161,21 @@ export class SlideSearch {
     selectionLevel(controller).activeText = drawing
   }
 
+  /** The paragraph with the cursor or the selection, or undefined if no text is being edited. */
+  private get currentParagraph(): CParagraph | undefined {
+    const { currentDrawings } = this.presentation
+    const edited = currentDrawings && getEditedText(currentDrawings.controller)
+    return edited && getCurrentParagraph(edited)
+  }
+
   /**
    * Whether a match is beyond the cursor or the selection in a direction. Without a cursor, all matches on the current
    * slide are.
    */
   private isAhead({ slide, paragraph, id }: FoundOnSlide, forward: boolean): boolean {
-    const { currentIndex, currentDrawings } = this.presentation
+    const { currentIndex } = this.presentation
     if (slide.index !== currentIndex) return forward === slide.index > currentIndex
-    const edited = currentDrawings && getEditedText(currentDrawings.controller)
-    const current = edited && getCurrentParagraph(edited)
+    const current = this.currentParagraph
     const start = paragraph.searchResults.get(id)?.start.getContentPos()
     if (!current || !start) return true
     if (current !== paragraph) {

@@ -58,8 +58,8 @@ function diagramsWith(paragraphs: readonly CParagraph[]): ReadonlySet<GraphicObj
 
 const replaceCommands = {
   /**
-   * Replaces the occurrence that the search has selected and moves to the next one. If none is selected, it only moves.
-   * With `all`, every occurrence is replaced in one undo step. Returns the number of replaced occurrences.
+   * Replaces the selected occurrence and moves to the next one. If none is selected, it only moves. With `all`, every
+   * occurrence is replaced in one undo step. Returns the number of replaced occurrences.
    */
   zyl_replaceText(editor: WordEditor, request: SearchRequest, text: string, all: boolean): number {
     const { search, document } = editor

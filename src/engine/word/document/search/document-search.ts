@@ -3,11 +3,9 @@ import { getCurrentParagraph, moveCursorLeft } from '../../blocks/container-curs
 import { isSelectionUse, selectedDrawings } from '../../blocks/container-selection'
 import type { FoundText } from '../../blocks/replace-found-text'
 import { nextSearchResult } from '../../blocks/text-queries'
-import { selectionEnds } from '../../text/cursor/cursor-moves'
 import type { CParagraph, SearchResult } from '../../text/paragraph/paragraph'
-import { searchInParagraph } from '../../text/paragraph/paragraph-search'
+import { searchInParagraph, selectedSearchResultId } from '../../text/paragraph/paragraph-search'
 import { onTextChanged } from '../../text/paragraph/text-listeners'
-import { contentPosOf } from '../../text/cursor/text-walk'
 import { TextMatcher, type MatchOptions } from '../../text/text-matcher'
 import type { Document } from '../document'
 import { selectBetween } from '../field-edits'
@@ -118,12 +116,8 @@ export class CDocumentSearch {
   get selected(): FoundText | undefined {
     this.followChanges()
     const paragraph = getCurrentParagraph(currentText(this.document))
-    if (!paragraph?.selection.isUsed) return undefined
-    const [start, end] = selectionEnds(paragraph)
-    const places = Array.from(paragraph.searchResults.keys(), id => this.placeOf(id))
-    return places.find(
-      place => place && contentPosOf(place.start)?.isEqual(start) && contentPosOf(place.end)?.isEqual(end),
-    )
+    const id = paragraph && selectedSearchResultId(paragraph)
+    return id === undefined ? undefined : this.placeOf(id)
   }
 
   private findNext(forward: boolean): string | undefined {

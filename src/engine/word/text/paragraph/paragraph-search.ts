@@ -60,6 +60,15 @@ export function nextSearchResultId(
   return resultInDrawing(paragraph, from, nearest?.position, forward) ?? nearest?.id
 }
 
+/** Returns the id of the result that is selected, or undefined if something else or nothing is selected. */
+export function selectedSearchResultId(paragraph: CParagraph): string | undefined {
+  if (!paragraph.selection.isUsed) return undefined
+  const [from, to] = selectionEnds(paragraph)
+  for (const [id, { start, end }] of paragraph.searchResults)
+    if (start.getContentPos()?.isEqual(from) && end.getContentPos()?.isEqual(to)) return id
+  return undefined
+}
+
 /**
  * Whether the paragraph has elements that contain text, such as drawings. Most paragraphs have none and can be skipped.
  */
