@@ -437,6 +437,13 @@ test('pictures that share a place go along to other layouts, and leave it empty 
   expect(texts(editor)).toEqual(['One', ''])
 })
 
+test('pictures that are added to a slide with a text one after another do not hide each other', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  for (const name of ['a.png', 'b.png', 'c.png']) insertPictures(editor.presentation, [name])
+  const [, , ...pictures] = editor.presentation.currentPage!.drawings
+  expect(new Set(pictures.map(({ x, y }) => `${x} ${y}`)).size).toBe(3)
+})
+
 test('pictures are as large as before after another layout, or without the one that was added last', async () => {
   vi.spyOn(imageLoader, 'getNaturalSize').mockReturnValue({ width: 400, height: 225 })
   const editor = await editorWithSlides(['One', ''])

@@ -1,6 +1,7 @@
 import { PlaceholderType } from '../../../common/base/constants/drawing-codes'
 import { createPicture } from '../../../common/drawing/control/commands/drawing-builders'
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection/selection'
+import { getPasteOffset, moveBy } from '../../../common/drawing/control/commands/pasted-copies'
 import { placeInRows } from '../../../common/drawing/control/commands/place-in-rows'
 import { writeFrame } from '../../../common/drawing/control/commands/written-frame'
 import type { CPlaceholder } from '../../../common/drawing/format/non-visual-properties'
@@ -124,7 +125,7 @@ export function middleOf({ drawings, size }: SlidePage): FillBox {
 /**
  * Adds pictures that are already loaded. They fill empty placeholders, the last of which they share if there are more
  * pictures. If no placeholder is empty, large ones share a place with the pictures that fill it. Others are in the middle
- * of the page. No new picture covers another.
+ * of the page, a little beside earlier ones that they would hide. No new picture covers another.
  */
 export function insertPictures(presentation: CPresentation, ids: readonly string[]): boolean {
   const { editedPage, currentPage } = presentation
@@ -132,6 +133,7 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
   if (!page || ids.length === 0) return false
   return runAction(presentation, SlideAction.Drawings, () => {
     presentation.focus = 'slide'
+    const others = [...page.drawings]
     const sizes = ids.map(id => imageLoader.getNaturalSize(id) ?? usualSize)
     const filled = findPicturesInPlace(page, sizes)
     let place = filled?.place ?? { box: middleOf(page) }
@@ -150,7 +152,12 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
       return picture
     })
     if (place.placeholder) fillTogether(sharing, place.box)
-    else if (sharing.length > 1) placeInRows(sharing, place.box)
+    else {
+      if (sharing.length > 1) placeInRows(sharing, place.box)
+      for (const picture of pictures) picture.recalculate()
+      const offset = getPasteOffset(others, pictures)
+      for (const picture of pictures) moveBy(picture, offset, offset)
+    }
     selectPlaced(drawingsOn(page), pictures)
   })
 }
