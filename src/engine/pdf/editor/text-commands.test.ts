@@ -5,13 +5,15 @@ import { loadChartCode } from '../../common/editor/chart-code'
 import { selectAll } from '../../word/blocks/container-selection'
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { pressDrawingKey } from '../../common/drawing/control/gestures/drawing-keys'
-import { selectDrawing } from '../../common/drawing/control/selection/selection'
+import { leaveDrawings, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { ensureTextTarget } from '../../common/drawing/control/text/text-editing'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { Jc } from '../../word/text/props/paragraph-props'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { setMouseDownObject } from '../document/active-object'
 import { pdfOf } from '../module/pdf-files.test-model'
+import { ViewerKeys } from '../viewer/viewer-keys'
+import type { PdfViewerPage } from '../viewer/viewer-page'
 import './chart-commands'
 
 beforeEach(resetEngine)
@@ -109,6 +111,18 @@ test('typing while no object is selected creates a text box, and undo removes it
   expect(plainTextOf(box!.getParagraphs!())).toBe('Hi\r\n')
   while (editor.history.canUndo()) editor.zyl_undo()
   expect(await editor.writeFile()).toEqual(bytes)
+})
+
+test('a word that the keyboard still composes is not underlined after its text box was left', async () => {
+  const editor = await openInEditor(await emptyFile())
+  const { viewer } = editor
+  const keys = new ViewerKeys({ editor } as PdfViewerPage)
+  keys.replaceAroundCaret(0, 0, 'H', 1)
+  keys.replaceAroundCaret(1, 0, 'Hi', 2)
+  expect(viewer.composedText).toHaveLength(1)
+  leaveDrawings(editor.drawings)
+  keys.endComposition()
+  expect(viewer.composedText).toEqual([])
 })
 
 /** Types a word letter by letter with a keyboard that composes words. */

@@ -11,6 +11,11 @@ const keptPart = 1 / 10
 /** Passes typed text to the active object, and scrolls the pages with other keys. */
 export class ViewerKeys implements TextInputTarget {
   private readonly page: PdfViewerPage
+  /**
+   * Target in which text is being composed. It is told when the composition ends, even if something else is selected by
+   * then.
+   */
+  private composer: TextInputTarget | undefined
 
   constructor(page: PdfViewerPage) {
     this.page = page
@@ -25,11 +30,19 @@ export class ViewerKeys implements TextInputTarget {
   }
 
   replaceAroundCaret(before: number, after: number, text: string, composing: number): void {
-    this.input.replaceAroundCaret(before, after, text, composing)
+    const { input } = this
+    if (composing > 0 && input !== this.composer) {
+      // The first letter can create a text box, which receives the others.
+      this.composer?.endComposition()
+      this.composer = input
+    }
+    input.replaceAroundCaret(before, after, text, composing)
   }
 
   endComposition(): void {
-    this.input.endComposition()
+    const ended = this.composer ?? this.input
+    this.composer = undefined
+    ended.endComposition()
   }
 
   /** Returns 'keys' if nothing can be typed, because selected text can still be copied. */
