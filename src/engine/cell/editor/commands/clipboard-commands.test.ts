@@ -237,6 +237,18 @@ test('a row that is pasted into a row inserted for it refers to the same cells b
   expect(screens.rows()).toEqual(['', '1|=A2*$A$3', '10'])
 })
 
+test('a copied row refers to the same cells even if a row above them was deleted', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['title', '1 | =A2*$A$4', '', '10'] })
+  const { editor } = screens
+  screens.select('2:2')
+  await editor.zyl_Copy()
+  screens.select('1:1')
+  editor.zyl_deleteLines('rows')
+  screens.select('2:2')
+  await paste(screens)
+  expect(screens.rows()).toEqual(['1|=A1*$A$3', '1|=A2*$A$3', '10'])
+})
+
 test('copied cells can be pasted with their values after what they refer to was deleted', async () => {
   const screens = await TestScreens.open({ Sheet1: ['2 | =A1*3'] })
   const { editor } = screens

@@ -70,15 +70,14 @@ export interface LineChange {
 
 /**
  * Returns marked cells at the positions that they have after a change of `sheet`. Returns undefined if some of them were
- * deleted, and after any deletion if they weren't cut. The clipboard still has their values, while the cells themselves
- * may refer to deleted ones.
+ * deleted.
  */
 export function followLines(
   cells: CopiedCells | undefined,
   sheet: Worksheet,
   { areRows, isInsertion, blocks }: LineChange,
 ): CopiedCells | undefined {
-  if (!cells || (!isInsertion && !cells.isCut)) return undefined
+  if (!cells) return undefined
   if (cells.sheet !== sheet) return { ...cells, isOutdated: true }
   if (!isInsertion && blocks.some(block => cells.ranges.some(range => range.intersects(block)))) return undefined
   const follow = (range: CellRectangle): CellRectangle | undefined =>

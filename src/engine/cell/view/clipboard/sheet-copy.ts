@@ -14,7 +14,9 @@ import { getEditedText } from '../../../common/drawing/control/text/text-target'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { copySelected } from '../../../word/blocks/container-copy'
 import type { PastedSource } from '../../model/book/workbook-links'
+import { ErrorValue } from '../../formula/error-value'
 import type { CellRectangle } from '../../model/cell-rectangle'
+import { type CellAccess, CellValueType } from '../../model/cells/cell-access'
 import type { BookView } from '../book/book-view'
 import { extractFragments } from '../cell-editor/editor-runs'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
@@ -103,6 +105,16 @@ function copyCells(
 const payloadOf = (grid: CopiedGrid, ranges: readonly CellRectangle[], source: PastedSource): string =>
   sheetPayload(grid.sheet, ranges, rememberCopiedWorkbook(grid, source))
 
-/** Returns the payload that copied cells would have if they were copied now. */
-export const currentPayload = ({ sheet, ranges, source }: CopiedCells): string =>
-  withShownContents(sheet, ranges, () => payloadOf(copiedGrid(sheet, ranges), ranges, source))
+/**
+ * Returns the payload that copied cells would have if they were copied now. If cells that they refer to have been deleted,
+ * returns the one with which they were copied, because it still has their values.
+ */
+export function currentPayload({ sheet, ranges, source, payload }: CopiedCells): string {
+  const isBroken = ranges.some(range => sheet.visitExistingCells(range, isReferenceError))
+  return isBroken
+    ? payload
+    : withShownContents(sheet, ranges, () => payloadOf(copiedGrid(sheet, ranges), ranges, source))
+}
+
+const isReferenceError = ({ valueType, text }: CellAccess): true | undefined =>
+  (valueType === CellValueType.Error && text === new ErrorValue('ref').value) || undefined
