@@ -125,6 +125,15 @@ test('a word that the keyboard still composes is not underlined after its text b
   expect(viewer.composedText).toEqual([])
 })
 
+test('a composed word in a table is underlined where the table is', async () => {
+  const editor = await openInEditor(await emptyFile())
+  editor.zyl_addTable(1, 1)
+  editor.input.replaceAroundCaret(0, 0, 'Hi', 2)
+  const { composedText, caret } = editor.viewer
+  expect(caret!.transform).toBeDefined()
+  expect(composedText.map(({ transform }) => transform)).toEqual([caret!.transform])
+})
+
 /** Types a word letter by letter with a keyboard that composes words. */
 function compose(editor: Awaited<ReturnType<typeof openInEditor>>, word: string): void {
   for (let end = 1; end <= word.length; end++) editor.input.replaceAroundCaret(end - 1, 0, word.slice(0, end), end)

@@ -21,6 +21,7 @@ import { editedText, isSelectionUse } from './container-selection'
 import { removeSelectedText } from './enter-and-delete'
 import { replaceAroundCaret } from './replace-around-caret'
 import { textBefore, textBehind } from './text-around'
+import { transformOf } from './text-transform'
 import { directionOfArrow, type KeyPress } from './text-keys'
 import { TypedText } from './typed-text'
 
@@ -190,7 +191,8 @@ export class ContainerInput implements TextInputTarget {
 
   /** Underlines the last `length` characters before the caret. */
   private showComposed(container: CBlockContainer, length: number): void {
-    const { viewPort, transform } = getCurrentContainer(container)
+    const text = getCurrentContainer(container)
+    const { viewPort } = text
     if (!viewPort) return
     const paragraph = length > 0 ? getCurrentParagraph(container) : undefined
     const end = paragraph && getContentPos(paragraph)
@@ -204,7 +206,7 @@ export class ContainerInput implements TextInputTarget {
       paragraph.removeSelection()
       setContentPos(paragraph, end, { isExact: true })
     }
-    viewPort.setComposedText(rects, transform)
+    viewPort.setComposedText(rects, transformOf(text))
     this.underliningView = viewPort
   }
 }
