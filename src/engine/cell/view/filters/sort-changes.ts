@@ -108,7 +108,7 @@ function listToSort(sheet: Worksheet, selected: CellRectangle): FoundList {
   if (inColumns) return { region: inColumns, isNamed: false }
   const region = regionToSort(sheet, selected)
   const { c1, r1, c2, r2 } = region
-  let end = r2
+  let [start, end] = [r1, r2]
   for (const { range } of findCommonCells(sheet, region)) {
     if (range.height === 1) continue
     const above = new CellRectangle(c1, range.r1 - 1, c2, range.r1 - 1)
@@ -119,7 +119,11 @@ function listToSort(sheet: Worksheet, selected: CellRectangle): FoundList {
       : new CellRectangle(c1, range.r1, c2, range.r2)
     if (table.r1 <= selected.r1 && selected.r2 <= table.r2) return { region: table, isNamed }
     if (table.r1 > selected.r2) end = Math.min(end, table.r1 - 1)
+    if (table.r2 < selected.r1) start = Math.max(start, table.r2 + 1)
   }
+  // Totals of groups can have names of their own below the list that they read.
+  const below = new CellRectangle(c1, start, c2, r2)
+  if (start > r1 && hasNames(sheet, below)) return { region: withoutTitle(sheet, below), isNamed: false }
   const list = withoutTitle(sheet, region)
   // Totals of groups can be above the names of the list that they read.
   const isAbove = selected.r2 < list.r1 && selected.r2 < end && end < r2
