@@ -25,6 +25,7 @@ import { shownSizeInMillimetres, sizeInMillimetres } from '../document/page-tran
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
 import { type Box, boxAround, cornersOf } from './places'
+import { cornerAsShown, turnAsShown, turnOntoPage } from './turned-drawings'
 
 interface Size {
   readonly width: number
@@ -137,11 +138,14 @@ export function addShape(document: CPdfDocument, preset: string): boolean {
     const page = currentPageOf(document)
     if (!(shape instanceof Shape) || !page) return
     fitShape(controller, shape)
+    turnAsShown([shape], page)
     const { x, y, extX: width, extY: height } = shape
     const box = { x, y, width, height }
     const others = document.pageDrawings.getDrawings(page.index).filter(other => other !== shape)
-    moveAside(box, others, sizeInMillimetres(page))
+    const corners = others.map(other => cornerAsShown(other, page))
+    moveAside(box, corners, shownSizeInMillimetres(page))
     if (box.x !== x || box.y !== y) writeFrame(shape, { ...copyFrame(shape), x: box.x, y: box.y })
+    turnOntoPage([shape], page)
   }
   return insert(document, create, preset === textBox ? beginText : undefined)
 }

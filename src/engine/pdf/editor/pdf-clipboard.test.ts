@@ -6,6 +6,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
 import { readHtml } from '../../common/clipboard/html/read-html'
 import { groupSelection } from '../../common/drawing/control/commands/group-commands'
+import { copyStep } from '../../common/drawing/control/commands/pasted-copies'
 import { ensureTextTarget } from '../../common/drawing/control/text/text-editing'
 import { moveSelectionBy } from '../../common/drawing/control/gestures/committed-moves'
 import { clearSelection, selectDrawing, selectMember } from '../../common/drawing/control/selection/selection'
@@ -20,8 +21,9 @@ import { plainTextOf } from '../../common/clipboard/plain-text'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { mappedBy } from '../annotations/moved-picture'
 import { activateObject } from '../document/active-object'
-import { turnOf } from '../document/page-transforms'
+import { turnInMillimetres, turnOf } from '../document/page-transforms'
 import { addShape } from '../drawings/insert-drawings'
+import { cornerAsShown } from '../drawings/turned-drawings'
 import { FormUser, textForm } from '../forms/form.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
 import { copyCode } from './copy-code'
@@ -118,6 +120,23 @@ test('text is pasted at the point of a long press, unless that has left the scre
   await editor.pasteData(Text, 'Some words')
   expect(boxes()).toEqual([1, 0])
 })
+
+test.each([0, 90, 180, 270])(
+  'a second text box is shown to the right of the first one and below it, on a page turned by %i°',
+  async turn => {
+    const editor = await openInEditor(new Uint8Array(await (await pdfOf({ turn })).save()))
+    editor.viewer.size = { width: 2000, height: 2000 }
+    const page = editor.document.pages[0]!
+    const nearLeftEdge = turnInMillimetres(page).inverse()!
+    editor.longPressPoint = { page: 0, x: nearLeftEdge.mapX(20, 40), y: nearLeftEdge.mapY(20, 40) }
+    for (let i = 0; i < 2; i++) {
+      clearSelection(editor.drawings)
+      await editor.pasteData(Text, 'note')
+    }
+    const [first, second] = drawingsOf(editor).map(drawing => cornerAsShown(drawing, page))
+    expect([second!.x - first!.x, second!.y - first!.y]).toEqual([expect.closeTo(copyStep), expect.closeTo(copyStep)])
+  },
+)
 
 test.each(['drawing', 'annotation'])('a copied %s is pasted at the point of a long press', async kind => {
   const file = await pdfOf({}, {})

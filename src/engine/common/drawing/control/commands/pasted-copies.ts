@@ -1,4 +1,5 @@
 import { emuPerMillimetre } from '../../../base/constants/units'
+import type { Point } from '../../../graphics/matrix-2d'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { copyFrame } from '../tracks/box-track'
 import { frameOnPage, withMembers } from './grouping'
@@ -45,11 +46,11 @@ export function moveBy(drawing: GraphicObjectBase, across: number, down: number)
 
 /**
  * Moves the frame of a new text box so that it begins where no other drawing does, because it would cover the text
- * there. Beyond an edge of the page, it begins at the opposite one.
+ * there. Beyond an edge of the page, it begins at the opposite one. `others` are the upper left corners of the others.
  */
 export function moveAside(
   box: { x: number; y: number; readonly width: number; readonly height: number },
-  others: readonly GraphicObjectBase[],
+  others: readonly Point[],
   { width, height }: { readonly width: number; readonly height: number },
 ): void {
   const isTaken = (): boolean => others.some(({ x, y }) => isSamePlace(x, box.x) && isSamePlace(y, box.y))
