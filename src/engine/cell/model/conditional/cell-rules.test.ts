@@ -425,17 +425,18 @@ test('filling again continues a rule in columns that it covers in several parts'
   expect(sheet.conditionalFormats[0]?.ranges?.map(part => part.toA1())).toEqual(['A1:B1', 'A2', 'A3:B3', 'A4:A5'])
 })
 
-test('a rule that continues in a filtered list is not divided by each hidden row', () => {
+test.each([
+  ['is not divided by each hidden row', ['A1'], 'A1', ['A1:A4']],
+  ['can be missing in hidden rows', ['A1', 'A3'], 'A1:A3', ['A1', 'A3:A4']],
+])('a rule that continues in a filtered list %s', (_case, cells, source, filled) => {
   const sheet = sheetWith('1', '2', '3', '4')
-  const before = registerRowFilter((_, row) => row === 2)
-  setRowsHidden(sheet, true, 2)
-  condFormats.add(
-    sheet,
-    new CondFormatRule({ type: expression, dxf, ruleElements: formulas('A1>1'), ranges: [range('A1')] }),
-  )
-  promote(sheet.getRangeByAddress('A1')!, true, 3)
+  const before = registerRowFilter((_, row) => row === 1)
+  setRowsHidden(sheet, true, 1)
+  const ranges = cells.map(range)
+  condFormats.add(sheet, new CondFormatRule({ type: expression, dxf, ruleElements: formulas('A1>1'), ranges }))
+  promote(sheet.getRangeByAddress(source)!, true, 3)
   registerRowFilter(before)
-  expect(sheet.conditionalFormats[0]?.ranges?.map(part => part.toA1())).toEqual(['A1:A4'])
+  expect(sheet.conditionalFormats[0]?.ranges?.map(part => part.toA1())).toEqual(filled)
 })
 
 test('formulas of rules work again when a removed or copied sheet comes back', () => {

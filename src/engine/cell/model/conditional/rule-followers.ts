@@ -1,6 +1,7 @@
 /** Updates rules when their cells, or the cells that their formulas refer to, move. */
 import { blockMovement, referenceMovement, shiftMovement } from '../../formula/changes/reference-shift'
 import { CellRectangle, type CellOffset } from '../cell-rectangle'
+import { hasShownRows } from '../lines/filtered-rows'
 import { registerSheetPart } from '../sheet-parts'
 import { transferOffset } from '../structure/copied-cells'
 import { registerStructureFollower, type BlockTransfer } from '../structure/structure-followers'
@@ -36,12 +37,14 @@ function cellsAddedAtEnd(ranges: RangeList, block: CellRectangle, { rows, column
 
 /**
  * Returns the cells of the target that continue a rule. These are in columns of the source that the rule covers from top
- * to bottom or, if the target is beside the source, in rows that it covers from side to side.
+ * to bottom or, if the target is beside the source, in rows that it covers from side to side. The rule can be
+ * missing in rows that a filter hides, because formats that are pasted into a column skip them.
  */
-function continuation(ranges: RangeList, source: CellRectangle, target: CellRectangle): RangeList {
+function continuation(sheet: Worksheet, ranges: RangeList, source: CellRectangle, target: CellRectangle): RangeList {
   if (!ranges.some(range => range.intersects(source))) return []
   const isBeside = target.c1 > source.c2 || target.c2 < source.c1
-  const withoutRule = cutOut([source], ranges).map(({ c1, r1, c2, r2 }) =>
+  const missing = cutOut([source], ranges).filter(cells => isBeside || hasShownRows(sheet, cells))
+  const withoutRule = missing.map(({ c1, r1, c2, r2 }) =>
     isBeside ? new CellRectangle(target.c1, r1, target.c2, r2) : new CellRectangle(c1, target.r1, c2, target.r2),
   )
   return cutOut([target], withoutRule)
@@ -95,7 +98,7 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
     const coveredRanges = rules.flatMap(({ ranges = [] }) => ranges)
     for (const rule of rules) {
       const { ranges = [] } = rule
-      const added = continuation(ranges, source, target)
+      const added = continuation(sheet, ranges, source, target)
       // Files can have thousands of rules for other cells.
       const free = added.length > 0 ? cutOut(added, coveredRanges) : []
       if (free.length > 0) store.replace(sheet, rule, store.withCells(sheet, rule, joinRanges([...ranges, ...free])))

@@ -25,7 +25,7 @@ export function isRowFiltered(sheet: Worksheet, row: number): boolean {
 export function isCellFiltered(sheet: Worksheet, row: number, column: number): boolean {
   if (!isRowFiltered(sheet, row)) return false
   const area = sheet.getMergedArea(row, column)
-  return !area || shownParts(sheet, area).length === 0
+  return !area || !hasShownRows(sheet, area)
 }
 
 /** Returns the parts of a range without the rows that a filter hides, from top to bottom. */
@@ -44,6 +44,12 @@ export function shownParts(
   }
   if (start <= r2) parts.push(new CellRectangle(c1, start, c2, r2))
   return parts
+}
+
+/** Whether the range has a row that no filter hides. */
+export function hasShownRows(sheet: Worksheet, { r1, r2 }: CellRectangle): boolean {
+  for (let row = r1; row <= r2; row++) if (!isRowFiltered(sheet, row)) return true
+  return false
 }
 
 /** Whether a filter hides rows of the range, so that a change of the whole range would also change cells unseen. */
