@@ -988,15 +988,15 @@ test.each([
 })
 
 test('totals of groups directly below their list are sorted alone if they have names', async () => {
-  const list = ['Who|Cost', 'y|1', 'x|2', 'y|3']
-  const sums = ['y', 'x'].map((who, i) => `${who}|=SUMIF(A$2:A$4,A${6 + i},B$2:B$4)`)
-  const screens = await TestScreens.open({ Sheet1: [...list, 'Who|Sum', ...sums, 'Total|=SUM(B6:B7)'] })
-  const sorted = ['A6', 'A2'].map(cell => {
+  const list = ['Trip', 'Who|Cost', 'y|1', 'x|2', 'y|3']
+  const sums = ['y', 'x'].map((who, i) => `${who}|=SUMIF(A$3:A$5,A${7 + i},B$3:B$5)`)
+  const screens = await TestScreens.open({ Sheet1: [...list, 'Who|Sum', ...sums, 'Total|=SUM(B7:B8)'] })
+  const sorted = ['A7', 'A1'].map(cell => {
     screens.select(cell)
     screens.editor.zyl_sortCells(false, true)
-    return screens.rows('A1:A8').join(' ')
+    return screens.rows('A1:A9').join(' ')
   })
-  expect(sorted).toEqual(['Who y x y Who x y Total', 'Who x y y Who x y Total'])
+  expect(sorted).toEqual(['Trip Who y x y Who x y Total', 'Trip Who x y y Who x y Total'])
 })
 
 test('lists directly below each other that read the next one are sorted alone', async () => {

@@ -117,7 +117,9 @@ function listToSort(sheet: Worksheet, selected: CellRectangle): FoundList {
     const table = isNamed
       ? withoutTitle(sheet, new CellRectangle(c1, above.r1, c2, range.r2))
       : new CellRectangle(c1, range.r1, c2, range.r2)
-    if (table.r1 <= selected.r1 && selected.r2 <= table.r2) return { region: table, isNamed }
+    // Its title can be selected, too.
+    const first = table.r1 === r1 + 1 ? r1 : table.r1
+    if (first <= selected.r1 && selected.r2 <= table.r2) return { region: table, isNamed }
     if (table.r1 > selected.r2) end = Math.min(end, table.r1 - 1)
     if (table.r2 < selected.r1) start = Math.max(start, table.r2 + 1)
   }
