@@ -37,8 +37,8 @@ function cellsAddedAtEnd(ranges: RangeList, block: CellRectangle, { rows, column
 
 /**
  * Returns the cells of the target that continue a rule. These are in columns of the source that the rule covers from top
- * to bottom or, if the target is beside the source, in rows that it covers from side to side. The rule can be
- * missing in rows that a filter hides, because formats that are pasted into a column skip them.
+ * to bottom or, if the target is beside the source, in rows that it covers from side to side. The rule can be missing in
+ * rows that a filter hides, because formats that are pasted into a column skip them.
  */
 function continuation(sheet: Worksheet, ranges: RangeList, source: CellRectangle, target: CellRectangle): RangeList {
   if (!ranges.some(range => range.intersects(source))) return []
