@@ -8,7 +8,7 @@ import { copyStep } from '../../common/drawing/control/commands/pasted-copies'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
-import { sizeInMillimetres } from '../document/page-transforms'
+import { pageInMillimetres } from '../document/page-transforms'
 import type { CPdfDocument } from '../document/pdf-document'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
 import { wayToPress } from '../drawings/insert-drawings'
@@ -136,6 +136,6 @@ function moveToFreePlaces(
     boxAround(placesOf([left, top, right, bottom])),
   )
   const way = wayToPress(document, boxes)
-  const moves = movesToFreePlaces(boxes, { way, page: sizeInMillimetres(page), step: copyStep, isTaken })
+  const moves = movesToFreePlaces(boxes, { way, page: pageInMillimetres(page), step: copyStep, isTaken })
   for (const [index, move] of moves.entries()) moveAnnotationTo(movable[index]!, ...cornerAt(index, move))
 }

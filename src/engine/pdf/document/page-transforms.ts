@@ -12,7 +12,7 @@ interface Size {
 }
 
 /** Rotation of a page, and size before the rotation in any unit. */
-interface TurnedPage extends Size {
+export interface TurnedPage extends Size {
   readonly rotation: QuarterTurn
 }
 
@@ -45,9 +45,14 @@ export function turnOf({ width, height, rotation }: TurnedPage): Matrix2D {
   }
 }
 
+/** Returns the same page with its size in mm. The given size is in points. */
+export function pageInMillimetres(page: TurnedPage): TurnedPage {
+  return { ...sizeInMillimetres(page), rotation: page.rotation }
+}
+
 /** Returns the matrix from the unrotated to the rotated page, both in mm. The given size is in points. */
 export function turnInMillimetres(page: TurnedPage): Matrix2D {
-  return turnOf({ ...sizeInMillimetres(page), rotation: page.rotation })
+  return turnOf(pageInMillimetres(page))
 }
 
 /** Converts a rectangle on the unrotated page to the rotated page, both in mm. */

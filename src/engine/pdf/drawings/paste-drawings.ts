@@ -10,7 +10,7 @@ import { copyDrawings } from '../../common/drawing/objects/shape/connector-ties'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
-import { shownSizeInMillimetres, sizeInMillimetres } from '../document/page-transforms'
+import { pageInMillimetres, shownSizeInMillimetres } from '../document/page-transforms'
 import { PdfAction } from '../document/pdf-dfh'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
@@ -70,7 +70,7 @@ function moveToFreePlaces(
       return { kind, x: x + across, y: y + down, extX, extY }
     })
   const isTaken = (moves: readonly Point[]): boolean => getPasteOffset(others, framesAt(moves)) > 0
-  const moves = movesToFreePlaces(boxesOf(drawings), { way, page: sizeInMillimetres(page), step: copyStep, isTaken })
+  const moves = movesToFreePlaces(boxesOf(drawings), { way, page: pageInMillimetres(page), step: copyStep, isTaken })
   for (const [index, { x, y }] of framesAt(moves).entries()) {
     const drawing = drawings[index]!
     if (x !== drawing.x || y !== drawing.y) writeFrame(drawing, { ...copyFrame(drawing), x, y })

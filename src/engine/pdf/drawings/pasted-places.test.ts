@@ -3,7 +3,8 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import { movesToFreePlaces } from './pasted-places'
 
 test('copies at a corner of the page keep their distance and leave earlier ones visible', () => {
-  const [page, originals] = [{ width: 100, height: 100 }, [65, 80].map(x => ({ x, y: 75, width: 10, height: 20 }))]
+  const page = { width: 100, height: 100, rotation: 0 } as const
+  const originals = [65, 80].map(x => ({ x, y: 75, width: 10, height: 20 }))
   const taken = ['0 0']
   const isTaken = (moves: readonly Point[]): boolean => taken.includes(`${moves[1]!.x} ${moves[1]!.y}`)
   const paste = () => {

@@ -1,10 +1,11 @@
 import type { Point } from '../../common/graphics/matrix-2d'
+import { type TurnedPage, turnOf } from '../document/page-transforms'
 import { type Box, boxAround, cornersOf } from './places'
 
 interface PastedPlaces {
   /** Distances by which the copies are moved if there is room, such as to the point of a long press. */
   readonly way: Point | undefined
-  readonly page: { readonly width: number; readonly height: number }
+  readonly page: TurnedPage
   /** Distance between a copy and an earlier one on each axis. */
   readonly step: number
   /** Whether copies that are moved by these distances would cover earlier ones. */
@@ -22,13 +23,15 @@ export function movesToFreePlaces(
   const all = boxAround(boxes.flatMap(cornersOf))
   const within = (distance: number, start: number, length: number, room: number): number =>
     Math.max(-start, Math.min(distance, room - start - length))
+  // On the screen, later copies are to the right and below, also on rotated pages.
+  const { a, b, c, d } = turnOf(page)
   const movesAt = (aside: number): readonly Point[] =>
     boxes.map(box => {
       const across = all.width <= page.width ? all : box
       const down = all.height <= page.height ? all : box
       return {
-        x: within(way.x + aside, across.x, across.width, page.width),
-        y: within(way.y + aside, down.y, down.height, page.height),
+        x: within(way.x + aside * (a + b), across.x, across.width, page.width),
+        y: within(way.y + aside * (c + d), down.y, down.height, page.height),
       }
     })
   // At an edge of the page, copies move along the edge, and from its lower right corner to the upper left.

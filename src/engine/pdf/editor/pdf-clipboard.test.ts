@@ -178,7 +178,8 @@ test.each(['drawing', 'annotation'])(
     const { width } = editor.document.pages[0]!
     const [first, second] = [await pasteAt(500, 60), await pasteAt(500, 60)]
     expect([first.right, second.right]).toEqual(Array(2).fill(expect.closeTo(width * millimetresPerPoint, 0)))
-    expect(second.top).toBeGreaterThan(first.top + 1)
+    // On the screen, the second one is to the right of the first one.
+    expect(second.top).toBeLessThan(first.top - 1)
   },
 )
 
