@@ -544,6 +544,19 @@ test('a centred picture that reaches beyond the page stays centred when text sta
   expect(picture!.placement.PositionH?.Align).toBe(true)
 })
 
+test('a high picture that moves to the next page, because text starts to flow around it, does not cover the header', () => {
+  const { editor } = editorWith(14)
+  const { document } = editor
+  moveCursorToElement(document, 9)
+  insertPicture(editor, 900, 900)
+  const [picture] = allDrawings(document)
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.None }))
+  editor.zyl_setGraphicObjectProps(look({ PositionV: down(20, 'paragraph') }))
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square }))
+  finishLayout(document)
+  expect([picture!.page, picture!.y]).toEqual([1, expect.closeTo(document.getContentFrame(1).y + 20)])
+})
+
 test('a picture that returns to the page before, because text no longer flows around it, is seen there as a whole', () => {
   const { editor } = editorWith(1)
   const { document } = editor

@@ -86,7 +86,10 @@ function keepPlace({ document, layout }: WordDrawingsManager, drawing: CParagrap
   layOutToPage(document, before.page)
   const { x, y, page, height } = drawing
   const { bottom } = layout.pageBoxOf(page).page
-  const place = page === before.page ? before : { x, y: Math.max(0, Math.min(y, bottom - height)) }
+  const wholeOnPage = (top: number): number => Math.max(0, Math.min(top, bottom - height))
+  // Text only flows around drawings that are on the page as a whole.
+  const top = drawing.isWrapped ? wholeOnPage(before.y) : before.y
+  const place = page === before.page ? { x: before.x, y: top } : { x, y: wholeOnPage(y) }
   // An alignment remains, unless the drawing would move in its direction.
   const horizontally = Math.abs(place.x - x) > unmoved
   const vertically = Math.abs(place.y - y) > unmoved
