@@ -87,7 +87,7 @@ function keepPlace({ document, layout }: WordDrawingsManager, drawing: CParagrap
   const { x, y, page, height } = drawing
   const { bottom } = layout.pageBoxOf(page).page
   const wholeOnPage = (top: number): number => Math.max(0, Math.min(top, bottom - height))
-  // Text only flows around drawings that are on the page as a whole.
+  // The layout shows drawings with text around them as a whole, without changing their settings.
   const top = drawing.isWrapped ? wholeOnPage(before.y) : before.y
   const place = page === before.page ? { x: before.x, y: top } : { x, y: wholeOnPage(y) }
   // An alignment remains, unless the drawing would move in its direction.
