@@ -178,7 +178,7 @@ const secret = '4711908'
 /** Parts in which programs write the recognised words of a scan. The last one is a single text with moved letters. */
 const parts: readonly (RegExp | undefined)[] = [/\S/g, /[^]/g, /\S+/g, /\S+ ?/g, undefined]
 
-test.each(Array.from({ length: 20 }, (_, seed) => seed))(
+test.each(Array.from({ length: 25 }, (_, seed) => seed))(
   'removes a recognised number of a scan, even if it is beside the visible one (seed %i)',
   async seed => {
     const random = new Random(seed)
@@ -191,9 +191,13 @@ test.each(Array.from({ length: 20 }, (_, seed) => seed))(
     const lines = [`${before}${secret} ${randomWords(random).join(' ')}`, randomWords(random).join(' ')]
     const part = parts[seed % parts.length]
     const thousandths = 1000 / 12
+    const slope = random.pick(0, Math.PI / 20)
+    const [sine, cosine] = [Math.sin(slope), Math.cos(slope)]
+    const placeOf = (along: number, up: number) => [50 + along * cosine - up * sine, 250 + along * sine + up * cosine]
     const name = page.node.newFontDictionary('Scan', font.ref)
     const texts = lines.flatMap((line, row) => {
-      const move = (x: number) => `1 0 0 1 ${50 + distance + x} ${300 - 18 * row} Tm`
+      const move = (x: number) =>
+        `${[cosine, sine, -sine, cosine, ...placeOf(distance + x, -18 * row)].map(value => value.toFixed(4)).join(' ')} Tm`
       const moved = (letter: string) =>
         letter === ' ' ? -widthOf(letter) * thousandths : `${font.encodeText(letter)} ${-spacing * thousandths}`
       if (!part) return `${move(0)} [${Array.from(line, moved).join(' ')}] TJ`
@@ -205,8 +209,9 @@ test.each(Array.from({ length: 20 }, (_, seed) => seed))(
     const content = file.context.stream(`BT ${name} 12 Tf 3 Tr ${texts.join(' ')} ET`)
     page.node.set(PDFName.of('Contents'), file.context.register(content))
     const editor = await openInEditor(await file.save())
-    const [left, right] = [50 + widthOf(before), 50 + widthOf(before + secret)]
-    addRedactMarks(editor.document, [{ page: 0, quads: [[left, 90, right, 90, left, 103, right, 103]] }])
+    const [left, right] = [widthOf(before), widthOf(before + secret)]
+    const corners = [placeOf(left, 10), placeOf(right, 10), placeOf(left, -3), placeOf(right, -3)]
+    addRedactMarks(editor.document, [{ page: 0, quads: [corners.flatMap(([x = 0, y = 0]) => [x, 400 - y])] }])
     expect(await editor.zyl_applyRedaction()).toBe(true)
     const shown = editor.viewer.file!.readText(0).map(({ text }) => text)
     const rest = shown.join('').replaceAll(/\s/g, '')

@@ -9,7 +9,7 @@ function pageOf(text: string) {
     const points = [{ x: isCovered ? 1 : 5, y: 1 }]
     const box = { left: 0, right: 0, top: 0, bottom: 0 }
     if ('[]'.includes(sign)) return []
-    return [{ code: sign.charCodeAt(0), object: 1, isInvisible: false, box, origin: { x: 0, y: 0 }, points }]
+    return [{ code: sign.charCodeAt(0), object: 1, isInvisible: false, box, origin: { x: 0, y: 0 }, angle: 0, points }]
   })
   return markedTextOf(0, letters, [[0, 2, 2, 2, 0, 0, 2, 0]])
 }

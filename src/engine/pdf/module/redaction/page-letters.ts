@@ -18,11 +18,13 @@ export interface PageLetter {
   readonly box: Box
   /** Position on the baseline where the letter begins. */
   readonly origin: Point
+  /** Clockwise rotation of the baseline, in radians. */
+  readonly angle: number
   /** Points that are spread over the letter. If one of them is under a mark, the letter is covered. */
   readonly points: readonly Point[]
 }
 
-type MeasuredLetter = Omit<PageLetter, 'points'> & {
+type MeasuredLetter = Omit<PageLetter, 'angle' | 'points'> & {
   /** Box around the letter with the full height of its font. */
   readonly line: Box
   readonly shape: LetterShape
@@ -96,7 +98,9 @@ function listLetters({ module, heap, page }: ModulePage): readonly PageLetter[] 
     })
   })
   module.FPDFText_ClosePage(text)
-  return measured.map((letter, index) => ({ ...letter, points: pointsOf(letter, measured[index + 1]) }))
+  return measured.map((letter, index) => {
+    return { ...letter, angle: letter.shape.angle, points: pointsOf(letter, measured[index + 1]) }
+  })
 }
 
 /**

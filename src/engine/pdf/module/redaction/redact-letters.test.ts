@@ -6,7 +6,15 @@ test('a word that was recognised letter by letter is covered whole, but not the 
   const letterAt = (text: string, object: number, x: number, y: number): PageLetter => {
     const origin = { x, y }
     const box = { left: x, top: y + 8, right: x + 6, bottom: y }
-    return { code: text.charCodeAt(0), object, isInvisible: true, box, origin, points: [{ x: x + 3, y: y + 4 }] }
+    return {
+      code: text.charCodeAt(0),
+      object,
+      isInvisible: true,
+      box,
+      origin,
+      angle: 0,
+      points: [{ x: x + 3, y: y + 4 }],
+    }
   }
   const number = Array.from('4711', (digit, index) => letterAt(digit, index + 1, 100 + 20 * index, 300))
   const below = Array.from('ab', (letter, index) => letterAt(letter, index + 5, 110 + 20 * index, 285))

@@ -44,22 +44,29 @@ export function coveredLetters(
 /** Largest distance, in points, between the baselines of letters in one line. */
 const sameLine = 1
 
+/** Whether `next` is beside a letter, or exactly above or below it, as in vertical lines. */
+function areInLine({ origin, angle }: PageLetter, next: PageLetter): boolean {
+  const [x, y] = [next.origin.x - origin.x, next.origin.y - origin.y]
+  const [cosine, sine] = [Math.cos(angle), Math.sin(angle)]
+  return Math.min(Math.abs(x * cosine - y * sine), Math.abs(x * sine + y * cosine)) < sameLine
+}
+
 /** Returns the words that aren't drawn, without blanks. */
 function invisibleWords(letters: readonly PageLetter[]): readonly (readonly PageLetter[])[] {
   const objects = groupBy(letters, ({ object }) => object)
   const isOfWord = (letter: PageLetter | undefined): boolean =>
     letter?.isInvisible === true && objects.get(letter.object)!.length > 1
-  /** Returns where the nearest letter before or behind `index` begins, apart from blanks that the module adds. */
-  const originBeside = (index: number, step: number): Point | undefined => {
+  /** Returns the nearest letter before or behind `index`, apart from blanks that the module adds. */
+  const letterBeside = (index: number, step: number): PageLetter | undefined => {
     while (letters[index]?.object === 0) index += step
-    return letters[index]?.origin
+    return letters[index]
   }
-  /** Whether the module adds a blank here, or a line break inside a horizontal or vertical line. */
+  /** Whether the module adds a blank here, or a line break inside a line. */
   const isAdded = (index: number): boolean => {
     const { object, code } = letters[index]!
     if (object !== 0 || code === space) return object === 0
-    const [before, next] = [originBeside(index, -1), originBeside(index, 1)]
-    return before && next ? Math.min(Math.abs(next.x - before.x), Math.abs(next.y - before.y)) < sameLine : false
+    const [before, next] = [letterBeside(index, -1), letterBeside(index, 1)]
+    return before !== undefined && next !== undefined && areInLine(before, next)
   }
   /** Whether a blank that the module adds is between two texts with several letters each. */
   const isBetweenWords = (index: number): boolean => {
