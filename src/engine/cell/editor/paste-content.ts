@@ -49,9 +49,7 @@ export async function pasteContent(
     if (pasteCutCells(view, payload)) return
     const marked = markedCells(view)
     const isMarked = marked?.payload === payload
-    // The frame around copied cells stays as long as they can be pasted again.
-    if (isMarked) keepMarks(view, marked)
-    else markCopiedCells(view, undefined)
+    if (!isMarked) markCopiedCells(view, undefined)
     // People often copy a row and insert an empty one for the copy, which moves cells that the row refers to.
     const current = isMarked && marked.isOutdated ? currentPayload(marked) : payload
     const copied = readSheetPayload(findSheetPayload(current).xls ?? xls)
@@ -167,12 +165,16 @@ function pasteCells(editor: SpreadsheetEditor, view: BookView, paste: CellPaste,
   const { activeSheetView } = view
   const { ranges: selected } = activeSheetView.model.selection
   const { currentIndex: indexBefore } = view.workbook.history
+  // The copied cells can be pasted again, so their frame stays, also when the paste is undone or redone.
+  const marked = markedCells(view)
+  keepMarks(view, marked)
   pasteOptionsOf(editor).whilePasting(() =>
     pasteSheetCells(activeSheetView, pasted, parts, target => {
       if (target) offerOtherWays(editor, view, { ...paste, selected, indexBefore, target })
       else onRefused?.()
     }),
   )
+  keepMarks(view, marked)
 }
 
 interface DonePaste extends CellPaste {

@@ -249,6 +249,22 @@ test('a copied row refers to the same cells even if a row above them was deleted
   expect(screens.rows()).toEqual(['1|=A1*$A$3', '1|=A2*$A$3', '10'])
 })
 
+test('a copied formula still works after a sheet was renamed and the first paste was undone and redone', async () => {
+  const screens = await TestScreens.open({ Data: ['4'], Sheet1: ['=Data!A1*2'] })
+  const { editor } = screens
+  editor.zyl_showWorksheet(1)
+  screens.select('A1')
+  await editor.zyl_Copy()
+  editor.zyl_renameWorksheet(0, 'Prices')
+  screens.select('A2')
+  await paste(screens)
+  editor.zyl_undo()
+  editor.zyl_redo()
+  screens.select('A3')
+  await paste(screens)
+  expect(screens.rows()).toEqual(['=Prices!A1*2', '=Prices!A2*2', '=Prices!A3*2'])
+})
+
 test('copied cells can be pasted with their values after what they refer to was deleted', async () => {
   const screens = await TestScreens.open({ Sheet1: ['2 | =A1*3'] })
   const { editor } = screens

@@ -58,8 +58,8 @@ function changeSheets(editor: SpreadsheetEditor, change: () => ErrorId | void): 
   view.coEditing.lock([{}], isGranted => {
     const cells = markedCells(view)
     const error = isGranted && change()
-    // People often add a sheet before they paste the cells that they have cut.
-    keepMarks(view, cells)
+    // People often add or rename a sheet before they paste cells, whose formulas can refer to it.
+    keepMarks(view, cells && { ...cells, isOutdated: true })
     if (error) editor.reportError(error)
   })
 }

@@ -15,7 +15,10 @@ export interface CopiedCells {
   readonly payload: string
   /** Describes the workbook, so that other ones can link to the copied cells. */
   readonly source: PastedSource
-  /** Whether rows or columns were inserted or deleted since the cells were copied, which can change their formulas. */
+  /**
+   * Whether rows or columns were inserted or deleted, or the list of sheets was changed, since the cells were copied.
+   * This can change their formulas.
+   */
   readonly isOutdated?: boolean
   /** Whether pasting moves the cells. */
   readonly isCut: boolean
