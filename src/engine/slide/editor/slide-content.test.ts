@@ -20,6 +20,7 @@ import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { CEmbeddedObjectShape } from '../../common/drawing/objects/embedded-object'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
+import type { FillBox } from '../../common/graphics/renderer-base'
 import { imageLoader } from '../../common/images/image-loader'
 import { CTextAutofit, CTextBodyProps } from '../../common/drawing/format/text-body-properties'
 import type { Shape } from '../../common/drawing/objects/shape/shape'
@@ -439,9 +440,23 @@ test('pictures that share a place go along to other layouts, and leave it empty 
 
 test('pictures that are added to a slide with a text one after another do not hide each other', async () => {
   const editor = await editorWithSlides(['One', 'text'])
-  for (const name of ['a.png', 'b.png', 'c.png']) insertPictures(editor.presentation, [name])
-  const [, , ...pictures] = editor.presentation.currentPage!.drawings
-  expect(new Set(pictures.map(({ x, y }) => `${x} ${y}`)).size).toBe(3)
+  const sizes = [
+    [300, 400],
+    [400, 300],
+    [400, 300],
+    [1600, 900],
+  ] as const
+  for (const [width, height] of sizes) {
+    vi.spyOn(imageLoader, 'getNaturalSize').mockReturnValue({ width, height })
+    insertPictures(editor.presentation, ['a.png'])
+  }
+  const pictures = editor.presentation.currentPage!.drawings.slice(2).map(boxOf)
+  const isHidden = (one: FillBox, index: number): boolean =>
+    pictures.slice(index + 1).some(({ x, y, width, height }) => {
+      const [right, bottom] = [x + width - one.x - one.width, y + height - one.y - one.height]
+      return Math.min(one.x - x, one.y - y, right, bottom) > -1
+    })
+  expect(pictures.filter(isHidden)).toEqual([])
 })
 
 test('pictures are as large as before after another layout, or without the one that was added last', async () => {

@@ -13,9 +13,9 @@ const tolerance = 0.1
 export const isSamePlace = (one = 0, other = 0): boolean => Math.abs(one - other) < tolerance
 
 /**
- * Returns the distance on both axes, in mm, by which pasted copies must be moved so that they don't cover their
- * originals or earlier copies. `others` are all existing drawings, from back to front. With `isRightToLeft` copies are
- * moved to the left.
+ * Returns the distance on both axes, in mm, by which new drawings, such as pasted copies, must be moved so that the last
+ * one doesn't hide an earlier drawing of its kind. `others` are all existing drawings. With `isRightToLeft` the new ones
+ * are moved to the left.
  */
 export function getPasteOffset(
   others: readonly GraphicObjectBase[],
@@ -25,16 +25,19 @@ export function getPasteOffset(
   const last = pasted.at(-1)
   if (!last) return 0
   const { kind, x, y, extX, extY } = last
+  const frames = others
+    .flatMap(withMembers)
+    .filter(other => other.kind === kind)
+    .map(other => (other.group ? frameOnPage(other) : other))
+  // Some cells of a table are pasted as a smaller one, which would look like a part of it.
+  const isHidden = (start: number, length: number, otherStart: number, otherLength: number): boolean =>
+    (otherLength < length + tolerance || kind === 'tableFrame') &&
+    [0, 0.5, 1].some(part => isSamePlace(start + part * length, otherStart + part * otherLength))
   let offset = 0
-  for (const other of others.flatMap(withMembers)) {
-    if (other.kind !== kind) continue
-    const frame = other.group ? frameOnPage(other) : other
-    const across = isRightToLeft ? -offset : offset
-    const isThere = isSamePlace(frame.x, x + across) && isSamePlace(frame.y, y + offset)
-    // Some cells of a table are pasted as a smaller one, which would look like a part of it.
-    const isAsLarge = isSamePlace(frame.extX, extX) && isSamePlace(frame.extY, extY)
-    if (isThere && (isAsLarge || kind === 'tableFrame')) offset += copyStep
-  }
+  const isCovering = (frame: (typeof frames)[number]): boolean =>
+    isHidden(x + (isRightToLeft ? -offset : offset), extX, frame.x, frame.extX) &&
+    isHidden(y + offset, extY, frame.y, frame.extY)
+  while (frames.some(isCovering)) offset += copyStep
   return offset
 }
 
