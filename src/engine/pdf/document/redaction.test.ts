@@ -9,6 +9,7 @@ import {
   PDFRawStream,
   PDFString,
   type PDFPage,
+  type PDFTextField,
   rgb,
   StandardFonts,
 } from '@cantoo/pdf-lib'
@@ -22,6 +23,7 @@ import type { CPdfAnnotation } from '../annotations/annotation'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { annotationFields } from '../annotations/annotation-props'
 import { addRedactMarks } from '../annotations/markup-commands'
+import { FormUser, textForm } from '../forms/form.test-model'
 import { contentOf, pdfOf } from '../module/pdf-files.test-model'
 import { doAction } from './history-actions'
 import { pageLayers } from './page-object'
@@ -242,6 +244,22 @@ test('the words of blacked-out entries and texts are hidden in titles, comments 
     false,
   ])
   expect(allAnnotations(editor).map(({ comment }) => comment?.text)).toContain(hidden[1])
+})
+
+test('hidden copies of a blacked-out number lose it, even though the field shows it in another format', async () => {
+  const file = await textForm({ sum: { F: 'AFNumber_Format(2, 0, 0, 0, "", true);' }, copy: {} })
+  const [sum, copy] = file.getForm().getFields() as [PDFTextField, PDFTextField]
+  copy.setText('1250')
+  sum.addToPage(file.addPage(), { hidden: true })
+  copy.acroField.getWidgets()[0]!.dict.set(PDFName.of('F'), file.context.obj(2))
+  const user = await FormUser.open(file)
+  user.type('sum', '1250')
+  user.leave()
+  const { editor } = user
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 20, 180, 55)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  await user.reopen()
+  expect([user.value('sum'), user.value('copy')]).toEqual(['████', '████'])
 })
 
 test('attached files that are another form of the document are removed, and others lose blacked-out words', async () => {

@@ -57,7 +57,9 @@ function redactionOf(
       return (object.fileNumbers ?? []).map(number => [number, isGone] as const)
     }),
   )
-  const removedTexts = objectsOn(page).flatMap(object => (gone.has(object) && object.shownText) || [])
+  const removedTexts = objectsOn(page)
+    .filter(object => gone.has(object))
+    .flatMap(({ shownText, valueText }) => [shownText, valueText].flatMap(text => text || []))
   return [{ page: originIndex, quads, color: [r, g, b], covered, removedTexts, onWordsFound }]
 }
 

@@ -91,13 +91,13 @@ export abstract class WrittenField extends CPdfField {
   }
 
   hideUnseen(hide: (text: string) => string): void {
-    const { holder, widgets } = this
-    const { value, defaultValue } = holder.data
+    const { holder, widgets, valueText } = this
+    const { defaultValue } = holder.data
     // The default value of a visible field belongs to the empty form, like its labels.
     if (widgets.some(widget => widget.isShown('screen'))) return
     if (defaultValue !== undefined) dataFields.defaultValue.set(holder, hide(defaultValue))
-    if (value === undefined || hide(value) === value) return
-    dataFields.value.set(holder, hide(value))
+    if (hide(valueText) === valueText) return
+    dataFields.value.set(holder, hide(valueText))
     dataFields.indexes.set(holder, undefined)
     dataFields.formatted.set(holder, undefined)
   }
