@@ -33,6 +33,11 @@ export interface Room {
 const lowPlace = { usual: 300, turnedPhone: 200 }
 /** Width in layout pixels that turned phones exceed. Upright ones are narrower. */
 const widePlace = 500
+/**
+ * Ratio of height to width above which a slide keeps its full width, although notes and thumbnails are below it. Above
+ * the keyboard of an upright phone, the place is lower.
+ */
+const highPlace = 1.3
 
 /** Returns the sizes that panels have until the user changes them. */
 export function shareRoom(place: Place): Room {
@@ -45,7 +50,7 @@ export function shareRoom(place: Place): Room {
     return { ...room, thumbnails: 0, notes, hasSlide: !isInNotes }
   }
   if (isLargeScreen) return { ...room, thumbnails: 45, notes: 25, hasRulers: true }
-  if (height > width) return { ...room, position: ThumbnailsPosition.bottom, thumbnails: 22, notes: 25 }
+  if (height > width * highPlace) return { ...room, position: ThumbnailsPosition.bottom, thumbnails: 22, notes: 25 }
   // The room above the keyboard of an upright phone is too narrow for thumbnails beside the slide.
   return { ...room, thumbnails: isTurnedPhone ? 32 : 0, notes: isInNotes ? 25 : 0 }
 }
