@@ -987,16 +987,30 @@ test.each([
   }
 })
 
-test('totals of groups directly below their list are sorted alone if they have names', async () => {
-  const list = ['Trip', 'Who|Cost', 'y|1', 'x|2', 'y|3']
-  const sums = ['y', 'x'].map((who, i) => `${who}|=SUMIF(A$3:A$5,A${7 + i},B$3:B$5)`)
-  const screens = await TestScreens.open({ Sheet1: [...list, 'Who|Sum', ...sums, 'Total|=SUM(B7:B8)'] })
-  const sorted = ['A7', 'A1'].map(cell => {
-    screens.select(cell)
+test.each([
+  ['directly below their list', ['Trip|June'], []],
+  ['below a list with a total', ['Trip', 'to Rome'], ['Total|=SUM(B4:B6)', 'By person']],
+])('totals of groups %s are sorted alone if they have names', async (_place, titles, between) => {
+  const first = titles.length + 2
+  const start = first + between.length + 4
+  const [names, costs] = ['A', 'B'].map(column => `${column}$${first}:${column}$${first + 2}`)
+  const sums = ['y', 'x'].map((who, i) => `${who}|=SUMIF(${names},A${start + i},${costs})`)
+  const list = ['Who|Cost', 'y|1', 'x|2', 'y|3']
+  const screens = await TestScreens.open({ Sheet1: [...titles, ...list, ...between, 'Who|Sum', ...sums] })
+  const sorted = [`A${start}`, 'A1'].map(selected => {
+    screens.select(selected)
     screens.editor.zyl_sortCells(false, true)
-    return screens.rows('A1:A9').join(' ')
+    return [`A${first}:A${first + 2}`, `A${start}:A${start + 1}`].map(cells => screens.rows(cells).join('')).join(' ')
   })
-  expect(sorted).toEqual(['Trip Who y x y Who x y Total', 'Trip Who x y y Who x y Total'])
+  expect(sorted).toEqual(['yxy xy', 'xyy xy'])
+})
+
+test('a list directly above the title of its table of prices is sorted without that title', async () => {
+  const orders = ['Orders', 'Who|What|Price', 'y|b|=VLOOKUP(B3,A$7:B$8,2)', 'x|a|=VLOOKUP(B4,A$7:B$8,2)']
+  const screens = await TestScreens.open({ Sheet1: [...orders, 'Prices', 'Item|Price', 'a|1', 'b|2'] })
+  screens.select('A1')
+  screens.editor.zyl_sortCells(false, true)
+  expect(screens.rows('A1:A8').join(' ')).toBe('Orders Who x y Prices Item a b')
 })
 
 test('lists directly below each other that read the next one are sorted alone', async () => {

@@ -29,6 +29,17 @@ export function startsWithTitle(sheet: Worksheet, list: CellRectangle): boolean 
 }
 
 /**
+ * Returns the first row of the titles directly above the names of a list, or the row of the names if there are none.
+ * Titles are the only filled cells of their rows. The first row of `region` can have more, such as a date.
+ */
+export function firstTitleRow(sheet: Worksheet, region: CellRectangle, nameRow: number): number {
+  let row = nameRow
+  const isTitle = (above: number): boolean => above === region.r1 || filledColumns(sheet, region, above).length < 2
+  while (row > region.r1 && isTitle(row - 1)) row--
+  return row
+}
+
+/**
  * Whether a row has a number that is calculated from a column below it, with the name of the column between them. Other
  * formulas can be above the name, too.
  */

@@ -3,12 +3,13 @@ import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { visitFormulaCells } from '../../model/cells/formula-cells'
+import { findTotalRow } from '../../model/filters/column-totals'
 import { listInColumns, regionToSort, trimEmptyEdges } from '../../model/filters/current-region'
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { filteredList, sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
 import { footReadsRow, withoutFoot } from '../../model/filters/list-foot'
 import { hasNames, startsAnotherList } from '../../model/filters/list-names'
-import { startsWithTitle, withoutTitle } from '../../model/filters/list-title'
+import { firstTitleRow, startsWithTitle, withoutTitle } from '../../model/filters/list-title'
 import { findCommonCells } from '../../model/filters/running-columns'
 import type { SortState } from '../../model/filters/sort-state'
 import { type SortDialogLevel, SortDialogSettings } from '../../model/sort-captions'
@@ -117,15 +118,18 @@ function listToSort(sheet: Worksheet, selected: CellRectangle): FoundList {
     const table = isNamed
       ? withoutTitle(sheet, new CellRectangle(c1, above.r1, c2, range.r2))
       : new CellRectangle(c1, range.r1, c2, range.r2)
-    // Its title can be selected, too.
-    const first = table.r1 === r1 + 1 ? r1 : table.r1
+    // Its titles can be selected, too.
+    const first = firstTitleRow(sheet, region, table.r1)
     if (first <= selected.r1 && selected.r2 <= table.r2) return { region: table, isNamed }
-    if (table.r1 > selected.r2) end = Math.min(end, table.r1 - 1)
+    if (first > selected.r2) end = Math.min(end, first - 1)
     if (table.r2 < selected.r1) start = Math.max(start, table.r2 + 1)
   }
-  // Totals of groups can have names of their own below the list that they read.
-  const below = new CellRectangle(c1, start, c2, r2)
-  if (start > r1 && hasNames(sheet, below)) return { region: withoutTitle(sheet, below), isNamed: false }
+  if (start > r1) {
+    // Totals of groups can have names of their own below the list that they read, and below its total.
+    while (findTotalRow(sheet, new CellRectangle(c1, start, c2, start), r1) !== undefined) start++
+    const below = start <= selected.r1 && withoutTitle(sheet, new CellRectangle(c1, start, c2, r2))
+    if (below && hasNames(sheet, below)) return { region: below, isNamed: false }
+  }
   const list = withoutTitle(sheet, region)
   // Totals of groups can be above the names of the list that they read.
   const isAbove = selected.r2 < list.r1 && selected.r2 < end && end < r2
