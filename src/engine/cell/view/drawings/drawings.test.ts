@@ -500,9 +500,9 @@ test('pictures far down a list keep their size however often their rows are hidd
   }
 })
 
-test('whether a picture is hidden is found out at once, even if the default height of hidden rows is 0', () => {
+test('whether a picture is hidden is found out at once, even if all unused rows are hidden', () => {
   const { view, sheet } = new TestUser(['1'])
-  Object.assign(sheet.allRows, { height: 0, hidden: true })
+  sheet.allRows.hidden = true
   view.canvases.flush()
   const picture = createShape('rect', { x: 0, y: 0, width: 10, height: 50 })
   const coords = new CAnchorCoords({ fromRow: 900, toRow: 900, extX: 10, extY: 50 }).share()

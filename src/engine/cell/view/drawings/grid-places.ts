@@ -47,8 +47,7 @@ export function gridPlaces(view: SheetGridView): CellPlaces {
       nextSize: row => (model.rows.getShownHeight(row, model.allRows.hidden) ?? nextRowHeight(view)) * point,
       fullSize(row) {
         const height = model.rows.getFullHeight(row)
-        // If all unused rows are hidden, the default height can be 0.
-        const exact = (height ?? (nextRowHeight(view) || view.textHeightPt96)) * point
+        const exact = (height ?? nextRowHeight(view)) * point
         // Also on paper, a hidden row counts with its height on the screen, so that the same drawings are hidden.
         const isScaled = height === undefined && !model.allRows.customHeight
         return shownSize(this, row) ?? { displayed: isScaled ? exact * defaultRowScale : exact, exact }

@@ -89,13 +89,15 @@ function isLikeAll({ allColumns }: Worksheet, column: SheetColumn): boolean {
 }
 
 function toColumn(sheet: Worksheet, { stored, first }: Run, context: XlsyOpenContext): SheetColumn {
-  const { bestFit = false, hidden = false, customWidth = false, outlineLevel = 0, collapsed = false } = stored
-  const { width, style } = stored
+  const { bestFit = false, outlineLevel = 0, collapsed = false, width, style } = stored
+  // A width of 0 also hides columns. They get the usual width when they are shown.
+  const hidden = width === 0 || (stored.hidden ?? false)
+  const customWidth = width !== 0 && (stored.customWidth ?? false)
   const column = new SheetColumn(first)
   Object.assign(column, { bestFit, hidden, customWidth, collapsed })
   column.outlineLevel = Math.max(0, Math.min(outlineLevel, mostLevels))
   // A column with the default width of the sheet keeps following that width.
-  column.width = width === sheet.format.defaultColumnWidth && !customWidth ? undefined : width
+  column.width = width === sheet.format.defaultColumnWidth && !customWidth ? undefined : width || undefined
   if (style !== undefined) column.format = formatAt(context, style)
   return column
 }

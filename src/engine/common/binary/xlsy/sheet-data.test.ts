@@ -25,6 +25,7 @@ import { setFormat } from '../../../cell/model/range/range-format'
 import { setValueText } from '../../../cell/model/range/range-values'
 import { SheetHyperlink } from '../../../cell/model/sheet-hyperlink'
 import type { SheetArea } from '../../../cell/model/sheet-range-set'
+import { SheetColumn } from '../../../cell/model/lines/rows-columns'
 import { setColumnsHidden, setRowHeight, setRowsHidden } from '../../../cell/model/lines/sheet-sizes'
 import { initAfterOpen } from '../../../cell/model/book/workbook-opening'
 import { copyWorksheet } from '../../../cell/model/book/workbook-sheets'
@@ -494,6 +495,23 @@ test('saved rows have the default height of the sheet only if it is custom', () 
   }
   expect(heightsAfter(false)).toEqual([undefined, undefined, undefined])
   expect(heightsAfter(true)).toEqual([15, 15, 15])
+})
+
+test('rows and columns that a file hides with a size of 0 get the usual size when they are shown', () => {
+  const workbook = testWorkbook({ Sheet1: ['x'] })
+  const [sheet] = workbook.sheets
+  Object.assign(sheet!.allRows, { height: 0, customHeight: true })
+  sheet!.putColumn(1, Object.assign(new SheetColumn(1), { width: 0, customWidth: true }))
+  const read = reopen(workbook).sheets[0]!
+  expect([read.isRowHidden(5), read.isColumnHidden(1)]).toEqual([true, true])
+  setRowsHidden(read, false, 5)
+  setColumnsHidden(read, false, 1)
+  expect([read.isRowHidden(5), read.format.defaultRowHeight, read.rows.load(5)?.customHeight]).toEqual([
+    false,
+    15,
+    false,
+  ])
+  expect([read.isColumnHidden(1), read.columns[1]?.width]).toEqual([false, undefined])
 })
 
 test('records that cannot be read, and the formats that they refer to, are saved unchanged', () => {

@@ -125,12 +125,14 @@ sheetRecords.register(SheetRecord.SheetFormatPr, {
   read(sheet, { stream }) {
     const { format, allRows, allColumns } = sheet
     const stored = sheetFormat.read(stream)
-    const { baseColWidth = 0 } = stored
+    const { baseColWidth = 0, defaultColWidth: width, defaultRowHeight: height } = stored
     if (baseColWidth > 0) format.baseColumnWidth = baseColWidth
-    allColumns.width = stored.defaultColWidth
-    allRows.height = stored.defaultRowHeight
-    allRows.customHeight = stored.customHeight ?? false
-    allRows.hidden = stored.zeroHeight ?? false
+    // A size of 0 also hides rows and columns. They get the usual size when they are shown.
+    allColumns.width = width || undefined
+    allColumns.hidden = width === 0
+    allRows.height = height || undefined
+    allRows.customHeight = height !== 0 && (stored.customHeight ?? false)
+    allRows.hidden = height === 0 || (stored.zeroHeight ?? false)
     allRows.outlineLevel = Math.max(0, Math.min(stored.outlineLevelOfOtherRows ?? 0, deepestOutlineLevel))
   },
 })
