@@ -65,7 +65,7 @@ export function placePasted(
     moveToMiddle(drawings, page.size, () => (tables.length > 0 ? page.size : findRoom()))
   }
   stack(isBelow ? [...column, ...drawings] : column, page.size, bottom)
-  const offset = getPasteOffset(others, pasted)
+  const offset = getPasteOffset(others, pasted, { sparesSmaller: true })
   if (offset > 0) for (const drawing of [...(first ? [first] : []), ...pasted]) moveBy(drawing, offset, offset)
   selectPlaced(drawingsOn(page), pasted)
 }

@@ -155,7 +155,7 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
     else {
       if (sharing.length > 1) placeInRows(sharing, place.box)
       for (const picture of pictures) picture.recalculate()
-      const offset = getPasteOffset(others, pictures)
+      const offset = getPasteOffset(others, pictures, { sparesSmaller: true })
       for (const picture of pictures) moveBy(picture, offset, offset)
     }
     selectPlaced(drawingsOn(page), pictures)

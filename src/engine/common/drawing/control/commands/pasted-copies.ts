@@ -12,15 +12,21 @@ const tolerance = 0.1
 
 export const isSamePlace = (one = 0, other = 0): boolean => Math.abs(one - other) < tolerance
 
+interface PasteOptions {
+  /** Whether the copies are moved to the left. */
+  readonly isRightToLeft?: boolean
+  /** Whether they must not hide smaller drawings in their middle either. Copies with a place of their own may do so. */
+  readonly sparesSmaller?: boolean
+}
+
 /**
- * Returns the distance on both axes, in mm, by which new drawings, such as pasted copies, must be moved so that the last
- * one doesn't hide an earlier drawing of its kind. `others` are all existing drawings. With `isRightToLeft` the new ones
- * are moved to the left.
+ * Returns the distance on both axes, in mm, by which pasted copies must be moved so that they don't cover their originals
+ * or earlier copies. `others` are all existing drawings.
  */
 export function getPasteOffset(
   others: readonly GraphicObjectBase[],
   pasted: readonly Pick<GraphicObjectBase, 'kind' | 'x' | 'y' | 'extX' | 'extY'>[],
-  { isRightToLeft = false } = {},
+  { isRightToLeft = false, sparesSmaller = false }: PasteOptions = {},
 ): number {
   const last = pasted.at(-1)
   if (!last) return 0
@@ -29,10 +35,12 @@ export function getPasteOffset(
     .flatMap(withMembers)
     .filter(other => other.kind === kind)
     .map(other => (other.group ? frameOnPage(other) : other))
-  // Some cells of a table are pasted as a smaller one, which would look like a part of it.
-  const isHidden = (start: number, length: number, otherStart: number, otherLength: number): boolean =>
-    (otherLength < length + tolerance || kind === 'tableFrame') &&
-    [0, 0.5, 1].some(part => isSamePlace(start + part * length, otherStart + part * otherLength))
+  const isHidden = (start: number, length: number, otherStart: number, otherLength: number): boolean => {
+    // Some cells of a table are pasted as a smaller one, which would look like a part of it.
+    if (kind === 'tableFrame') return isSamePlace(start, otherStart)
+    const isInMiddle = isSamePlace(start + length / 2, otherStart + otherLength / 2)
+    return isInMiddle && (isSamePlace(length, otherLength) || (sparesSmaller && otherLength < length))
+  }
   let offset = 0
   const isCovering = (frame: (typeof frames)[number]): boolean =>
     isHidden(x + (isRightToLeft ? -offset : offset), extX, frame.x, frame.extX) &&
