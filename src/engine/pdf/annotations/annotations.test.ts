@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import type { PdfEditor } from '../editor/pdf-editor'
-import { setMouseDownObject } from '../document/active-object'
+import { dragObjects, pressObjects, releaseObjects, setMouseDownObject } from '../document/active-object'
 import { objectAt } from '../document/page-object'
 import { PdfContentWriter } from '../module/content-writer'
 import { PdfAnnotationFlag, PdfAnnotationType } from '../module/pdf-codes'
@@ -96,6 +96,21 @@ test('a tap on the icon of a note hits the note, even if a newer text mark cover
     PdfAnnotationType.Highlight,
     undefined,
   ])
+})
+
+test('a note whose icon reaches beyond the page stays there in a tap, and comes onto the page when it is dragged', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'Text', { Rect: [280, 280, 300, 300] })
+  const editor = await openInEditor(await file.save())
+  const { document } = editor
+  const [note, page] = [allAnnotations(editor)[0]!, document.pages[0]!]
+  const moveTo = (x: number): number => {
+    pressObjects(document, page, { x: 290, y: 110, presses: 1, extend: false, isFinger: true })
+    dragObjects(document, { x, y: 110 })
+    releaseObjects(document, page, { x, y: 110 })
+    return note.bounds.right
+  }
+  expect([moveTo(295), moveTo(310)]).toEqual([301, 300])
 })
 
 test('a comment that has only a creation date is shown with that date', async () => {

@@ -1,5 +1,9 @@
+import { millimetresPerPixel } from '../../common/base/constants/units'
+import { leastDrag } from '../../common/drawing/control/gestures/pointer-state'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { doAction, markingRight } from '../document/history-actions'
+import type { PagePress } from '../document/page-object'
+import { inPoints } from '../drawings/places'
 import type { CPdfAnnotation } from './annotation'
 import { AnnotationAction } from './annotation-dfh'
 import { annotationFields } from './annotation-props'
@@ -11,12 +15,12 @@ export interface AnnotationMove {
   end(): void
 }
 
-/** Smallest movement that isn't just a press, in points. */
-const least = 3
-
-export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationMove {
+export function beginMove(annotation: CPdfAnnotation, start: PagePress): AnnotationMove {
   const before = annotation.props
   let movement: Point = { x: 0, y: 0 }
+  /** Whether the pointer has moved too far for a tap, which moves nothing. */
+  let isDragged = false
+  const least = inPoints(leastDrag(start) * millimetresPerPixel) / (annotation.page?.zoom ?? 1)
   /** Returns the movement to a point, limited to the page. */
   const movementTo = ({ x, y }: Point): Point => {
     const { width = Infinity, height = Infinity } = annotation.page ?? {}
@@ -30,9 +34,9 @@ export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationM
   }
   return {
     to(point) {
-      const next = movementTo(point)
-      if (movement.x === 0 && movement.y === 0 && Math.hypot(next.x, next.y) < least) return
-      movement = next
+      isDragged ||= Math.hypot(point.x - start.x, point.y - start.y) >= least
+      if (!isDragged) return
+      movement = movementTo(point)
       // Shows the new position without recording a change.
       annotationFields.rect.put(annotation, movedBy(before.rect, movement))
       annotation.page?.document?.showChanges()

@@ -156,11 +156,11 @@ function inCursorMode(controller: GraphicObjectsController, ask: () => PointerAn
   }
 }
 
-/** Distance in layout pixels from which a press counts as a drag. */
-const dragThreshold = { pointer: 3, finger: FINGER_DRAG_DISTANCE } as const
+/** Returns the distance in layout pixels from which a press counts as a drag. */
+export const leastDrag = ({ isFinger }: Pick<DrawingPointer, 'isFinger'>): number =>
+  isFinger ? FINGER_DRAG_DISTANCE : 3
 
 /** Whether the pointer has moved far enough for a drag since it was pressed at `start`. */
-export function isDrag({ isFinger }: DrawingPointer, x: number, y: number, start: Point): boolean {
-  const threshold = (isFinger ? dragThreshold.finger : dragThreshold.pointer) * hitDistances.pixel
-  return Math.hypot(x - start.x, y - start.y) >= threshold
+export function isDrag(pointer: DrawingPointer, x: number, y: number, start: Point): boolean {
+  return Math.hypot(x - start.x, y - start.y) >= leastDrag(pointer) * hitDistances.pixel
 }
