@@ -64,7 +64,8 @@ const pieceNames = new Map<string | RevisionObject, string>([
 function contentOf(value: ReturnType<RevisionChange['get_Value']>, text: Wording['text']): string {
   if (!value || !('map' in value)) return ''
   const pieces = value.map(piece => {
-    const name = pieceNames.get(piece)
+    const isBlank = typeof piece === 'string' && piece.trim() === ''
+    const name = pieceNames.get(isBlank ? ' ' : piece)
     return name ? `<${text(name)}>` : piece
   })
   return pieces.join(' ')

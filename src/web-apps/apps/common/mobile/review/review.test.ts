@@ -94,7 +94,7 @@ test.each([
 
 test.each<[keyof typeof c_oZylRevisionsChangeType, string, unknown]>([
   ['TextAdd', 'textInserted|Tom & Jerry <textImage> <textEquation>', ['Tom & Jerry', 0, 3]],
-  ['TextAdd', 'textInserted|<textSpace>', [' ']],
+  ['TextAdd', 'textInserted|<textSpace>', ['  ']],
   [
     'TextPr',
     'textFormatted:|textNot textBold, 12, textSpacing 1.00 cm',
