@@ -266,13 +266,23 @@ test('attached files that are another form of the document are removed, and othe
   const file = await pdfOf({ lines: ['secret 471108'] })
   const attach = (name: string, text: string, afRelationship?: AFRelationship) =>
     file.attach(Buffer.from(text), name, afRelationship && { afRelationship })
-  await attach('a.txt', '<name>Secret</name> 47 11 08')
+  await attach('a.txt', '<name>Secret</name> 1;47 11 08;2')
   await attach('secret.txt', '')
   await attach('data.xml', '4711.00', AFRelationship.Data)
   await attach('prices.txt', 'Other prices', AFRelationship.Supplement)
   await attach('unnamed.txt', 'Other prices')
   await file.attach(Buffer.from('Name;Sécret', 'latin1'), 'list.csv')
-  const { context } = file
+  const packed = [0x1f, 0x8b, 0x08, ...Buffer.from(' 471108 '), 0xe4]
+  await file.attach(new Uint8Array(packed), 'packed.gz')
+  await file.flush()
+  const { catalog, context } = file
+  const files = catalog.lookup(PDFName.of('Names'), PDFDict).lookup(PDFName.of('EmbeddedFiles'), PDFDict)
+  const branch = context.obj({
+    Names: files.get(PDFName.of('Names'))!,
+    Limits: [PDFString.of('a.txt'), PDFString.of('secret.txt')],
+  })
+  files.set(PDFName.of('Kids'), context.obj([context.register(branch)]))
+  files.delete(PDFName.of('Names'))
   const content = context.register(context.stream('Secret on a page'))
   const paperClip = { F: PDFString.of('secret.csv'), EF: { F: content } }
   annotate(file, 'FileAttachment', { Rect: [200, 100, 220, 120], FS: paperClip })
@@ -287,11 +297,12 @@ test('attached files that are another form of the document are removed, and othe
   ])
   const attached = (await PDFDocument.load(saved)).getAttachments()
   expect(Object.fromEntries(attached.map(({ name, data }) => [name, new TextDecoder().decode(data)]))).toEqual({
-    'a.txt': '<name>██████</name> ██ ██ ██',
+    'a.txt': '<name>██████</name> 1;██ ██ ██;2',
     '██████.txt': '',
     'prices.txt': 'Other prices',
     'unnamed.txt': 'Other prices',
     'list.csv': 'Name;██████',
+    'packed.gz': new TextDecoder().decode(new Uint8Array(packed)),
   })
 })
 

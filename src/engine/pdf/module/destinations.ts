@@ -1,6 +1,6 @@
 import { PDFArray, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib'
 import { isDictionary, asName, asText } from './annotation-values'
-import { nameLists } from './name-tree'
+import { namedEntries } from './name-tree'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
@@ -57,17 +57,15 @@ export class Destinations {
 
   /** Reads all named destinations. Old files have a plain dictionary of them, others a name tree. */
   private readNames(): ReadonlyMap<string, unknown> {
-    const { catalog } = this.raw
+    const { catalog, context } = this.raw
     const named = new Map<string, unknown>()
     const list = catalog.lookup(key('Dests'))
     for (const name of isDictionary(list) ? list.keys() : []) {
       named.set(name.decodeText(), isDictionary(list) && list.lookup(name))
     }
     const names = catalog.lookup(key('Names'))
-    for (const entries of isDictionary(names) ? nameLists(names.lookup(key('Dests'))) : []) {
-      for (let index = 0; index + 1 < entries.size(); index += 2) {
-        named.set(asText(entries.lookup(index)) ?? '', entries.lookup(index + 1))
-      }
+    for (const [name, entry] of isDictionary(names) ? namedEntries(names.lookup(key('Dests'))) : []) {
+      named.set(asText(context.lookup(name)) ?? '', context.lookup(entry))
     }
     return named
   }

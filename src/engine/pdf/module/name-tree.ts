@@ -1,14 +1,16 @@
-import { PDFArray, PDFName } from '@cantoo/pdf-lib'
+import { PDFArray, PDFName, type PDFObject } from '@cantoo/pdf-lib'
 import { isDictionary } from './annotation-values'
 
 const deepestLevel = 32
 
-/** Returns the lists of a name tree, which contain names and values alternately. */
-export function* nameLists(node: unknown, depth = 0): Generator<PDFArray> {
+/** Returns the entries of a name tree. Their names and values can be references. */
+export function* namedEntries(node: unknown, depth = 0): Generator<readonly [name: PDFObject, value: PDFObject]> {
   if (!isDictionary(node) || depth > deepestLevel) return
   const [list, kids] = [node.lookup(PDFName.of('Names')), node.lookup(PDFName.of('Kids'))]
-  if (list instanceof PDFArray) yield list
+  for (let index = 0; list instanceof PDFArray && index + 1 < list.size(); index += 2) {
+    yield [list.get(index), list.get(index + 1)]
+  }
   for (let index = 0; kids instanceof PDFArray && index < kids.size(); index++) {
-    yield* nameLists(kids.lookup(index), depth + 1)
+    yield* namedEntries(kids.lookup(index), depth + 1)
   }
 }

@@ -1,11 +1,20 @@
-import { PDFArray, type PDFDict, type PDFDocument, PDFName, type PDFObject, PDFRef, PDFStream } from '@cantoo/pdf-lib'
+import {
+  PDFArray,
+  type PDFDict,
+  type PDFDocument,
+  PDFHexString,
+  PDFName,
+  type PDFObject,
+  PDFRef,
+  PDFStream,
+} from '@cantoo/pdf-lib'
 import { encodeText, UTF8_CODE_PAGE } from '../../../common/editor/document-io/text-encodings'
-import { asName, asText, fileText, isDictionary } from '../annotation-values'
+import { asName, asText, isDictionary } from '../annotation-values'
 import { longTextOf } from '../field-actions-info'
-import { nameLists } from '../name-tree'
+import { namedEntries } from '../name-tree'
 import { RawObjects } from '../raw-objects'
 import { coverText } from './cover-titles'
-import { groupedNumber, hideCovered, type MarkedText } from './covered-words'
+import { hideCovered, type MarkedText } from './covered-words'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
@@ -13,7 +22,10 @@ const key = (name: string): PDFName => PDFName.of(name)
 const otherForms: ReadonlySet<string> = new Set(['Source', 'Data', 'Alternative'])
 /** Entries with the name and the description of an attached file. */
 const nameKeys = ['F', 'UF', 'Desc']
-const wordInFile = new RegExp(`${groupedNumber.source}|[^\\s<>"]+`, 'gu')
+/** Matches codes that are usual in binary files, but not in texts. */
+const binaryCode = /[^\P{Cc}\s]/u
+/** Matches words. Numbers can have blanks between their groups. */
+const wordInFile = /(?:[^\s<>"]|(?<=[\dA-Z])\p{Zs}(?=[\dA-Z]))+/gu
 
 /**
  * Removes attached files that are the same document in another form. All others are documents of their own, and stay like
@@ -22,13 +34,13 @@ const wordInFile = new RegExp(`${groupedNumber.source}|[^\\s<>"]+`, 'gu')
 export function coverAttachments(raw: PDFDocument, texts: readonly MarkedText[]): void {
   const { catalog, context } = raw
   const names = catalog.lookup(key('Names'))
-  const named = isDictionary(names) ? [...nameLists(names.lookup(key('EmbeddedFiles')))] : []
+  const named = isDictionary(names) ? [...namedEntries(names.lookup(key('EmbeddedFiles')))] : []
   const associated = catalog.lookup(key('AF'))
-  const lists = associated instanceof PDFArray ? [...named, associated] : named
+  const listed = associated instanceof PDFArray ? associated.asArray() : []
   // Pages can show the icon of a file that is in no list.
   const icons = new RawObjects(raw).annotations.map(({ dictionary }) => dictionary.get(key('FS')))
-  const files = new Set([...lists.flatMap(list => list.asArray()), ...icons].map(entry => context.lookup(entry)))
-  const removed = new Set<PDFObject>()
+  const files = new Set([...named.map(([, file]) => file), ...listed, ...icons].map(entry => context.lookup(entry)))
+  const removed = new Set<PDFObject | undefined>()
   for (const file of [...files].filter(isDictionary)) {
     for (const name of nameKeys) coverText(file, key(name), texts)
     if (otherForms.has(asName(file.lookup(key('AFRelationship'))) ?? '')) {
@@ -36,18 +48,16 @@ export function coverAttachments(raw: PDFDocument, texts: readonly MarkedText[])
       removed.add(file)
     } else coverContents(file, texts)
   }
-  for (const list of lists) {
-    for (let index = list.size() - 1; index >= 0; index--) {
-      const entry = list.lookup(index)
-      const name = asText(entry) ?? ''
-      const coveredName = hideCovered(name, texts)
-      if (coveredName !== name) list.set(index, fileText(coveredName))
-      if (!entry || !removed.has(entry)) continue
-      list.remove(index)
-      // The name of a file is before it.
-      if (list !== associated && index > 0) list.remove(--index)
-    }
-  }
+  const isKept = (entry: PDFObject): boolean => !removed.has(context.lookup(entry))
+  if (listed.length > 0) catalog.set(key('AF'), context.obj(listed.filter(isKept)))
+  if (!isDictionary(names) || named.length === 0) return
+  // Names in a tree must be sorted. In UTF-16, the order of their bytes is that of the texts.
+  const entries = named
+    .filter(([, file]) => isKept(file))
+    .map(([name, file]) => [hideCovered(asText(context.lookup(name)) ?? '', texts), file] as const)
+    .toSorted(([one], [other]) => (one < other ? -1 : 1))
+    .flatMap(([name, file]) => [PDFHexString.fromText(name), file])
+  names.set(key('EmbeddedFiles'), context.obj({ Names: entries }))
 }
 
 /** Hides covered words in all versions of an attached file. */
@@ -82,7 +92,7 @@ function coverWords(text: string, texts: readonly MarkedText[]): string {
 function readText(content: PDFObject | undefined): string {
   try {
     const text = longTextOf(content) ?? ''
-    return text.includes('\0') ? '' : text
+    return binaryCode.test(text) ? '' : text
   } catch {
     return ''
   }

@@ -25,8 +25,9 @@ const isInWord = /[\p{L}\p{N}]/u
 const signInNumber = /(?<=\d)[.,:'’](?=\d{1,3}(?!\d))/g
 /** Matches signs that end a word, as in "price_list.doc" and "Seller:Smith". */
 const wordEnd = /[_,:]|\.(?!(?<=\d\.)\d{1,3}(?!\d))/g
-/** Matches numbers in groups, such as "DE89 3704 0044". The same number can be written without blanks on a page. */
-export const groupedNumber = /(?<![\dA-Z])[A-Z]*\d+(?:[ \xA0\p{Pd}][\dA-Z]+)*[ \xA0\p{Pd}][A-Z]*\d[\dA-Z]*/gu
+/** Matches the groups of numbers such as "DE89 3704 0044". The same number can be written without blanks on a page. */
+const numberGroup = /[\dA-Z]+/g
+const groupGap = /^[\p{Zs}\p{Pd}]$/u
 /** Matches short endings that an apostrophe joins to a word, as in "Smith's". */
 const joinedEnding = /['‘’]\p{L}{1,2}(?!\p{L})/gu
 /** Matches all other apostrophes, with a short part before them, as in "l'offre". */
@@ -76,8 +77,10 @@ function* placesIn(text: MarkedText, words: string): Generator<number> {
   }
 }
 
-/** Returns the ranges of the words and numbers in a title. "O'Neil's" also contains the words "O'Neil" and "Neil". */
-function wordsIn(title: string): readonly (readonly [from: number, to: number])[] {
+type Range = readonly [from: number, to: number]
+
+/** Returns the ranges of the words in a title. "O'Neil's" also contains the words "O'Neil" and "Neil". */
+function wordsIn(title: string): readonly Range[] {
   const separated = title.replaceAll(signInNumber, '.').replaceAll(wordEnd, ' ')
   const blank = (part: string): string => ' '.repeat(part.length)
   const withoutEndings = separated.replaceAll(joinedEnding, blank)
@@ -85,8 +88,26 @@ function wordsIn(title: string): readonly (readonly [from: number, to: number])[
   const words = [...new Set([separated, withoutEndings, withoutParts])].flatMap(text =>
     Array.from(wordSegmenter().segment(text)).filter(({ isWordLike }) => isWordLike),
   )
-  const numbers = Array.from(title.matchAll(groupedNumber), ({ 0: segment, index }) => ({ segment, index }))
-  return [...words, ...numbers].map(({ segment, index }) => [index, index + segment.length])
+  return words.map(({ segment, index }) => [index, index + segment.length])
+}
+
+/**
+ * Returns the ranges of all numbers in a title that have several groups. `isOnPage` returns whether a page contains the
+ * text of a range.
+ */
+function* groupedNumbersIn(title: string, isOnPage: (...range: Range) => boolean): Generator<Range> {
+  const groups = Array.from(title.matchAll(numberGroup), ({ 0: text, index }) => {
+    return { from: index, to: index + text.length, hasDigit: /\d/.test(text) }
+  })
+  for (const [first, { from, hasDigit }] of groups.entries()) {
+    if (!hasDigit) continue
+    for (let last = first + 1; last < groups.length; last++) {
+      const group = groups[last]!
+      // The next group can already belong to another number.
+      if (!groupGap.test(title.slice(groups[last - 1]!.to, group.from)) || !isOnPage(from, group.to)) break
+      if (group.hasDigit) yield [from, group.to]
+    }
+  }
 }
 
 /**
@@ -108,12 +129,15 @@ export function hideCovered(title: string, texts: readonly MarkedText[]): string
       }),
     )
   }
-  const parts = [find(0, units.length)]
-  for (const [from, to] of wordsIn(title)) {
-    const found = find(from, to)
-    if (found.every(covered => covered.length > 0)) parts.push(found)
+  const isOnPage = (...range: Range): boolean => {
+    const part = units.slice(...range).join('')
+    return texts.some(({ letters }) => letters.includes(part))
   }
-  const hidden = new Set(parts.flat(2))
+  const hidden = new Set(find(0, units.length).flat())
+  for (const [from, to] of [...wordsIn(title), ...groupedNumbersIn(title, isOnPage)]) {
+    const found = find(from, to)
+    if (found.every(covered => covered.length > 0)) for (const index of found.flat()) hidden.add(index)
+  }
   let at = 0
   return Array.from(title, letter => {
     at += letter.length
