@@ -646,6 +646,22 @@ test.each([0, 12])('a table with rows of %i mm is lower in a small place, but on
   expect(look()).toEqual(before)
 })
 
+test('high rows of a table are lowered before its text gets smaller', async () => {
+  const sizesWithRowsOf = async (height: number) => {
+    const editor = await editorWithSlides([''])
+    const { presentation } = editor
+    editor.zyl_addTable(2, 8)
+    const table = presentation.currentSlide!.drawings[1] as CTableFrame
+    presentation.runAction(0, () => {
+      for (const row of table.table!.rows) setRowHeight(row, height)
+      for (const { content } of table.table!.rows.flatMap(row => row.cells)) typeTextIn(content, 'Price')
+    })
+    changeLayout(editor, 'secHead')
+    return table.getParagraphs!().map(one => [...runsOf(one)].map(run => compiledRunProps(run).FontSize))
+  }
+  expect(await sizesWithRowsOf(16)).toEqual(await sizesWithRowsOf(1))
+})
+
 /** Opens a slide with a picture on the left and a text on the right. */
 async function editorWithPictureAndText() {
   const editor = await editorWithSlides([''])

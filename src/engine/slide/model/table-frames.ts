@@ -67,18 +67,19 @@ export function createFrameOfCopy(
  * rows, as far as their text allows, and then the size of the text, in steps of at least a tenth.
  */
 export function fitHeight(frame: CTableFrame, lowest: number): void {
-  let previous = Infinity
   frame.recalculate()
-  const room = lowest - frame.y
-  if (frame.table && frame.extY > room) {
-    scaleStatedRows(frame.table, Math.max(0, room) / frame.extY)
-    frame.recalculate()
+  const room = Math.max(0, lowest - frame.y)
+  // Borders and rows with much text don't get lower, so that one step can be too small.
+  const reduce = (scale: (factor: number) => void): void => {
+    let previous = Infinity
+    while (frame.extY > room && frame.extY < previous) {
+      previous = frame.extY
+      scale(room / previous)
+      frame.recalculate()
+    }
   }
-  while (frame.extY > room && frame.extY < previous) {
-    previous = frame.extY
-    scaleText(frame, Math.min(0.9, Math.sqrt(Math.max(0, room) / previous)))
-    frame.recalculate()
-  }
+  reduce(factor => frame.table && scaleStatedRows(frame.table, Math.min(0.98, factor)))
+  reduce(factor => scaleText(frame, Math.min(0.9, Math.sqrt(factor))))
 }
 
 /**
