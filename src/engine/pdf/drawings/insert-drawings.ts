@@ -96,15 +96,15 @@ export function placeDrawings(document: CPdfDocument, page: CPdfPage, drawings: 
 }
 
 /**
- * Inserts new drawings on the current page, in one undo step. The previously active object is deactivated. `then` is
- * called in the same step. Returns false if there is no page or the action was refused.
+ * Inserts new drawings on a page, by default the current one, in one undo step. The previously active object is
+ * deactivated. `then` is called in the same step. Returns false if there is no page or the action was refused.
  */
 export function insert(
   document: CPdfDocument,
   create: (page: CPdfPage) => readonly GraphicObjectBase[],
   then?: (drawings: readonly GraphicObjectBase[]) => void,
+  page = currentPageOf(document),
 ): boolean {
-  const page = currentPageOf(document)
   if (!page) return false
   setMouseDownObject(document, undefined)
   const isDone = doAction(document, PdfAction.Drawings, () => {
@@ -120,13 +120,14 @@ export function insert(
 const textBox = 'textRect'
 
 /**
- * Inserts a shape by its name in the gallery. A text box gets the cursor. A free line isn't inserted immediately: the
- * user draws it next.
+ * Inserts a shape by its name in the gallery, by default on the current page. A text box gets the cursor. A free line
+ * isn't inserted immediately: the user draws it next.
  */
-export function addShape(document: CPdfDocument, preset: string): boolean {
+export function addShape(document: CPdfDocument, preset: string, page = currentPageOf(document)): boolean {
   const { controller } = document.pageDrawings
   if (startFreeLine(controller, preset)) return true
-  const create = (page: CPdfPage): readonly Shape[] => {
+  if (!page) return false
+  const create = (): readonly Shape[] => {
     const { width: pageWidth, height: pageHeight } = sizeInMillimetres(page)
     const size = getDefaultShapeSize(preset)
     const factor = Math.min(pageWidth, pageHeight) / 3 / Math.max(size.width, size.height)
@@ -135,8 +136,7 @@ export function addShape(document: CPdfDocument, preset: string): boolean {
   }
   const beginText = ([shape]: readonly GraphicObjectBase[]): void => {
     ensureTextTarget(controller)
-    const page = currentPageOf(document)
-    if (!(shape instanceof Shape) || !page) return
+    if (!(shape instanceof Shape)) return
     fitShape(controller, shape)
     turnAsShown([shape], page)
     const { x, y, extX: width, extY: height } = shape
@@ -147,7 +147,7 @@ export function addShape(document: CPdfDocument, preset: string): boolean {
     if (box.x !== x || box.y !== y) writeFrame(shape, { ...copyFrame(shape), x: box.x, y: box.y })
     turnOntoPage([shape], page)
   }
-  return insert(document, create, preset === textBox ? beginText : undefined)
+  return insert(document, create, preset === textBox ? beginText : undefined, page)
 }
 
 /**

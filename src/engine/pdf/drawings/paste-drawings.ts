@@ -20,17 +20,28 @@ import type { Box } from './places'
 import { turnAsShown, turnOntoPage } from './turned-drawings'
 
 /**
+ * Returns the page that copies are pasted on: that of a long press on a free place or of the selected object, as long as
+ * these are visible, or else the most visible one. Returns undefined if there are no pages.
+ */
+export function pageForCopies(document: CPdfDocument): CPdfPage | undefined {
+  const { active, editor } = document
+  const { page, bounds } = active.current ?? {}
+  const isBesideSelected = page && bounds && !editor?.longPressPoint && editor?.viewer.isVisible({ page, bounds })
+  return isBesideSelected ? page : currentPageOf(document)
+}
+
+/**
  * Pastes drawings at the point of a long press, or else at the position where they were copied, or slightly beside the
  * originals. They always stay within the page. `hasText` says that the text that was copied with them is already at the
  * point of the press.
  */
 export function pasteDrawings(
   document: CPdfDocument,
+  page: CPdfPage,
   drawings: readonly GraphicObjectBase[],
   hasText = false,
 ): boolean {
-  const page = currentPageOf(document)
-  if (!page || drawings.length === 0) return false
+  if (drawings.length === 0) return false
   const { pageDrawings } = document
   const { controller } = pageDrawings
   setMouseDownObject(document, undefined)
@@ -84,6 +95,7 @@ function moveToFreePlaces(
  */
 export function insertColumn(
   document: CPdfDocument,
+  page: CPdfPage,
   drawings: readonly GraphicObjectBase[],
   text?: GraphicObjectBase,
 ): boolean {
@@ -91,8 +103,6 @@ export function insertColumn(
     document,
     () => drawings,
     () => {
-      const page = currentPageOf(document)
-      if (!page) return
       const column = text ? [text, ...drawings] : drawings
       turnAsShown(column, page)
       placeInColumn(column, shownSizeInMillimetres(page), text !== undefined)
@@ -100,6 +110,7 @@ export function insertColumn(
       const others = document.pageDrawings.getDrawings(page.index).filter(drawing => !column.includes(drawing))
       moveToFreePlaces(column, page, others)
     },
+    page,
   )
 }
 

@@ -31,7 +31,7 @@ import { pasteAnnotations, readPdfAnnotationsPayload } from '../annotations/anno
 import { mergeFile } from '../document/merge-file'
 import { shownSizeInMillimetres } from '../document/page-transforms'
 import { addShape, currentPageOf } from '../drawings/insert-drawings'
-import { insertColumn, pasteDrawings } from '../drawings/paste-drawings'
+import { insertColumn, pageForCopies, pasteDrawings } from '../drawings/paste-drawings'
 import { copyTableFor } from '../drawings/pasted-table'
 import { pasteFields } from '../forms/field-payload'
 import { formFor } from '../forms/form-editing'
@@ -53,7 +53,7 @@ export async function pasteContent(editor: PdfEditor, { payload, html, text }: P
   const content = html ?? (payload === undefined ? undefined : await readForeignPayload(payload))
   const pictures = content && (await loadPastedPictures(editor, content))
   if (editor.document !== document || !editor.permits('edit')) return
-  const page = currentPageOf(document)
+  const page = pageForCopies(document)
   const blocks =
     content &&
     blocksFromHtml(content, {
@@ -88,7 +88,7 @@ async function pasteOfFile(editor: PdfEditor, payload: string): Promise<boolean>
   if (pdf === undefined) return false
   const pages = readPagesPayload(pdf)
   if (pages) return pastePages(editor, pages)
-  const page = currentPageOf(document)
+  const page = pageForCopies(document)
   if (!page) return false
   return pasteAnnotations(document, page, await readPdfAnnotationsPayload(pdf, page))
 }
@@ -103,7 +103,8 @@ function pastePayload(editor: PdfEditor, payload: string): boolean {
   if (presentation) {
     const drawings = presentation.slides[0]?.drawings ?? []
     keepTextStyle(drawings, presentation.props.defaultTextStyle)
-    return pasteDrawings(editor.document, drawings)
+    const page = pageForCopies(editor.document)
+    return page !== undefined && pasteDrawings(editor.document, page, drawings)
   }
   const { doc } = detectPayloads(payload)
   const pastedText = doc === undefined ? undefined : readForPaste(doc)
@@ -123,7 +124,7 @@ function pasteBlocks(editor: PdfEditor, pasted: PastedBlocks): boolean {
   const { drawings: controller, document, history } = editor
   const { content, isFromShape = false } = pasted
   const isInText = getEditedText(controller) !== undefined
-  const page = currentPageOf(document)
+  const page = pageForCopies(document)
   if (!page) return false
   const isTable = (element: BlockElement): element is Table => !isInText && element instanceof Table
   const tables = content.filter(isTable).map(table => copyTableFor(page, table))
@@ -147,14 +148,15 @@ function pasteBlocks(editor: PdfEditor, pasted: PastedBlocks): boolean {
   history.heldStep ??= {}
   try {
     if (hasText) {
-      if (!isInText) addShape(document, 'textRect')
+      if (!isInText) addShape(document, 'textRect', page)
       ;(isInText ? pasteIntoShapeText : pasteIntoNewTextBox)(controller, text, true)
     }
     const added = [...tables, ...drawings]
     const newText = hasText && !isInText ? getTextTargetDrawing(controller) : undefined
     // Floating drawings keep their distances. Tables and drawings in a line of text have no places on their page.
-    if (tables.length === 0 && holders.every(({ isInline }) => !isInline)) pasteDrawings(document, drawings, hasText)
-    else insertColumn(document, added, newText)
+    const isPlaced = tables.length === 0 && holders.every(({ isInline }) => !isInline)
+    if (isPlaced) pasteDrawings(document, page, drawings, hasText)
+    else insertColumn(document, page, added, newText)
   } finally {
     history.heldStep = heldStep
   }

@@ -158,6 +158,34 @@ test.each(['drawing', 'annotation'])('a copied %s is pasted at the point of a lo
   expect(new Set(places).size).toBe(2)
 })
 
+test.each(['drawing', 'annotation', 'table'])(
+  'a copied %s is pasted on the page of the selected object',
+  async kind => {
+    const file = await pdfOf({}, {})
+    annotate(file, 'Square', { Rect: [10, 10, 50, 50] })
+    const editor = await openInEditor(new Uint8Array(await file.save()))
+    const { viewer, document, drawings } = editor
+    if (kind === 'annotation') selectDrawing(drawings, allAnnotations(editor)[0]!.drawing!, 0)
+    else addShape(document, 'rect')
+    const { internal } = await copy(editor, Internal)
+    const objects = () => document.pages.map(page => page.objects.annotations.length + page.objects.drawings.length)
+    const before = objects()
+    const paste = () => {
+      return kind === 'table'
+        ? editor.pasteData(Html, readHtml('<p>Sums</p><table><tr><td>a</td></tr></table>')!)
+        : editor.pasteData(Internal, internal!)
+    }
+    viewer.size = { width: 400, height: 1200 }
+    addShape(document, 'rect', document.pages[1])
+    await paste()
+    expect(objects()).toEqual([before[0], kind === 'table' ? 3 : 2])
+    // The selected object is no longer visible.
+    viewer.size = { width: 400, height: 400 }
+    await paste()
+    expect(objects()[0]).toBeGreaterThan(before[0]!)
+  },
+)
+
 test.each(['drawing', 'annotation'])(
   'wide copies of one %s stay on a rotated page and beside each other',
   async kind => {

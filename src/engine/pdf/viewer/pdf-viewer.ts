@@ -375,17 +375,22 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     this.page?.scrollTo(rectOnPage(page, area))
   }
 
-  /** Scrolls to the first of these places, unless at least a part of one of them is visible. */
-  showOneOf(places: readonly PlaceOfObject[]): void {
+  /** Whether at least a part of an object is visible. */
+  isVisible({ page, bounds }: PlaceOfObject): boolean {
     const { width, height } = this.openSize
     const { left } = this.covered
-    const isVisible = (rect: PageRect): boolean => {
-      const from = this.toScreen(rect)
-      const to = this.toScreen({ x: rect.x + rect.width, y: rect.y + rect.height, page: rect.page })
-      return to.x > left && from.x < left + width && to.y > 0 && from.y < height
+    const rect = rectOnPage(page, bounds)
+    const from = this.toScreen(rect)
+    const to = this.toScreen({ x: rect.x + rect.width, y: rect.y + rect.height, page: rect.page })
+    return to.x > left && from.x < left + width && to.y > 0 && from.y < height
+  }
+
+  /** Scrolls to the first of these places, unless one of them is visible. */
+  showOneOf(places: readonly PlaceOfObject[]): void {
+    const [first] = places
+    if (first && !places.some(place => this.isVisible(place))) {
+      scrollForReading(this, rectOnPage(first.page, first.bounds))
     }
-    const rects = places.map(({ page, bounds }) => rectOnPage(page, bounds))
-    if (rects[0] && !rects.some(isVisible)) scrollForReading(this, rects[0])
   }
 
   /** Scrolls until a cursor is visible. `transform` is that of its text. */
