@@ -53,8 +53,6 @@ export interface CommentView {
    * sheet the width is negative.
    */
   cellRect(column: number, row: number): { x: number; y: number; width: number; height: number }
-  /** Returns the visible position of a cell, or undefined if the cell has no size or is scrolled out of view. */
-  getVisibleCell(column: number, row: number): VisibleCell | undefined
   /** Returns the position of the cells in each pane that shows some of them. */
   getVisibleParts(cells: CellRectangle): readonly VisibleCell[]
   scrollToCell(column: number, row: number): void
@@ -128,18 +126,17 @@ export class Commentator {
     const size = markerSize * view.pixelRatio * view.zoom
     for (const comment of sheet.comments) {
       if (comment.document || !commentDisplay.admits(comment)) continue
-      const { column, row } = this.cornerOf(comment)
-      const cell = view.getVisibleCell(column, row)
-      if (!cell || cell.width === 0 || cell.height === 0) continue
-      const { top } = cell
-      const right = cell.left + cell.width
-      this.drawInside(markers, cell, () =>
-        markers.fillPolygon([
-          { x: right - (size + 1), y: top },
-          { x: right - 1, y: top },
-          { x: right - 1, y: top + size },
-        ]),
-      )
+      for (const part of this.visibleParts(comment)) {
+        const { left, top, width } = part
+        const right = left + width
+        this.drawInside(markers, part, () =>
+          markers.fillPolygon([
+            { x: right - (size + 1), y: top },
+            { x: right - 1, y: top },
+            { x: right - 1, y: top + size },
+          ]),
+        )
+      }
     }
   }
 
@@ -149,8 +146,11 @@ export class Commentator {
    */
   highlightComment(id: string | undefined): void {
     this.highlightedId = id
-    const cell = this.highlightedCell()
-    if (cell) this.view.scrollToCell(cell.column, cell.row)
+    const comment = this.highlightedComment()
+    if (comment) {
+      const { column, row } = this.cornerOf(comment)
+      this.view.scrollToCell(column, row)
+    }
     this.drawHighlight()
   }
 
@@ -160,22 +160,26 @@ export class Commentator {
     if (highlightedId !== undefined && this.findCommentAt()?.id !== highlightedId) this.highlightComment(undefined)
   }
 
-  private highlightedCell(): CellPosition | undefined {
+  private highlightedComment(): Comment | undefined {
     const { highlightedId, sheet } = this
     const comment = highlightedId === undefined ? undefined : findComment(sheet.comments, highlightedId)
-    return comment && !comment.document && commentDisplay.admits(comment) ? this.cornerOf(comment) : undefined
+    return comment && !comment.document && commentDisplay.admits(comment) ? comment : undefined
   }
 
   private drawHighlight(): void {
-    const { highlight, view, sheet } = this
+    const { highlight } = this
     highlight.clear()
-    const cell = this.highlightedCell()
-    if (!cell) return
-    const { column, row } = cell
+    const comment = this.highlightedComment()
+    if (!comment) return
     highlight.setFillColor(highlightColor, highlightAlpha)
-    for (const part of view.getVisibleParts(sheet.getMergedArea(row, column) ?? new CellRectangle(column, row))) {
+    for (const part of this.visibleParts(comment)) {
       this.drawInside(highlight, part, () => highlight.fillRect(part.left, part.top, part.width - 1, part.height - 1))
     }
+  }
+
+  /** Returns the position of the comment's cell or merged area in each pane that shows some of it. */
+  private visibleParts({ row = 0, column = 0 }: Comment): readonly VisibleCell[] {
+    return this.view.getVisibleParts(this.sheet.getMergedArea(row, column) ?? new CellRectangle(column, row))
   }
 
   private drawInside(layer: CommentLayer, { clip }: VisibleCell, draw: () => void): void {

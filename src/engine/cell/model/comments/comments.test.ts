@@ -37,7 +37,6 @@ const view: CommentView = {
   rowTop: row => 10 + row * 40,
   rowPoints: () => 7.5,
   cellRect: (column, row) => ({ x: 30 + column * 100, y: 10 + row * 40, width: 100, height: 40 }),
-  getVisibleCell: (column, row) => view.getVisibleParts(new CellRectangle(column, row))[0],
   getVisibleParts: ({ c1, r1, width, height }) =>
     c1 > 9
       ? []
@@ -197,7 +196,12 @@ test('the marker of a merged area is in its upper right corner, and hidden cells
   const sheet = openSheet('B2', 'M1')
   sheet.merges.add(new CellRectangle(1, 1, 3, 2), undefined)
   addComment(sheet, new CommentData({ id: 'book', document: true }))
-  const { commentator, drawn } = openCommentator(sheet)
+  const { getVisibleParts } = view
+  const { commentator, drawn } = openCommentator(sheet, {
+    ...view,
+    // Column D, the last one of the merged area, is hidden.
+    getVisibleParts: cells => (cells.c1 === 3 ? [] : getVisibleParts(cells)),
+  })
   commentator.drawMarkers()
   expect(drawn).toEqual([
     [
