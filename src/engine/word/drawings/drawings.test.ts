@@ -554,7 +554,13 @@ test('a high picture that moves to the next page, because text starts to flow ar
   editor.zyl_setGraphicObjectProps(look({ PositionV: down(20, 'paragraph') }))
   editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square }))
   finishLayout(document)
-  expect([picture!.page, picture!.y]).toEqual([1, expect.closeTo(document.getContentFrame(1).y + 20)])
+  const { y } = document.getContentFrame(1)
+  expect([picture!.page, picture!.y]).toEqual([1, expect.closeTo(y + 20)])
+  // On the page before, there was only room for it above its anchor.
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.None }))
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Square }))
+  finishLayout(document)
+  expect([picture!.page, picture!.y]).toEqual([1, expect.closeTo(y)])
 })
 
 test('a picture that returns to the page before, because text no longer flows around it, is seen there as a whole', () => {

@@ -83,13 +83,16 @@ function float(manager: WordDrawingsManager, drawing: CParagraphDrawing): void {
  * another way. If the anchor is now on another page, the drawing is shown there as a whole.
  */
 function keepPlace({ document, layout }: WordDrawingsManager, drawing: CParagraphDrawing, before: PagePlace): void {
-  layOutToPage(document, before.page)
+  // Text that starts to flow around the drawing can push its anchor to the next page.
+  layOutToPage(document, before.page + 1)
   const { x, y, page, height } = drawing
-  const { bottom } = layout.pageBoxOf(page).page
-  const wholeOnPage = (top: number): number => Math.max(0, Math.min(top, bottom - height))
+  const { page: paper, text } = layout.pageBoxOf(page)
+  const wholeOnPage = (top: number): number => Math.max(0, Math.min(top, paper.bottom - height))
   // The layout shows drawings with text around them as a whole, without changing their settings.
   const top = drawing.isWrapped ? wholeOnPage(before.y) : before.y
-  const place = page === before.page ? { x: before.x, y: top } : { x, y: wholeOnPage(y) }
+  // On another page, a drawing that was above its anchor doesn't cover the header.
+  const newTop = wholeOnPage(Math.max(y, Math.min(before.y, text.top)))
+  const place = page === before.page ? { x: before.x, y: top } : { x, y: newTop }
   // An alignment remains, unless the drawing would move in its direction.
   const horizontally = Math.abs(place.x - x) > unmoved
   const vertically = Math.abs(place.y - y) > unmoved
