@@ -112,7 +112,10 @@ const edits = {
       return
     }
     const { pasteContent } = await import('./paste-content')
-    return runWithCode(() => pasteContent(editor, content))
+    await runWithCode(() => pasteContent(editor, content))
+    const { current: pasted } = active
+    // Copies are at the place of their original, which can be outside of the view.
+    if (pasted?.page && pasted !== current) editor.viewer.showOneOf([{ page: pasted.page, bounds: pasted.bounds }])
   },
 }
 

@@ -186,6 +186,23 @@ test.each(['drawing', 'annotation', 'table'])(
   },
 )
 
+test.each(['drawing', 'annotation'])('a copied %s is scrolled into view when it is pasted', async kind => {
+  const file = await pdfOf({})
+  annotate(file, 'Square', { Rect: [10, 300, 50, 350] })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const { viewer, document, drawings } = editor
+  if (kind === 'annotation') selectDrawing(drawings, allAnnotations(editor)[0]!.drawing!, 0)
+  else addShape(document, 'rect')
+  const { internal } = await copy(editor, Internal)
+  const scrollTo = vi.spyOn(viewer, 'scrollTo')
+  viewer.size = { width: 400, height: 600 }
+  await editor.pasteData(Internal, internal!)
+  expect(scrollTo).not.toHaveBeenCalled()
+  viewer.scroll = { x: 0, y: 500 }
+  await editor.pasteData(Internal, internal!)
+  expect(scrollTo).toHaveBeenCalledOnce()
+})
+
 test.each(['drawing', 'annotation'])(
   'wide copies of one %s stay on a rotated page and beside each other',
   async kind => {
