@@ -9,7 +9,6 @@ import { describeSelection, type DescribedDrawings } from '../../common/drawing/
 import { groupSelection, ungroupSelection } from '../../common/drawing/control/commands/group-commands'
 import { zyl_CImgProperty, type zyl_CShapeProperty } from '../../common/drawing/control/commands/interface-records'
 import { editPoints } from '../../common/drawing/control/gestures/point-editing'
-import { replaceSelectionWithImage } from '../../common/drawing/control/commands/replace-with-image'
 import { removeSelectedDrawings } from '../../common/drawing/control/commands/remove-drawings'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { registerChartCode } from '../../common/editor/chart-code'
@@ -18,7 +17,7 @@ import { type PluginCommands, registerPluginCommands } from '../../common/editor
 import { type MergeCommands, registerMergeCommands } from '../../common/editor/merge-commands'
 import { withFillPicture } from '../../common/page/fill-picture'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
-import { insertPictures } from '../model/commands/place-objects'
+import { insertPictures, replaceWithPicture } from '../model/commands/place-objects'
 import { addShape } from '../model/commands/new-shapes'
 import { drawingsOn } from '../model/slide-drawings'
 import { PresentationEditor } from './presentation-editor'
@@ -48,9 +47,7 @@ const commands = {
    * address, it must be called while a tap is handled.
    */
   zyl_replaceImage(editor: PresentationEditor, address?: string): Promise<void> {
-    const replace = ([id = '']: readonly string[]): void => {
-      if (editor.drawings) replaceSelectionWithImage(editor.drawings, id)
-    }
+    const replace = ([id = '']: readonly string[]): void => replaceWithPicture(editor.presentation, id)
     return address === undefined ? bringPictures(editor, replace) : bringPicturesFrom(editor, [address], replace)
   },
 

@@ -50,7 +50,7 @@ import { insertComment } from '../model/comments/comment-commands'
 import { CSlideCommentData } from '../model/comments/slide-comment'
 import { setTheme } from '../model/commands/design'
 import { replaceOleObject } from '../model/commands/embedded-objects'
-import { insertPictures } from '../model/commands/place-objects'
+import { insertPictures, replaceWithPicture } from '../model/commands/place-objects'
 import { createTableFrame } from '../model/commands/slide-tables'
 import { findMoved, followLayout } from '../model/layout-choice'
 import { CPresentation } from '../model/presentation'
@@ -457,6 +457,28 @@ test('pictures that are added to a slide with a text one after another do not hi
       return Math.min(one.x - x, one.y - y, right, bottom) > -1
     })
   expect(pictures.filter(isHidden)).toEqual([])
+})
+
+test('a picture that replaces another one fills its place, also beside others', async () => {
+  const getSize = vi.spyOn(imageLoader, 'getNaturalSize').mockReturnValue({ width: 400, height: 300 })
+  const editor = await editorWithSlides(['One', ''])
+  const { presentation } = editor
+  const boxes = () => presentation.currentPage!.drawings.map(boxOf)
+  const place = boxes()[1]!
+  for (const count of [1, 2]) {
+    getSize.mockReturnValue({ width: 400, height: 300 })
+    insertPictures(presentation, ['a.png'])
+    const before = boxes()
+    getSize.mockReturnValue({ width: 300, height: 400 })
+    replaceWithPicture(presentation, 'b.png')
+    const [title, ...pictures] = boxes()
+    expect(pictures.map(({ width, height }) => width < height)).toEqual(count === 1 ? [true] : [true, true])
+    expect(pictures.at(-1)!.height).toBeCloseTo(place.height)
+    expect(pictures.every(box => !areOverlapping(box, title!))).toBe(true)
+    editor.zyl_undo()
+    expect(boxes()).toEqual(before)
+    editor.zyl_redo()
+  }
 })
 
 test('pictures are as large as before after another layout, or without the one that was added last', async () => {

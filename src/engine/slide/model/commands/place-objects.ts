@@ -3,6 +3,7 @@ import { createPicture } from '../../../common/drawing/control/commands/drawing-
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection/selection'
 import { getPasteOffset, moveBy } from '../../../common/drawing/control/commands/pasted-copies'
 import { placeInRows } from '../../../common/drawing/control/commands/place-in-rows'
+import { replaceSelectionWithImage } from '../../../common/drawing/control/commands/replace-with-image'
 import { writeFrame } from '../../../common/drawing/control/commands/written-frame'
 import type { CPlaceholder } from '../../../common/drawing/format/non-visual-properties'
 import { drawingFields, nonVisualFields } from '../../../common/drawing/objects/drawing-props'
@@ -159,6 +160,21 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
       for (const picture of pictures) moveBy(picture, offset, offset)
     }
     selectPlaced(drawingsOn(page), pictures)
+  })
+}
+
+/**
+ * Replaces the first selected drawing with a loaded picture, as `replaceSelectionWithImage` does. Pictures that filled a
+ * place of the layout fill it again afterwards.
+ */
+export function replaceWithPicture(presentation: CPresentation, imageId: string): void {
+  const { slidePage, controller } = presentation.currentDrawings ?? {}
+  if (!slidePage || !controller) return
+  const [selected] = controller.selectedDrawings
+  const [place] = selected ? placeholderChain(selected) : []
+  const pictures = place ? picturesFilling(slidePage.drawings, place) : []
+  runAction(presentation, SlideAction.Drawings, () => {
+    if (replaceSelectionWithImage(controller, imageId) && place) fillTogether(pictures, boxOf(place))
   })
 }
 
