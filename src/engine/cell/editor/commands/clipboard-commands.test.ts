@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestPhone, type TestPhone } from '../../../../../test/phone'
+import { c_oZylRestrictionType } from '../../../common/base/constants/restriction-type'
 import { clipboardOf } from '../../../common/editor/clipboard/clipboards'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { getEditedText } from '../../../common/drawing/control/text/text-target'
@@ -19,6 +20,7 @@ import { BorderStyle } from '../../format/cell-border'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { replaceFormat } from '../../model/cells/cell-changes'
 import { openCellEditor } from '../../view/book/cell-editing'
+import { markedCells } from '../../view/clipboard/copy-marks'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { addComment } from '../../model/comments/comment-changes'
 import { CommentData } from '../../model/comments/comment-data'
@@ -276,6 +278,17 @@ test('copied cells can be pasted with their values after what they refer to was 
   await paste(screens)
   editor.zyl_SpecialPaste('valuesOnly')
   expect(screens.rows()).toEqual(['=#REF!*3||6'])
+})
+
+test('copied cells get a frame only if the workbook can be edited', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['5'] })
+  const { editor } = screens
+  const hasFrame = () => markedCells(editor.view!) !== undefined
+  await editor.zyl_Copy()
+  expect(hasFrame()).toBe(true)
+  editor.zyl_setRestriction(c_oZylRestrictionType.View)
+  await editor.zyl_Copy()
+  expect(hasFrame()).toBe(false)
 })
 
 test('after undo, cut cells can be moved elsewhere', async () => {

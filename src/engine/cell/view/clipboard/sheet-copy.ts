@@ -99,7 +99,9 @@ function copyCells(
   if (text !== undefined) collector.setData(Text, text)
   if (html !== undefined) collector.setData(Html, html)
   collector.setData(Internal, payload)
-  markCopiedCells(book, { sheet, ranges, payload, source, isCut })
+  // If nothing can be changed, nothing would remove the frame.
+  const canEdit = book.editor.permits('edit')
+  markCopiedCells(book, canEdit ? { sheet, ranges, payload, source, isCut } : undefined)
 }
 
 const payloadOf = (grid: CopiedGrid, ranges: readonly CellRectangle[], source: PastedSource): string =>
