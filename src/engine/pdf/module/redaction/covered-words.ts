@@ -111,8 +111,8 @@ function* groupedNumbersIn(title: string, isOnPage: (...range: Range) => boolean
 }
 
 /**
- * Replaces letters of a title with blocks if they are covered on a page: either in the whole title, or in a word that
- * is left on none of the pages.
+ * Replaces letters of a title with blocks if they are covered on a page: either in the whole title, or in a word or
+ * number that is left on none of the pages.
  */
 export function hideCovered(title: string, texts: readonly MarkedText[]): string {
   if (texts.length === 0) return title
