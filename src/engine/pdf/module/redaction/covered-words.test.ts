@@ -32,7 +32,7 @@ test.each([
   ['It costs [1.250] at [10:30] on [12.05.2024]', '1.250, 10:30, 12.05.2024', '█████, █████, █████.████'],
   ['Invoice [4711]', 'Bill 2024.4711.pdf', 'Bill 2024.████.pdf'],
   ['Pay to [DE8937040044] now', '1 DE89 3704 0044 BYLADEM1001 or DE89', '1 ████ ████ ████ BYLADEM1001 or DE89'],
-  ['Pay to [DE89 3704 0044] now', 'Account DE8937040044', 'Account ████████████'],
+  ['Pay to [DE89 3704 0044] now', 'DE8937040044, DE 893704 0044', '████████████, ██ ██████ ████'],
   ['我们说[你好]世界', '你好吗', '██吗'],
   ['[Nothing]', '', ''],
 ])('after the part in brackets is blacked out in "%s", the title "%s" becomes "%s"', (page, title, covered) => {

@@ -99,8 +99,7 @@ function* groupedNumbersIn(title: string, isOnPage: (...range: Range) => boolean
   const groups = Array.from(title.matchAll(numberGroup), ({ 0: text, index }) => {
     return { from: index, to: index + text.length, hasDigit: /\d/.test(text) }
   })
-  for (const [first, { from, hasDigit }] of groups.entries()) {
-    if (!hasDigit) continue
+  for (const [first, { from }] of groups.entries()) {
     for (let last = first + 1; last < groups.length; last++) {
       const group = groups[last]!
       // The next group can already belong to another number.
