@@ -1,5 +1,5 @@
 import { isBlankCode, isSymbolCode } from './character-kinds'
-import { isAddedBlank, type PageCharacters } from './page-characters'
+import { hasNoSize, type PageCharacters } from './page-characters'
 
 /** Cosine of the largest change of direction between two letters of a line: 25°. */
 const largestBend = 0.906
@@ -91,7 +91,7 @@ export class LineFollower {
   follow(index: number, code: number): boolean {
     const { characters } = this
     const isBlank = isBlankCode(code)
-    if (isBlank && isAddedBlank(characters, index)) return (this.isAfterBlank = true)
+    if (isBlank && hasNoSize(characters, index)) return (this.isAfterBlank = true)
     const { angle } = characters.shapeAt(index)
     if (angle !== this.angle && Math.cos(angle - this.angle) < largestBend) return false
     const beginsWord = this.isAfterBlank && !isSymbolCode(code)

@@ -20,10 +20,10 @@ export interface PageCharacters {
 }
 
 /**
- * Whether the WebAssembly module has added a blank that isn't in the file. Such a blank has no size, and its position
- * and direction are unreliable.
+ * Whether a character has no size, like the blanks that the WebAssembly module adds, and soft hyphens where a word isn't
+ * broken. The position and direction of added blanks are unreliable.
  */
-export function isAddedBlank(characters: PageCharacters, index: number): boolean {
+export function hasNoSize(characters: PageCharacters, index: number): boolean {
   const { left, top, right, bottom } = characters.boxAt(index)
   return left === right && top === bottom
 }

@@ -2,7 +2,7 @@ import { MemoryStream } from '../../common/base/memory-stream'
 import { isBlankCode, isSymbolCode } from './character-kinds'
 import { LineFollower } from './line-follower'
 import { LineMeasure } from './line-measure'
-import { isAddedBlank, isRepeated, type PageCharacters } from './page-characters'
+import { hasNoSize, isRepeated, type PageCharacters } from './page-characters'
 
 /** Code of all blanks in the stream. */
 export const blankCode = 65535
@@ -38,6 +38,7 @@ export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffe
       isAfterFeed = true
       continue
     }
+    if (code === softHyphen && hasNoSize(characters, index)) continue
     const last = length > 0 ? indexes[length - 1]! : -1
     if (last >= 0 && code === codes[length - 1] && isRepeated(characters, last, index)) continue
     const isNext = last >= 0 && (!isAfterFeed || isJoined(characters, last, index, line))
@@ -87,7 +88,7 @@ let widths = new Float64Array(0)
 
 function writeLine(stream: MemoryStream, characters: PageCharacters, length: number, followed: LineFollower): void {
   let count = length
-  while (count > 1 && isBlankCode(codes[count - 1]!) && isAddedBlank(characters, indexes[count - 1]!)) count--
+  while (count > 1 && isBlankCode(codes[count - 1]!) && hasNoSize(characters, indexes[count - 1]!)) count--
   const line = new LineMeasure(characters, indexes[0]!, followed)
   let [ascent, descent, neighbour] = [0, 0, -1]
   // Symbols can be much higher than the text.
@@ -169,7 +170,7 @@ function joinSpacedLetters(characters: PageCharacters, count: number): number {
   for (let i = 0; i + 1 < count && usual <= 0; i++) if (isAfterLetter(i, i + 1)) usual = gapBetween(i, i + 1)
   let kept = 0
   for (let i = 0; i < count; i++) {
-    const isAdded = isBlankCode(codes[i]!) && isAddedBlank(characters, indexes[i]!)
+    const isAdded = isBlankCode(codes[i]!) && hasNoSize(characters, indexes[i]!)
     const isBetween = isAdded && i + 1 < count && isAfterLetter(kept - 1, i + 1)
     if (isBetween && gapBetween(kept - 1, i + 1) < usual * gapTolerance) continue
     if (kept < i) {

@@ -73,6 +73,12 @@ test('a letter that is drawn twice to look bold is read once', async () => {
 test.each([
   ['ligatures are read as all of their letters', '<78> <fb00> <79> <fb03>', 'oyce stax', 'office staff'],
   ['hyphens that the file calls soft are read as hyphens', '<78> <0078> <79> <00ad>', 'wellyknown', 'well-known'],
+  [
+    'soft hyphens that are not drawn are left out',
+    '<2e> <00ad> <20> <0020>',
+    'soft) Tj FONT 0 Tf (.) Tj FONT 12 Tf (ware',
+    'software',
+  ],
 ])('%s', async (_name, letters, written, text) => {
   const source = await pdfOf({ lines: [' '] })
   const { context } = source
@@ -81,7 +87,8 @@ test.each([
   const ToUnicode = context.register(context.stream(map))
   const font = context.register(context.obj({ Type: 'Font', Subtype: 'Type1', BaseFont: 'Helvetica', ToUnicode }))
   const name = node.newFontDictionary('F', font)
-  node.addContentStream(context.register(context.stream(`BT ${name} 12 Tf 50 200 Td (${written}) Tj ET`)))
+  const content = `BT FONT 12 Tf 50 200 Td (${written}) Tj ET`.replaceAll('FONT', String(name))
+  node.addContentStream(context.register(context.stream(content)))
   const file = await openFile(await source.save())
   expect(file.readText(0).map(({ text }) => text)).toContain(text)
 })
