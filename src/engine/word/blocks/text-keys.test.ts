@@ -3,7 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import '../text/registrations'
 import { CParagraph } from '../text/paragraph/paragraph'
 import { setBidi } from '../text/paragraph/paragraph-setters'
-import { refreshCursorPosition } from './container-cursor'
+import { refreshCursorPosition, showCursor } from './container-cursor'
 import { recalculateContainer } from './container-layout'
 import { describe, textContainer } from './container.test-model'
 import { cursorMoveOf, removeBesideCursor } from './text-keys'
@@ -19,6 +19,7 @@ const keys = { '↑': 'ArrowUp', '↓': 'ArrowDown', '←': 'ArrowLeft', '→': 
 test.each([
   ['|ab¶cd¶¶ef', '↓', '[ab¶]|cd¶¶ef'],
   ['|ab¶cd¶¶ef', '↓↓↓', '[ab¶cd¶¶]|ef'],
+  ['|ab¶cd¶¶ef¶gh', '↓↓↓↓', '[ab¶cd¶¶ef¶]|gh'],
   ['|ab¶cd¶¶ef', '↓↓↓↑↑↑', '|ab¶cd¶¶ef'],
   ['a|b¶cd¶ef', '↓↓↑', 'a[b¶c]|d¶ef'],
   ['a|b¶cd¶ef', '↓↑', 'a|b¶cd¶ef'],
@@ -41,8 +42,26 @@ test.each([
     const key = keys[sign as keyof typeof keys]
     const ctrlKey = ctrl !== ''
     cursorMoveOf({ key, ctrlKey, metaKey: false, shiftKey: true })!(container, { extend: true })
+    showCursor(container)
   }
   expect(describe(container)).toBe(expected)
+})
+
+test('the cursor keeps its column in short lines until it moves otherwise', () => {
+  const container = textContainer('abc|d¶¶a¶abcd¶¶abcd', undefined, {
+    frame: { x: 0, y: 0, xLimit: 100, yLimit: 1000 },
+  })
+  recalculateContainer(container)
+  refreshCursorPosition(container)
+  const press = (...names: (keyof typeof keys)[]) => {
+    for (const name of names) {
+      cursorMoveOf({ key: keys[name], ctrlKey: false, metaKey: false, shiftKey: false })!(container, { extend: false })
+      showCursor(container)
+    }
+    return describe(container)
+  }
+  expect(press('↓', '↓', '↓')).toBe('abcd¶¶a¶abc|d¶¶abcd')
+  expect(press('↓', '→', '←', '↓')).toBe('abcd¶¶a¶abcd¶¶|abcd')
 })
 
 test.each([

@@ -42,6 +42,8 @@ function moveByLine(paragraph: CParagraph, direction: Direction, { extend = fals
     if (extend) {
       const edge = direction < 0 ? getStartPos(paragraph) : getEndPos(paragraph, { isBehindMark: true })
       selectTo(paragraph, edge)
+      // With a known line, the next step keeps the column.
+      cursor.line = line
     }
     return false
   }
