@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clipboardLetterOf, type CommandKey, undoStepOf } from './command-keys'
+import { clipboardLetterOf, type CommandKey, undoStepOf, usualTextKey } from './command-keys'
 
 const press = (key: string, details: Partial<CommandKey>): CommandKey => ({
   key,
@@ -29,4 +29,16 @@ test('the keys of the clipboard are found by their letter', () => {
   const letters = ['c', 'X', 'v', 'b', 'Enter'].map(key => clipboardLetterOf(press(key, { ctrlKey: true })))
   expect(letters).toEqual(['c', 'x', 'v', undefined, undefined])
   expect(clipboardLetterOf(press('c', {}))).toBeUndefined()
+})
+
+test.each<[key: string, held: Partial<CommandKey>, usual: string]>([
+  ['ArrowLeft', { metaKey: true }, 'Home'],
+  ['ArrowDown', { metaKey: true, shiftKey: true }, 'Ctrl+Shift+End'],
+  ['ArrowRight', { altKey: true }, 'Ctrl+ArrowRight'],
+  ['Backspace', { altKey: true }, 'Ctrl+Backspace'],
+  ['ArrowUp', { ctrlKey: true }, 'Ctrl+ArrowUp'],
+  ['l', { altKey: true }, 'l'],
+])('the key "%s" of an Apple keyboard with %j is %s on others', (key, held, usual) => {
+  const { ctrlKey, metaKey, shiftKey, key: name } = usualTextKey(press(key, held))
+  expect(`${ctrlKey || metaKey ? 'Ctrl+' : ''}${shiftKey ? 'Shift+' : ''}${name}`).toBe(usual)
 })

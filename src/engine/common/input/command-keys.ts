@@ -23,6 +23,23 @@ export function commandLetter({ key, code = '' }: CommandKey): string {
   return (/^(?:Key|Digit)(.)$/.exec(code)?.[1] ?? key).toLowerCase()
 }
 
+/**
+ * Returns the key that does the same in texts on other keyboards as this one on an Apple keyboard, which has no Home and
+ * End: an arrow with the command key leads to the edge of the line or the text, and Option is Ctrl. Other keys are
+ * returned as they are.
+ */
+export function usualTextKey(press: CommandKey, isRightToLeft = false): CommandKey {
+  const { key, shiftKey, metaKey, altKey = false } = press
+  const isArrow = key.startsWith('Arrow')
+  if (isArrow && metaKey) {
+    const isToStart = key === 'ArrowUp' || key === (isRightToLeft ? 'ArrowRight' : 'ArrowLeft')
+    const isInLine = key === 'ArrowLeft' || key === 'ArrowRight'
+    return { key: isToStart ? 'Home' : 'End', shiftKey, ctrlKey: !isInLine, metaKey: false }
+  }
+  const isWithOption = altKey && (isArrow || key === 'Backspace' || key === 'Delete')
+  return isWithOption ? { key, shiftKey, ctrlKey: true, metaKey } : press
+}
+
 /** Returns "undo" for Ctrl+Z, "redo" for Ctrl+Y and Ctrl+Shift+Z, and undefined for other keys. */
 export function undoStepOf(press: CommandKey): 'undo' | 'redo' | undefined {
   if (!isCommand(press)) return undefined

@@ -1,7 +1,7 @@
 import { commandLetter, isCommand } from '../../common/input/command-keys'
 import type { InputKind, TextAroundCaret } from '../../common/input/text-input/input-target'
 import { ContainerInput } from '../../word/blocks/container-input'
-import { cursorMoveOf, type KeyPress } from '../../word/blocks/text-keys'
+import { cursorMoveOf, keyInText, type KeyPress } from '../../word/blocks/text-keys'
 import { TextFormCharCounter } from '../../word/text/containers/text-form-counter'
 import { PdfTriggerType } from '../module/pdf-codes'
 import { actionsOf } from './field-actions'
@@ -90,11 +90,12 @@ export class FieldInput extends ContainerInput {
       : before - length + maskOf(this.composed).length
   }
 
-  private press(press: KeyPress): boolean {
+  private press(pressed: KeyPress): boolean {
     const { field } = this
-    const { key, shiftKey, ctrlKey, metaKey } = press
     const { text, form } = field
     if (!text) return false
+    const press = keyInText(text, pressed)
+    const { key, shiftKey, ctrlKey, metaKey } = press
     if (key === 'Tab') {
       form?.focusNext(shiftKey ? -1 : 1)
       return true

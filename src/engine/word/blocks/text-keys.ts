@@ -1,6 +1,6 @@
 import type { Direction } from '../text/item-contract'
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
-import type { CommandKey } from '../../common/input/command-keys'
+import { usualTextKey, type CommandKey } from '../../common/input/command-keys'
 import { ownTextAround } from '../text/containers/item-rows'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
@@ -33,7 +33,7 @@ import { removeSelected } from './enter-and-delete'
 import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCursorUp } from './line-cursor'
 import { getSelectionTextProps } from './property-queries'
 
-/** Properties of a keyboard event. The command key counts as Ctrl. */
+/** Properties of a keyboard event. The command key counts as Ctrl, except with arrows in texts. */
 export type KeyPress = CommandKey
 
 interface Move {
@@ -54,6 +54,11 @@ export function directionOfArrow(text: CBlockContainer, key: string): Direction 
   const place = isRightToLeft && placeAt(paragraph, getContentPos(paragraph))
   const isTurned = place && !ownTextAround(place.run)
   return (key === 'ArrowRight') === !isTurned ? 1 : -1
+}
+
+/** Returns what a key means in the text, as `usualTextKey` does. While drawings are selected, keys stay as they are. */
+export function keyInText(text: CBlockContainer | undefined, press: KeyPress): KeyPress {
+  return text && editedText(text) ? usualTextKey(press, directionOfArrow(text, 'ArrowLeft') === 1) : press
 }
 
 const arrow = (key: 'ArrowLeft' | 'ArrowRight', byWord: boolean): CursorMove => {

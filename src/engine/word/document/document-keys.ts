@@ -7,6 +7,7 @@ import { changeIndentLevel } from '../blocks/format-commands'
 import {
   cursorMoveOf,
   directionOfArrow,
+  keyInText,
   lookOfLetter,
   moveToCellBeside,
   removeBesideCursor,
@@ -33,7 +34,8 @@ import { notesWithCursor } from './selected-texts'
 import { scrollToCursor } from './selection-display'
 
 /** Handles a key. Returns whether it had an effect here. */
-export function pressKey(document: Document, press: KeyPress): boolean {
+export function pressKey(document: Document, pressed: KeyPress): boolean {
+  const press = keyInText(currentText(document), pressed)
   const { key, shiftKey: extend } = press
   // A key ends a running drag at its current position.
   const { pointer } = document.editor ?? {}

@@ -1,5 +1,5 @@
 /** Handles keys in the cell editor. */
-import { commandLetter, isCommand, undoStepOf } from '../../../common/input/command-keys'
+import { commandLetter, isCommand, undoStepOf, usualTextKey } from '../../../common/input/command-keys'
 import { resolveBidi } from '../../../common/libfont/bidi-queue'
 import type { CellMove } from '../book/cell-editing'
 import { keyIsTaken, mirroredKey, type KeyInput } from '../input/key-flags'
@@ -43,13 +43,16 @@ const arrowMoves: Readonly<Partial<Record<string, CellMove>>> = {
 export function handleEditorKey(editor: CellTextEditor, event: KeyInput, commands: EditorCommands): number {
   const { key, shiftKey, altKey } = event
   const withCommand = isCommand(event)
-  const caretMove = caretKeys[isRightToLeft(editor) ? mirroredKey(key) : key]
+  const isTurned = isRightToLeft(editor)
+  const textKey = usualTextKey(event, isTurned)
+  const isFar = textKey.ctrlKey || textKey.metaKey
+  const caretMove = caretKeys[isTurned ? mirroredKey(textKey.key) : textKey.key]
   if (caretMove) {
     const move = arrowMoves[commands.isSheetRightToLeft ? mirroredKey(key) : key]
     const leavesText = move && !altKey && editor.options?.edit.isTyping && !editor.isInBar && editor.composing === 0
     if (leavesText && isReferenceExpected(editor)) commands.pick()
     else if (leavesText && !editor.isFormula && !shiftKey && !withCommand) commands.commit(move)
-    else moveCaret(editor, caretMove[withCommand ? 1 : 0], shiftKey)
+    else moveCaret(editor, caretMove[isFar ? 1 : 0], shiftKey)
     return keyIsTaken
   }
   const step = undoStepOf(event)
@@ -70,7 +73,7 @@ export function handleEditorKey(editor: CellTextEditor, event: KeyInput, command
       commands.cancel()
       return keyIsTaken
     default:
-      return handleDeletion(editor, key, false)
+      return handleDeletion(editor, key, isFar)
   }
 }
 

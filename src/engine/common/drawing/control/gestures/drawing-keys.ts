@@ -7,6 +7,7 @@ import { addNewParagraph } from '../../../../word/blocks/enter-and-delete'
 import { changeIndentLevel } from '../../../../word/blocks/format-commands'
 import {
   cursorMoveOf,
+  keyInText,
   lookOfLetter,
   moveToCellBeside,
   removeBesideCursor,
@@ -43,9 +44,7 @@ export function pressDrawingKey(controller: GraphicObjectsController, press: Key
   }
   const hasCtrl = press.ctrlKey || press.metaKey
   if (isCommand(press) && key.length === 1) return pressLetter(controller, commandLetter(press))
-  return getTextTargetDrawing(controller)
-    ? pressInText(controller, press, hasCtrl)
-    : pressOnDrawings(controller, key, hasCtrl)
+  return getTextTargetDrawing(controller) ? pressInText(controller, press) : pressOnDrawings(controller, key, hasCtrl)
 }
 
 /**
@@ -85,9 +84,10 @@ function pressLetter(controller: GraphicObjectsController, letter: string): bool
   return true
 }
 
-function pressInText(controller: GraphicObjectsController, press: KeyPress, hasCtrl: boolean): boolean {
-  const { key, shiftKey } = press
+function pressInText(controller: GraphicObjectsController, pressed: KeyPress): boolean {
   const text = getEditedText(controller)
+  const press = keyInText(text, pressed)
+  const { key, shiftKey, ctrlKey, metaKey } = press
   const move = cursorMoveOf(press)
   if (move && text) {
     move(text, { extend: shiftKey })
@@ -104,7 +104,7 @@ function pressInText(controller: GraphicObjectsController, press: KeyPress, hasC
       return text !== undefined && pressTab(controller, text, shiftKey ? -1 : 1)
     case 'Backspace':
     case 'Delete':
-      return run(controller, edited => removeBesideCursor(edited, key === 'Delete' ? 1 : -1, hasCtrl))
+      return run(controller, edited => removeBesideCursor(edited, key === 'Delete' ? 1 : -1, ctrlKey || metaKey))
     default:
       return false
   }
