@@ -9,6 +9,11 @@ const slowStep = 10
 const fastStep = 30
 /** Distance from the edge within which the view scrolls slowly, in layout pixels. */
 const slowBand = 20
+/**
+ * Distances from the upper and lower edge of the screen at which dragging scrolls, in layout pixels. The mouse can't go
+ * beyond a view that ends there.
+ */
+const screenBand = { top: 20, bottom: 5 }
 
 /** Area in which a pointer causes no scrolling, in layout pixels. */
 interface ScrollBand {
@@ -16,6 +21,22 @@ interface ScrollBand {
   readonly top: number
   readonly right: number
   readonly bottom: number
+}
+
+/** Returns the area of a view in which the mouse causes no scrolling. `point` is the mouse's position in the view. */
+export function quietArea(
+  { clientY, view }: MouseEvent,
+  { y }: Point,
+  { width, height }: { readonly width: number; readonly height: number },
+): ScrollBand {
+  const screenTop = y - clientY
+  const screenBottom = screenTop + (view?.innerHeight ?? Infinity)
+  return {
+    left: 0,
+    top: Math.max(0, screenTop + screenBand.top),
+    right: width,
+    bottom: Math.min(height, screenBottom - screenBand.bottom),
+  }
 }
 
 /** Returns how far the next step scrolls for a pointer position. Both values are 0 inside the band. */

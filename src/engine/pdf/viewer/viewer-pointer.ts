@@ -2,7 +2,7 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import { listenForMouse } from '../../common/input/mouse-listeners'
 import { onMenuPress, onPointerDown, pointerState } from '../../common/input/pointer-state'
 import { normalizeWheelDelta } from '../../common/input/wheel-delta'
-import { AutoScroll } from '../../common/page/auto-scroll'
+import { AutoScroll, quietArea } from '../../common/page/auto-scroll'
 import { scrollBy } from '../../common/page/page-scroll'
 import { activateObject, blurActiveObject, hoverObject } from '../document/active-object'
 import { followLink } from './viewer-touch'
@@ -33,7 +33,7 @@ export class ViewerPointer {
     const { view } = page.elements
     listenForMouse(view, {
       down: (event, point) => this.down(event, point),
-      move: (_event, point) => this.move(point),
+      move: (event, point) => this.move(event, point),
       up: (_event, point) => this.up(point),
       end: () => this.end(),
       menu: (event, point) => this.openMenu(event, point),
@@ -73,13 +73,12 @@ export class ViewerPointer {
     else file.startSelection(page, x, y, extend)
   }
 
-  private move(point: Point): void {
+  private move(event: PointerEvent, point: Point): void {
     if (!this.pressed) return this.hover(point)
     this.last = point
     this.drag(point)
     if (!this.pressed.isOnText) return
-    const { width, height } = this.page.view.size
-    this.autoScroll.follow(point, { left: 0, top: 0, right: width, bottom: height })
+    this.autoScroll.follow(point, quietArea(event, point, this.page.view.size))
   }
 
   private hover(point: Point): void {

@@ -2,7 +2,7 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import { listenForMouse } from '../../common/input/mouse-listeners'
 import { onMenuPress, onPointerDown, pointerState } from '../../common/input/pointer-state'
 import { normalizeWheelDelta } from '../../common/input/wheel-delta'
-import { AutoScroll } from '../../common/page/auto-scroll'
+import { AutoScroll, quietArea } from '../../common/page/auto-scroll'
 import { cursorValue } from '../../common/page/cursor-registry'
 import type { SlideStage } from './slide-stage'
 import type { StageDrag } from './stage-press'
@@ -24,7 +24,7 @@ export class StagePointer {
     })
     listenForMouse(stage.view, {
       down: (event, point) => this.down(event, point),
-      move: (_event, point) => this.move(point),
+      move: (event, point) => this.move(event, point),
       up: (_event, point) => this.up(point),
       end: () => this.end(),
       menu: (event, point) => this.openMenu(event, point),
@@ -66,7 +66,7 @@ export class StagePointer {
     stage.host.textInput.focusAsNeeded()
   }
 
-  private move(point: Point): void {
+  private move(event: PointerEvent, point: Point): void {
     this.last = point
     const { stage, drag } = this
     if (!drag) {
@@ -74,8 +74,7 @@ export class StagePointer {
       return
     }
     drag.move(point)
-    const { width, height } = stage.size
-    this.autoScroll.follow(point, { left: 0, top: 0, right: width, bottom: height })
+    this.autoScroll.follow(point, quietArea(event, point, stage.size))
   }
 
   private up(point: Point): void {

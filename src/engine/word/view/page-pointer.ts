@@ -3,7 +3,7 @@ import { inputHooks } from '../../common/input/input-hooks'
 import { listenForMouse } from '../../common/input/mouse-listeners'
 import { onMenuPress, onPointerDown, pointerState } from '../../common/input/pointer-state'
 import { normalizeWheelDelta } from '../../common/input/wheel-delta'
-import { AutoScroll } from '../../common/page/auto-scroll'
+import { AutoScroll, quietArea } from '../../common/page/auto-scroll'
 import { scrollBy } from '../../common/page/page-scroll'
 import type { PagePoint } from '../../common/page/view-port'
 import { kindOfControl } from '../controls/control-settings'
@@ -12,9 +12,6 @@ import { hasSelection } from '../document/selected-texts'
 import { isInDrawing } from './control-marks'
 import { cancelDrawingPress, dragDrawings, drawingCursorAt, pressDrawings, releaseDrawings } from './drawing-pointer'
 import type { WordEditorPage } from './word-editor-page'
-
-/** Distance from the top of the screen at which dragging scrolls upwards, in layout pixels. */
-const leastTop = 20
 
 /** A press is a click if the mouse moves less than this before the release, in layout pixels. */
 const clickReach = 4
@@ -111,11 +108,7 @@ export class PagePointer {
     this.last = point
     this.drag(point)
     if (this.page.handTool?.isDragging) return
-    const { width, height } = this.page.view.size
-    // If the view begins at the top of the screen, the mouse can't leave it there. Scrolling then begins below the
-    // edge.
-    const top = Math.max(leastTop - (event.clientY - point.y), 0)
-    this.autoScroll.follow(point, { left: 0, top, right: width, bottom: height })
+    this.autoScroll.follow(point, quietArea(event, point, this.page.view.size))
   }
 
   private cursorAt(point: Point): string {
