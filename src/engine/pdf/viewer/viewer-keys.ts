@@ -1,4 +1,5 @@
 import { clipboardLetterOf, commandLetter, isCommand, undoStepOf } from '../../common/input/command-keys'
+import { Composition } from '../../common/input/text-input/composition'
 import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
 import { scrollBy } from '../../common/page/page-scroll'
 import type { PdfViewerPage } from './viewer-page'
@@ -11,11 +12,7 @@ const keptPart = 1 / 10
 /** Passes typed text to the active object, and scrolls the pages with other keys. */
 export class ViewerKeys implements TextInputTarget {
   private readonly page: PdfViewerPage
-  /**
-   * Target in which text is being composed. It is told when the composition ends, even if something else is selected by
-   * then.
-   */
-  private composer: TextInputTarget | undefined
+  private readonly composition = new Composition()
 
   constructor(page: PdfViewerPage) {
     this.page = page
@@ -30,19 +27,11 @@ export class ViewerKeys implements TextInputTarget {
   }
 
   replaceAroundCaret(before: number, after: number, text: string, composing: number): void {
-    const { input } = this
-    if (composing > 0 && input !== this.composer) {
-      // The first letter can create a text box, which receives the others.
-      this.composer?.endComposition()
-      this.composer = input
-    }
-    input.replaceAroundCaret(before, after, text, composing)
+    this.composition.replaceAroundCaret(this.input, before, after, text, composing)
   }
 
   endComposition(): void {
-    const ended = this.composer ?? this.input
-    this.composer = undefined
-    ended.endComposition()
+    this.composition.end(this.input)
   }
 
   /** Returns 'keys' if nothing can be typed, because selected text can still be copied. */

@@ -19,6 +19,7 @@ import {
 } from '../../../common/drawing/control/text/text-target'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { leavesOf } from '../../../common/drawing/objects/shape/shape-group'
+import { Composition } from '../../../common/input/text-input/composition'
 import type { InputTarget, TextInputTarget } from '../../../common/input/text-input/input-target'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { anchorOf } from '../../model/drawings/sheet-drawings'
@@ -53,23 +54,11 @@ export function drawingsBefore(book: BookView, cells: TextInputTarget): InputTar
     if (!input) inputs.set(objects, (input = new DrawingInput(objects.controller)))
     return input
   }
-  /**
-   * Target in which text is being composed. It is told when the composition ends, even if something else is selected by
-   * then.
-   */
-  let composer: TextInputTarget | undefined
+  const composition = new Composition()
   return {
     textAroundCaret: max => current().textAroundCaret(max),
-    replaceAroundCaret(before, after, text, composing) {
-      const target = current()
-      if (composing > 0) composer = target
-      target.replaceAroundCaret(before, after, text, composing)
-    },
-    endComposition() {
-      const ended = composer ?? current()
-      composer = undefined
-      ended.endComposition()
-    },
+    replaceAroundCaret: (...replaced) => composition.replaceAroundCaret(current(), ...replaced),
+    endComposition: () => composition.end(current()),
     stepCaret: (isBack, selects) => current().stepCaret?.(isBack, selects) ?? false,
     inputKind: () => (book.areKeysEnabled ? current().inputKind() : 'none'),
     keyDown(event) {
