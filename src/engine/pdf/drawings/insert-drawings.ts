@@ -6,7 +6,6 @@ import { millimetresPerPoint } from '../../common/base/constants/units'
 import { history } from '../../common/base/history/history'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { startFreeLine } from '../../common/drawing/control/commands/drawing-tools'
-import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { moveAside } from '../../common/drawing/control/commands/pasted-copies'
 import { copyFrame } from '../../common/drawing/control/tracks/box-track'
@@ -16,7 +15,6 @@ import { writeFrame } from '../../common/drawing/control/commands/written-frame'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { createShape, getDefaultShapeSize } from '../../common/drawing/objects/shape/shape-factory'
-import { imageLoader } from '../../common/images/image-loader'
 import type { PagePoint } from '../../common/page/view-port'
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
@@ -163,22 +161,4 @@ export function typeIntoNewBox(document: CPdfDocument, text: string, description
   } finally {
     history.heldStep = heldStep
   }
-}
-
-/** Smallest width and height of a new picture, in mm. */
-const leastSide = 5
-
-/**
- * Inserts pictures that are already loaded, all at the same place. Pictures that are larger than the page are reduced.
- */
-export function addImages(document: CPdfDocument, ids: readonly string[]): boolean {
-  return insert(document, page => {
-    const { width: pageWidth, height: pageHeight } = shownSizeInMillimetres(page)
-    return ids.map(id => {
-      const natural = imageLoader.getNaturalSize(id) ?? { width: 1, height: 1 }
-      const [width, height] = [Math.max(1, natural.width), Math.max(1, natural.height)]
-      const factor = Math.min(1, 1 / Math.max(width / pageWidth, height / pageHeight))
-      return createPicture(id, Math.max(leastSide, width * factor), Math.max(leastSide, height * factor))
-    })
-  })
 }

@@ -12,6 +12,7 @@ import { moveSelectionBy } from '../../common/drawing/control/gestures/committed
 import { clearSelection, selectDrawing, selectMember } from '../../common/drawing/control/selection/selection'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
+import { imageLoader } from '../../common/images/image-loader'
 import { selectAll } from '../../word/blocks/container-selection'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
 import { findBullet } from '../../word/text/layout/list-marker-layout'
@@ -23,6 +24,7 @@ import { mappedBy } from '../annotations/moved-picture'
 import { activateObject } from '../document/active-object'
 import { turnInMillimetres, turnOf } from '../document/page-transforms'
 import { addShape } from '../drawings/insert-drawings'
+import { addImages } from '../drawings/insert-pictures'
 import { cornerAsShown } from '../drawings/turned-drawings'
 import { FormUser, textForm } from '../forms/form.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
@@ -33,7 +35,10 @@ beforeEach(() => {
   resetEngine()
   platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
 })
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
 
 const { Text, Html, Internal, Image } = ClipboardDataType
 
@@ -294,19 +299,26 @@ test.each([0, 90, 180, 270])(
   },
 )
 
-test('large pictures that were copied together do not cover each other or leave the page', async () => {
-  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
-  const picture = `<p><img width="900" src="${createCanvas(100, 80).toDataURL('image/png')}">`
-  await editor.pasteData(Html, readHtml(picture.repeat(3))!)
-  const boxes = drawingsOf(editor).map(({ bounds }) => bounds)
-  const covered = boxes.filter(({ left, top, right, bottom }, i) =>
-    boxes.slice(i + 1).some(by => by.left < right && by.right > left && by.top < bottom && by.bottom > top),
-  )
-  expect([boxes.length, covered]).toEqual([3, []])
-  const { width, height } = editor.document.pages[0]!
-  expect(Math.max(...boxes.map(({ right }) => right))).toBeLessThan(width * millimetresPerPoint + 0.1)
-  expect(Math.max(...boxes.map(({ bottom }) => bottom))).toBeLessThan(height * millimetresPerPoint + 0.1)
-})
+test.each(['copied', 'chosen'])(
+  'large pictures that were %s together do not cover each other or leave the page',
+  async way => {
+    const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+    const address = createCanvas(100, 80).toDataURL('image/png')
+    if (way === 'copied') await editor.pasteData(Html, readHtml(`<p><img width="900" src="${address}">`.repeat(3))!)
+    else {
+      vi.spyOn(imageLoader, 'getNaturalSize').mockReturnValue({ width: 1000, height: 800 })
+      addImages(editor.document, [address, address, address])
+    }
+    const boxes = drawingsOf(editor).map(({ bounds }) => bounds)
+    const covered = boxes.filter(({ left, top, right, bottom }, i) =>
+      boxes.slice(i + 1).some(by => by.left < right && by.right > left && by.top < bottom && by.bottom > top),
+    )
+    expect([boxes.length, covered]).toEqual([3, []])
+    const { width, height } = editor.document.pages[0]!
+    expect(Math.max(...boxes.map(({ right }) => right))).toBeLessThan(width * millimetresPerPoint + 0.1)
+    expect(Math.max(...boxes.map(({ bottom }) => bottom))).toBeLessThan(height * millimetresPerPoint + 0.1)
+  },
+)
 
 test.each([0, 90])('a pasted banner is as wide as the page, which is turned by %i°', async turn => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({ turn, size: [400, 300] })).save()))
