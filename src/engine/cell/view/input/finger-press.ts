@@ -56,6 +56,8 @@ export class FingerPress {
     this.opensMenu = isFirstTap && isOnSelectedShapeText(view, point)
     if (this.opensMenu) return
     this.wasOnCaret = isFirstTap ? watchShapeCaret(view, point) : undefined
+    // While a drawing is selected, the selected cells aren't marked, and a touch on them begins a new selection.
+    const wereCellsMarked = !view.isDrawingSelected
     const isForDrawings = !isOverEditor(view.cellEditor, canvasPoint) && !(isTap && isOnButton(view, canvasPoint))
     const drawingDrag = isForDrawings ? pressDrawings(view, canvasPoint, true, !isTap) : undefined
     if (drawingDrag) {
@@ -75,7 +77,8 @@ export class FingerPress {
       openCellEditor(view, { press: canvasPoint })
       return
     }
-    const isSelected = !isInText && !view.cellEditor.isOpen && isOnSelection(view, canvasPoint, isTap)
+    const isSelected =
+      wereCellsMarked && !isInText && !view.cellEditor.isOpen && isOnSelection(view, canvasPoint, isTap)
     this.opensMenu = isTap && isSelected
     if (this.opensMenu) return this.activateCell(canvasPoint)
     if (isSelected) {

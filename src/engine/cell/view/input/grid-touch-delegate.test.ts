@@ -74,6 +74,22 @@ test.each([
   expect(activeSheetView.model.selection.activeRange.toA1()).toBe(selected)
 })
 
+test.each([
+  ['tap', TouchMode.Waiting],
+  ['long press', TouchMode.LongPressDrag],
+])('with a selected drawing, a %s on a cell selects only this cell', (_gesture, mode) => {
+  const user = new TestUser()
+  const { activeSheetView } = user.view
+  user.select('A1:B20')
+  addShapeByPreset(drawingObjectsOf(user.view), 'rect')
+  const delegate = new GridTouchDelegate(user.view, () => ({ mode }) as unknown as GridTouchManager)
+  const { pixelRatio } = activeSheetView
+  const cell = { x: (activeSheetView.columnLeft(1) + 5) / pixelRatio, y: (activeSheetView.rowTop(18) + 5) / pixelRatio }
+  delegate.pointerDown({} as PointerEvent, cell)
+  delegate.pointerUp()
+  expect(activeSheetView.model.selection.activeRange.toA1()).toBe('B19')
+})
+
 test('a finger also selects a picture from beside it, but not if it is on a filter button', () => {
   const user = new TestUser(['Name', 'Ada'])
   const { view, sheet } = user
