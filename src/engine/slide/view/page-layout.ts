@@ -31,11 +31,11 @@ export interface Room {
  * without its keyboard, and must then still show several.
  */
 const lowPlace = { usual: 300, turnedPhone: 200 }
-/** Width in layout pixels that turned phones exceed. Upright ones are narrower. */
+/** Width in layout pixels that turned and unfolded phones exceed. Upright ones are narrower. */
 const widePlace = 500
 /**
- * Ratio of height to width above which a slide keeps its full width, although notes and thumbnails are below it. Above
- * the keyboard of an upright phone, the place is lower.
+ * Ratio of height to width above which a slide on an upright phone keeps its full width, although notes and thumbnails
+ * are below it. Above a soft keyboard, the place is lower.
  */
 const highPlace = 1.3
 
@@ -44,13 +44,14 @@ export function shareRoom(place: Place): Room {
   const { width, height, isLargeScreen, isRightToLeft, isInNotes, isCovered } = place
   const side = isRightToLeft ? ThumbnailsPosition.right : ThumbnailsPosition.left
   const room = { position: side, hasSlide: true, hasRulers: false }
-  const isTurnedPhone = !isLargeScreen && width > widePlace
-  if (height < (isTurnedPhone ? lowPlace.turnedPhone : lowPlace.usual) || (isCovered && isInNotes)) {
+  const isWidePhone = !isLargeScreen && width > widePlace
+  if (height < (isWidePhone ? lowPlace.turnedPhone : lowPlace.usual) || (isCovered && isInNotes)) {
     const notes = isInNotes ? height * millimetresPerPixel : 0
     return { ...room, thumbnails: 0, notes, hasSlide: !isInNotes }
   }
   if (isLargeScreen) return { ...room, thumbnails: 45, notes: 25, hasRulers: true }
-  if (height > width * highPlace) return { ...room, position: ThumbnailsPosition.bottom, thumbnails: 22, notes: 25 }
+  if (height > width * (isWidePhone ? 1 : highPlace))
+    return { ...room, position: ThumbnailsPosition.bottom, thumbnails: 22, notes: 25 }
   // The room above the keyboard of an upright phone is too narrow for thumbnails beside the slide.
-  return { ...room, thumbnails: isTurnedPhone ? 32 : 0, notes: isInNotes ? 25 : 0 }
+  return { ...room, thumbnails: isWidePhone ? 32 : 0, notes: isInNotes ? 25 : 0 }
 }

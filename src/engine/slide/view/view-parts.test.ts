@@ -58,6 +58,7 @@ test.each([
   ['a small phone over a soft keyboard', 375, 351, {}, ['left', 0, 0, true]],
   ['a high phone over a soft keyboard', 412, 514, {}, ['left', 0, 0, true]],
   ['a small phone without its keyboard', 360, 512, {}, ['bottom', 22, 25, true]],
+  ['an unfolded phone', 673, 760, {}, ['bottom', 22, 25, true]],
   ['notes of a small phone over a soft keyboard', 375, 351, { isInNotes: true }, ['left', 0, 25, true]],
   ['notes over a panel', 390, 360, { isCovered: true, isInNotes: true }, ['left', 0, 95, false]],
   ['a tablet', 1180, 760, { isLargeScreen: true }, ['left', 45, 25, true]],
