@@ -544,12 +544,13 @@ test('a loaded picture replaces another one at once, and an empty address keeps 
 })
 
 test.each([
-  ['copied together are below each other', true, [0, 0, 0], [0, 55, 110]],
-  ['chosen together are a little beside each other', false, [0, 5, 10], [0, 5, 10]],
-])('pictures that were %s', (_, isColumn, across, down) => {
+  ['copied together are below each other', true, [0, 0, 0, 5], [0, 55, 110, 5]],
+  ['chosen together are a little beside each other', false, [0, 5, 10, 15], [0, 5, 10, 15]],
+])('pictures that were %s, and a later one begins elsewhere', (_, isColumn, across, down) => {
   const { view } = new TestUser()
   const objects = drawingObjectsOf(view)
   insertPictures(objects, ['one', 'two', 'three'], { isColumn })
+  insertPictures(objects, ['next'], { isColumn })
   const places = objects.getDrawings().map(({ x, y }) => [x, y].map(Math.round))
   const [[left = 0, top = 0] = []] = places
   expect(places.map(([x = 0]) => x - left)).toEqual(across)

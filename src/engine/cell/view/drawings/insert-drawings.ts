@@ -5,8 +5,10 @@ import { pointerDown, pointerUp } from '../../../common/drawing/control/controll
 import { DrawingAction } from '../../../common/drawing/control/commands/drawing-actions'
 import { fillPictureShape } from '../../../common/drawing/control/commands/drawing-builders'
 import { startDrawing, startFreeLine } from '../../../common/drawing/control/commands/drawing-tools'
+import { isSamePlace } from '../../../common/drawing/control/commands/pasted-copies'
 import type { DrawingPointer } from '../../../common/drawing/control/gestures/pointer-state'
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection/selection'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { CPictureShape } from '../../../common/drawing/objects/picture/picture-shape'
 import { getDefaultShapeSize } from '../../../common/drawing/objects/shape/shape-factory'
 import type { Point } from '../../../common/graphics/matrix-2d'
@@ -107,7 +109,7 @@ export function frameInView(objects: SheetDrawingObjects, size: Size) {
   }
 }
 
-/** Distance, in mm, by which each of several pictures is placed below and beside the previous one. */
+/** Distance, in mm, by which a picture is placed below and beside the previous one at the same cell. */
 const cascadeStep = 5
 /** Distance between pictures in a column, in mm. */
 const pictureGap = 5
@@ -116,14 +118,17 @@ const usualSize: Size = { width: 50, height: 50 }
 
 /**
  * Inserts pictures in one undo step, and selects them. The pictures must already be loaded. They are placed below each
- * other if `isColumn` is true. Otherwise, each covers most of the previous one.
+ * other if `isColumn` is true. Otherwise, each covers most of the previous one. The first one begins beside earlier
+ * drawings at the active cell.
  */
 export function insertPictures(objects: SheetDrawingObjects, ids: readonly string[], { isColumn = false } = {}): void {
   const { controller, sheet, places } = objects
   if (!mayInsertDrawings(objects)) return
+  objects.layOutAll()
   const insert = (): void => {
     clearSelection(controller)
     const { activeCell } = sheet.selection
+    const direction = places?.isRightToLeft ? -1 : 1
     let height = 0
     const pictures = ids.map((id, index) => {
       const size = fitPictureToView(objects, imageLoader.getNaturalSize(id) ?? usualSize)
@@ -131,13 +136,16 @@ export function insertPictures(objects: SheetDrawingObjects, ids: readonly strin
       height = Math.max(height, top + size.height)
       return { id, size, top }
     })
-    const { y } = placeAtCell(objects, activeCell, { width: 0, height })
+    const corner = placeAtCell(objects, activeCell, { width: 0, height })
+    let aside = 0
+    const isTaken = ({ x, y, extX }: GraphicObjectBase): boolean =>
+      isSamePlace(direction < 0 ? x + extX : x, corner.x + direction * aside) && isSamePlace(y, corner.y + aside)
+    while (objects.getDrawings().some(isTaken)) aside += cascadeStep
     pictures.forEach(({ id, size, top }, index) => {
       const { x } = placeAtCell(objects, activeCell, size)
-      const step = isColumn ? 0 : index * cascadeStep
-      const across = places?.isRightToLeft ? -step : step
+      const across = direction * (aside + (isColumn ? 0 : index * cascadeStep))
       const picture = new CPictureShape()
-      fillPictureShape(picture, id, { x: x + across, y: y + top, ...size })
+      fillPictureShape(picture, id, { x: x + across, y: corner.y + aside + top, ...size })
       objects.insertDrawing(picture)
       selectDrawing(controller, picture, 0)
     })
