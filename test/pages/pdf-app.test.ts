@@ -1,3 +1,4 @@
+import { PDFDocument } from '@cantoo/pdf-lib'
 import { expect } from 'vitest'
 import { DocumentUser, type Point } from './editor-user'
 import { fingersOf } from './fingers'
@@ -84,6 +85,30 @@ test('a large screen shows thumbnails, which open their pages and can be copied 
   await user.open('form')
   await user.ask(editor => void editor.zyl_Paste())
   await expect.poll(() => user.ask(({ document }) => document.pages.length)).toBe(3)
+})
+
+test('if several whole pages are visible, the one that was used last is marked and can be deleted', async ({
+  openPage,
+}) => {
+  const file = await PDFDocument.create()
+  for (let count = 0; count < 5; count++) file.addPage([842, 300])
+  const user = new PdfUser(await openPage('about:blank', { viewport: { width: 1024, height: 1300 } }))
+  await user.open(Buffer.from(await file.save()))
+  const order = () => user.ask(({ document }) => document.pages.map(({ entry }) => entry.originIndex))
+  const marked = () => user.ask(editor => editor.page!.thumbnails!.selectedPages)
+  const deletePage = async () => {
+    await user.openPanel('add')
+    await user.choose('Delete this page')
+  }
+  expect(await marked()).toEqual([0])
+  await user.frame.locator('#id_panel_thumbnails').getByText('4', { exact: true }).tap()
+  await deletePage()
+  await expect.poll(order).toEqual([0, 1, 2, 4])
+  const { x, y, width } = await stableBox(user.frame.locator('#id_main_view'))
+  await user.page.touchscreen.tap(x + width / 2, y + 500)
+  await expect.poll(marked).toEqual([1])
+  await deletePage()
+  await expect.poll(order).toEqual([0, 2, 4])
 })
 
 test('thumbnails can be dragged to another place by finger and by mouse', async ({ openPage }) => {

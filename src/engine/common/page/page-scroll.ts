@@ -7,7 +7,10 @@ import type { PagesOnScreen, PagesView } from './pages-on-screen'
 
 declare module '../editor/event-registry' {
   interface EngineEvents {
-    /** Raised when another page is in the middle of the view, or when the number of pages has changed. */
+    /**
+     * Raised when another page is the current one, or when the number of pages has changed. In text documents, this is
+     * the page in the middle of the view.
+     */
     zyl_onCurrentPageChanged: [index: number, count: number]
   }
 }
@@ -64,12 +67,12 @@ export function scrollBy(page: PagesOnScreen, x: number, y: number): boolean {
   return scrollTo(page, { x: scroll.x + x, y: scroll.y + y })
 }
 
-/** Raises an event if the page in the middle of the view, or the number of pages, has changed. */
+/** Raises an event if the current page or the number of pages has changed. */
 export function tellCurrentPage(page: PagesOnScreen): void {
   const { view, told, editor } = page
   const { count } = view.places
   if (count === 0) return
-  const index = view.places.indexAt(view.scroll.y + view.size.height / 2)
+  const index = view.currentPage ?? view.places.indexAt(view.scroll.y + view.size.height / 2)
   if (index === told.index && count === told.count) return
   page.told = { index, count }
   editor.raise('zyl_onCurrentPageChanged', index, count)

@@ -27,6 +27,8 @@ export interface PagesOnScreen {
     readonly openSize: { readonly width: number; readonly height: number }
     /** Size of a layout pixel on the page, in mm. */
     readonly pixelSize: number
+    /** Index of the page that commands apply to. If it is undefined, the page in the middle of the view is told. */
+    readonly currentPage?: number
     toScreen(point: PagePoint): Point
     toPage(point: Point): PagePoint | undefined
   }
@@ -36,7 +38,7 @@ export interface PagesOnScreen {
   hasFirstZoom: boolean
   /** Direction in which the pages were last scrolled: 1 is down, -1 is up. */
   direction: 1 | -1
-  /** Page in the middle of the view and number of pages, as last reported to the interface. */
+  /** Current page and number of pages, as last reported to the interface. */
   told: { readonly index: number; readonly count: number }
   /**
    * Called when the position or size of the pages on the screen has changed. Everything on them is updated in the next

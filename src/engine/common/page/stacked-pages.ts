@@ -278,10 +278,10 @@ export abstract class StackedPages implements PagesOnScreen {
       if (!touch?.scroller?.isMoving() && touch?.activePointers.size !== 1) scrollTo(this, view.scroll)
       touch?.followPages()
       this.scrollBars?.update({ isResized: true })
-      tellCurrentPage(this)
     }
     this.scrollTarget = undefined
     if (scrollTarget && scrollToRect(this, scrollTarget.rect, scrollTarget.distance)) touch?.followPages()
+    tellCurrentPage(this)
   }
 
   protected updatePictures(): void {

@@ -63,7 +63,7 @@ function placeForNote({ viewer, document, longPressPoint }: PdfEditor): (Point &
     const { right, top } = areaOnPage(page, bounds)
     return { page, x: right / millimetresPerPoint, y: top / millimetresPerPoint - spaceForNote(page) / 2 }
   }
-  const { page: index } = longPressPoint ?? viewer.getMostVisiblePage(0)
+  const index = longPressPoint?.page ?? viewer.currentPage
   const page = pages[index]
   if (!page) return undefined
   const { x, y } = longPressPoint ?? viewer.getCenterPosition(index)

@@ -78,6 +78,8 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   size = { width: 0, height: 0 }
   covered = uncovered
   scroll: Point = { x: 0, y: 0 }
+  /** Page that was pressed last, or that the user has gone to since then. It may have been removed. */
+  usedPage: CPdfPage | undefined = undefined
 
   /** Undefined if no file is open. */
   file: CPdfFile | undefined = undefined
@@ -151,7 +153,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     waiting?.file.close()
     this.extraction?.stop()
     this.search.end()
-    this.file = this.extraction = this.afterReading = this.caret = undefined
+    this.file = this.extraction = this.afterReading = this.caret = this.usedPage = undefined
     this.outline = []
     this.places.setCount(0, () => ({ width: 0, height: 0 }))
     file?.close()
@@ -238,8 +240,14 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     return this.places.count
   }
 
+  /**
+   * Index of the page that commands apply to: the one that the user has used last if nearly all of it is visible, or else
+   * the most visible one.
+   */
   get currentPage(): number {
-    return getMostVisiblePage(this, 0).page
+    const { index = -1 } = this.usedPage ?? {}
+    const { y, b } = this.getVisiblePart(index)
+    return index >= 0 && b - y > nearlyAll ? index : getMostVisiblePage(this, 0).page
   }
 
   linesOf(page: number): ReturnType<CPdfFile['linesOf']> {
@@ -321,10 +329,6 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     return getVisiblePart(this, page)
   }
 
-  getMostVisiblePage(fallback: number): VisiblePart {
-    return getMostVisiblePage(this, fallback)
-  }
-
   getCenterPosition(index: number): Point {
     const page = this.pageAt(index)
     return page ? getCenterPosition(this, index, page) : { x: 0, y: 0 }
@@ -360,6 +364,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   goTo({ page: index, x, y }: PdfDestination): void {
     const page = this.pageAt(index)
     if (!page) return
+    this.usedPage = page
     const isNamed = (page.rotation % 180 === 0 ? y : x) !== undefined
     // The top of a rotated page corresponds to another side of the unrotated one, so only a given position is
     // transformed.
@@ -470,6 +475,9 @@ function uprightRect({ rect: { x, y, height, page }, transform = new Matrix2D() 
     height: Math.abs(bottom - top),
   }
 }
+
+/** Share of a page's height. If more is visible, the page can be used without scrolling to it. */
+const nearlyAll = 0.9
 
 /** Height of the gap that is shown above a page when it is scrolled to its top, in mm. */
 const gapAbovePage = 3

@@ -12,7 +12,7 @@ import { CaretElement, caretId } from '../../common/page/caret-element'
 import { FrameLoop } from '../../common/page/frame-loop'
 import { isOnLargeScreen } from '../../common/page/large-screen'
 import { PagePictures } from '../../common/page/page-pictures'
-import { isInSight } from '../../common/page/page-scroll'
+import { isInSight, tellCurrentPage } from '../../common/page/page-scroll'
 import { PageScrollBars } from '../../common/page/page-scroll-bars'
 import type { PageBand } from '../../common/page/view-port'
 import { StackedPages, type StackStep } from '../../common/page/stacked-pages'
@@ -233,6 +233,12 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     const pagePoint = this.view.screenToPage(point, fixedPage?.index)
     const page = pagePoint && this.view.pageAt(pagePoint.page)
     return page && { page, x: pagePoint.x / millimetresPerPoint, y: pagePoint.y / millimetresPerPoint }
+  }
+
+  /** Called when a page is pressed. It is now the current one if nearly all of it is visible. */
+  usePageAt(point: Point): void {
+    this.view.usedPage = this.inPoints(point)?.page
+    tellCurrentPage(this)
   }
 
   /** Whether a press of the mouse at this point uses an object, a handle or a drawing tool. */

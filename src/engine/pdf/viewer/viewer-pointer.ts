@@ -48,6 +48,7 @@ export class ViewerPointer {
     page.textInput.focusAsNeeded()
     page.elements.view.setPointerCapture(event.pointerId)
     this.last = start
+    page.usePageAt(start)
     const { textTool } = page.editor
     if (textTool) {
       this.marking = new TextToolDrag(page.editor, textTool, start)

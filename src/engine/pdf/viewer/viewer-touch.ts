@@ -41,6 +41,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
 
   override pointerDown(_event: PointerEvent, point: Point): void {
     const { view, editor } = this.page
+    this.page.usePageAt(point)
     editor.longPressPoint = undefined
     if (editor.textTool) {
       this.marking = new TextToolDrag(editor, editor.textTool, point)

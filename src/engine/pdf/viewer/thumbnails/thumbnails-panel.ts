@@ -38,8 +38,8 @@ export class CPdfThumbnails implements PageStrip {
   private readonly shown = new Map<number, Thumbnail>()
   private places: readonly ThumbnailPlace[] = []
   /**
-   * Whether the user has selected pages in this panel. A single page stays selected until the viewer no longer shows
-   * it, and several stay selected in any case.
+   * Whether the user has selected pages in this panel. A single page stays selected as long as it is the current one,
+   * and several stay selected in any case.
    */
   private isChosen = false
   /** Page at which a selection of several pages begins. */
@@ -198,9 +198,7 @@ export class CPdfThumbnails implements PageStrip {
 
   private currentPageChanged(index: number): void {
     const { isChosen, selectedPages } = this
-    const { first, last } = this.viewer.visiblePages
-    const [selected = -1, another] = selectedPages
-    if (isChosen && (another !== undefined || (first <= selected && selected <= last))) return
+    if (isChosen && (selectedPages.length > 1 || selectedPages[0] === index)) return
     this.isChosen = false
     this.anchor = index
     this.select([index])
