@@ -109,10 +109,33 @@ function setLinesHidden(sheet: Worksheet, isHidden: boolean, span: { areRows: bo
   const { areRows, first, last } = span
   const changeLines = areRows ? changeRows : changeColumns
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    const isFiltered = areRows && !isHidden ? filterTest(sheet, first, last) : undefined
-    changeLines(sheet, first, last, (line: SheetRow | SheetColumn) => {
-      if (!(line instanceof SheetRow) || !isFiltered?.(line.index)) line.hidden = isHidden
-    })
+    const showsRows = areRows && !isHidden
+    const isFiltered = showsRows ? filterTest(sheet, first, last) : undefined
+    if (showsRows && last === lastSheetRow) showUnusedRows(sheet, first)
+    changeLines(
+      sheet,
+      first,
+      last,
+      (line: SheetRow | SheetColumn) => {
+        if (!(line instanceof SheetRow) || !isFiltered?.(line.index)) line.hidden = isHidden
+      },
+      { onlyExisting: showsRows && !sheet.allRows.hidden },
+    )
     if (!isHidden) clearCollapsedMarks(sheet, span)
+  })
+}
+
+/**
+ * Shows the rows without a record from `first` to the end of the sheet if the sheet hides such rows. They get no
+ * records, because a million of them would make the file very large. Those above get records that keep them hidden.
+ */
+function showUnusedRows(sheet: Worksheet, first: number): void {
+  const { rows, allRows } = sheet
+  if (!allRows.hidden) return
+  changeRows(sheet, 0, lastSheetRow, row => {
+    if (row.index < 0) row.hidden = false
+  })
+  changeRows(sheet, 0, first - 1, row => {
+    row.hidden ||= !rows.records.hasRecord(row.index)
   })
 }
