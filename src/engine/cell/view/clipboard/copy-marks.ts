@@ -41,7 +41,10 @@ export function markCopiedCells(view: BookView, cells: CopiedCells | undefined):
   else if (marked.delete(view)) view.requestMarks()
 }
 
-/** Keeps the frame, which the current step may have removed. Does nothing if `cells` is undefined. */
+/**
+ * Keeps the frame, which the current step may have removed. It also comes back when undo or redo restores the current
+ * state. Does nothing if `cells` is undefined.
+ */
 export function keepMarks(view: BookView, cells: CopiedCells | undefined): void {
   if (!cells) return
   marked.set(view, cells)
