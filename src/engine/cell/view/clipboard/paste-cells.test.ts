@@ -408,6 +408,19 @@ test('a conditional format is extended to copies of its cells, and remains one r
   expect(screens.undoAll()).toBe(3)
 })
 
+test('a conditional format in a table is extended to copies there, and to a new row', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['Name|Sum', 'a|1', 'b|2', 'c|3'] })
+  const { editor, sheet } = screens
+  screens.select('A1:B4')
+  editor.zyl_addTable('TableStyleMedium2')
+  screens.select('B2:B4')
+  editor.zyl_setConditionalFormats([new CondFormatRule({ type: CondFormatType.duplicateValues })])
+  await copy(screens, 'A4:B4', 'A5')
+  await copy(screens, 'B5', 'B2:B3')
+  expect(sheet.conditionalFormats.map(({ ranges = [] }) => ranges.map(range => range.toA1()))).toEqual([['B2:B5']])
+  expect(screens.undoAll()).toBe(4)
+})
+
 test.each([
   ['formattingOnly', ['A1:A2', 'D1:D2'], 1, true],
   ['valuesWithFormatting', ['A1:A2', 'D1:D2'], 1, true],

@@ -75,9 +75,12 @@ export function pasteRulesAndTables(
     }
     callFollowers(targetSheet, true, follower => follower.copy?.(transfer))
   }
-  // If the target is at the edge of a table, its blocks must be treated one by one.
-  const isAtEdge = targetSheet.tables.some(({ ref }) => ref?.intersects(target) && !ref.contains(target))
-  if (sheet.tables.length > 0 || isAtEdge) {
+  const bringsTable = sheet.tables.some(({ ref }) => ref && range.contains(ref))
+  const isInTable = joinsTable || targetSheet.tables.some(({ ref }) => ref?.contains(target))
+  const isAtEdge = targetSheet.tables.some(({ ref }) => ref?.intersects(target))
+  // A table is copied once for each block, and so is the appearance that cells have in a table if they leave it. At the
+  // edge of a table, only some blocks are outside of it.
+  if (bringsTable || (!isInTable && (sheet.tables.length > 0 || isAtEdge))) {
     for (const block of blocksOf(target, size)) copy(sheet, range, block)
     return
   }
