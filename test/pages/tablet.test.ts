@@ -90,6 +90,9 @@ test('a sheet can be filled in with a mouse and a keyboard', async ({ page }) =>
   const { frame, grid } = user
   const { keyboard } = page
   await user.open('budget')
+  // Until the first click, keys go to the host page. It must not select the whole editor.
+  await keyboard.press('Control+a')
+  expect(await page.evaluate(() => getSelection()?.type)).toBe('None')
   const click = async (cell: string, button: 'left' | 'right') => {
     const { x, y } = await user.boxOf(cell)
     await grid.click({ position: { x: x + 10, y: y + 10 }, button })
