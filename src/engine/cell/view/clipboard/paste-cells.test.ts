@@ -417,8 +417,9 @@ test('a conditional format in a table is extended to copies there, and to a new 
   editor.zyl_setConditionalFormats([new CondFormatRule({ type: CondFormatType.duplicateValues })])
   await copy(screens, 'A4:B4', 'A5')
   await copy(screens, 'B5', 'B2:B3')
+  await copy(screens, '2:2', '4:4')
   expect(sheet.conditionalFormats.map(({ ranges = [] }) => ranges.map(range => range.toA1()))).toEqual([['B2:B5']])
-  expect(screens.undoAll()).toBe(4)
+  expect(screens.undoAll()).toBe(5)
 })
 
 test.each([

@@ -75,22 +75,20 @@ export function pasteRulesAndTables(
     }
     callFollowers(targetSheet, true, follower => follower.copy?.(transfer))
   }
-  const bringsTable = sheet.tables.some(({ ref }) => ref && range.contains(ref))
-  const isInTable = joinsTable || targetSheet.tables.some(({ ref }) => ref?.contains(target))
-  const isAtEdge = targetSheet.tables.some(({ ref }) => ref?.intersects(target))
-  // A table is copied once for each block, and so is the appearance that cells have in a table if they leave it. At the
-  // edge of a table, only some blocks are outside of it.
-  if (bringsTable || (!isInTable && (sheet.tables.length > 0 || isAtEdge))) {
-    for (const block of blocksOf(target, size)) copy(sheet, range, block)
+  // A conditional format can depend on all of its cells, so it must remain one rule. On its own sheet it is extended to
+  // the copies.
+  const copyTo = (to: CellRectangle): void =>
+    original?.sheet === targetSheet ? copy(targetSheet, original.range, to) : copy(sheet, range, to)
+  // If the target is at the edge of a table, its blocks must be treated one by one.
+  const isAtEdge = targetSheet.tables.some(({ ref }) => ref?.intersects(target) && !ref.contains(target))
+  if (sheet.tables.length > 0 || isAtEdge) {
+    for (const block of blocksOf(target, size)) copyTo(block)
     return
   }
   const { c1, r1, c2, r2 } = target
   let [right, bottom] = [c1 + size.width - 1, r1 + size.height - 1]
-  // A conditional format can depend on all of its cells, so it must remain one rule. On its own sheet it is extended to
-  // the copies, whose number doubles with each step.
-  const first = new CellRectangle(c1, r1, right, bottom)
-  if (original?.sheet === targetSheet) copy(targetSheet, original.range, first)
-  else copy(sheet, range, first)
+  copyTo(new CellRectangle(c1, r1, right, bottom))
+  // The number of copies doubles with each step.
   while (right < c2) {
     const count = Math.min(right - c1 + 1, c2 - right)
     const source = new CellRectangle(c1, r1, c1 + count - 1, bottom)
