@@ -496,6 +496,16 @@ test('a long text still fits after the theme, the layout or the size of the slid
   expect(scale()).toBe(before)
 })
 
+test('new text boxes do not hide each other', async () => {
+  const editor = await editorWithSlides([''])
+  for (const text of ['one', 'two', 'three']) {
+    editor.AddShapeOnCurrentPage('textRect')
+    editor.zyl_enterText(text)
+  }
+  const places = editor.presentation.slides[0]!.drawings.slice(-3).map(({ y }) => Math.round(y))
+  expect(new Set(places).size).toBe(3)
+})
+
 test('a text box has the same height whether the theme or its text came first', async () => {
   installTestFonts('gg')
   const editor = await editorWithSlides(['One', ''])

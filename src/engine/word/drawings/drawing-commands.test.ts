@@ -506,6 +506,16 @@ test('resizes a shape around its middle while text is typed, and undo restores i
   expect(box()).toEqual({ middle: expect.closeTo(ofOneLine.middle, 3), height: expect.closeTo(ofOneLine.height, 3) })
 })
 
+test('new text boxes do not hide each other', () => {
+  const { editor } = editorWithShapes()
+  for (const text of ['one', 'two', 'three']) {
+    editor.AddShapeOnCurrentPage('textRect')
+    editor.zyl_enterText(text)
+  }
+  const places = allDrawings(editor.document).map(({ y }) => Math.round(y))
+  expect(new Set(places).size).toBe(3)
+})
+
 test('a text box grows with the width of its frame, so that the frame covers no text', () => {
   const { editor } = editorWithShapes()
   editor.AddShapeOnCurrentPage('textRect')
