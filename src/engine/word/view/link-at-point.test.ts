@@ -31,7 +31,7 @@ test.each([false, true])(
       link('behind')
       editor.zyl_enterText('\n')
     }
-    for (const text of isInGroup ? ['other', 'in the box'] : ['in the box']) {
+    for (const text of isInGroup ? ['in the box', 'other'] : ['in the box']) {
       moveCursorToElement(document, 1)
       editor.AddShapeOnCurrentPage('textRect')
       if (text === 'in the box') link('inside')
