@@ -557,6 +557,22 @@ test.each([
   expect(places.map(([, y = 0]) => y - top)).toEqual(down)
 })
 
+test.each([
+  ['left-to-right', 5],
+  ['right-to-left', -5],
+])('text boxes that are added at the same cell of a %s sheet begin beside each other', (direction, step) => {
+  const { view } = new TestUser()
+  const { model } = view.activeSheetView
+  model.view = Object.assign(model.view.copy(), { rightToLeft: direction === 'right-to-left' }).share()
+  const objects = drawingObjectsOf(view)
+  for (let i = 0; i < 3; i++) addShapeByPreset(objects, 'textRect')
+  const [first, ...others] = objects.getDrawings()
+  expect(others.map(({ x, y }) => [x - first!.x, y - first!.y].map(Math.round))).toEqual([
+    [step, 5],
+    [2 * step, 10],
+  ])
+})
+
 test('a picture can be inserted into a single shape of a diagram', async () => {
   const { view } = new TestUser()
   platform.loadPicture = async () => platform.createCanvas(40, 30) as unknown as HTMLImageElement

@@ -50,6 +50,27 @@ export function showSelected({ controller, view }: SheetDrawingObjects): void {
   view.viewPort.scrollTo({ x, y, width, height })
 }
 
+/** Distance, in mm, by which a drawing is placed below and beside the previous one at the same cell. */
+const cascadeStep = 5
+
+/**
+ * Returns by how much a drawing of this height must be moved from its place at a cell, in mm, so that it begins where no
+ * other drawing does.
+ */
+function stepAside(objects: SheetDrawingObjects, cell: CellPosition, height: number): Point {
+  objects.layOutAll()
+  const isRightToLeft = objects.places?.isRightToLeft === true
+  const corner = placeAtCell(objects, cell, { width: 0, height })
+  const aside = { x: 0, y: 0 }
+  const isTaken = ({ x, y, extX }: GraphicObjectBase): boolean =>
+    isSamePlace(isRightToLeft ? x + extX : x, corner.x + aside.x) && isSamePlace(y, corner.y + aside.y)
+  while (objects.getDrawings().some(isTaken)) {
+    aside.x += isRightToLeft ? -cascadeStep : cascadeStep
+    aside.y += cascadeStep
+  }
+  return aside
+}
+
 /** Whether drawings can be inserted. Reports an error if the sheet is protected. */
 export function mayInsertDrawings({ book, sheet, canEdit }: SheetDrawingObjects): boolean {
   if (!canEdit) return false
@@ -67,12 +88,19 @@ const tap: DrawingPointer = {
   isFinger: true,
 }
 
-/** Inserts a shape with the size that it gets by a tap. Free lines are not inserted; the user has to draw them. */
+/**
+ * Inserts a shape with the size that it gets by a tap. A text box hides no earlier one. Free lines are not inserted; the
+ * user has to draw them.
+ */
 export function addShapeByPreset(objects: SheetDrawingObjects, preset: string): void {
   const { controller, sheet } = objects
   if (!mayInsertDrawings(objects)) return
   if (startFreeLine(controller, preset)) return
-  const { x, y } = placeAtCell(objects, sheet.selection.activeCell, getDefaultShapeSize(preset))
+  const { activeCell } = sheet.selection
+  const size = getDefaultShapeSize(preset)
+  const place = placeAtCell(objects, activeCell, size)
+  const aside = preset === 'textRect' ? stepAside(objects, activeCell, size.height) : { x: 0, y: 0 }
+  const [x, y] = [place.x + aside.x, place.y + aside.y]
   startDrawing(controller, preset)
   pointerDown(controller, tap, x, y, 0)
   pointerUp(controller, { ...tap, isPressed: false }, x, y, 0)
@@ -109,8 +137,6 @@ export function frameInView(objects: SheetDrawingObjects, size: Size) {
   }
 }
 
-/** Distance, in mm, by which a picture is placed below and beside the previous one at the same cell. */
-const cascadeStep = 5
 /** Distance between pictures in a column, in mm. */
 const pictureGap = 5
 /** Size, in mm, of pictures that don't specify one, such as some vector graphics. */
@@ -124,7 +150,6 @@ const usualSize: Size = { width: 50, height: 50 }
 export function insertPictures(objects: SheetDrawingObjects, ids: readonly string[], { isColumn = false } = {}): void {
   const { controller, sheet, places } = objects
   if (!mayInsertDrawings(objects)) return
-  objects.layOutAll()
   const insert = (): void => {
     clearSelection(controller)
     const { activeCell } = sheet.selection
@@ -136,16 +161,13 @@ export function insertPictures(objects: SheetDrawingObjects, ids: readonly strin
       height = Math.max(height, top + size.height)
       return { id, size, top }
     })
-    const corner = placeAtCell(objects, activeCell, { width: 0, height })
-    let aside = 0
-    const isTaken = ({ x, y, extX }: GraphicObjectBase): boolean =>
-      isSamePlace(direction < 0 ? x + extX : x, corner.x + direction * aside) && isSamePlace(y, corner.y + aside)
-    while (objects.getDrawings().some(isTaken)) aside += cascadeStep
+    const { y } = placeAtCell(objects, activeCell, { width: 0, height })
+    const aside = stepAside(objects, activeCell, height)
     pictures.forEach(({ id, size, top }, index) => {
       const { x } = placeAtCell(objects, activeCell, size)
-      const across = direction * (aside + (isColumn ? 0 : index * cascadeStep))
+      const across = aside.x + (isColumn ? 0 : direction * index * cascadeStep)
       const picture = new CPictureShape()
-      fillPictureShape(picture, id, { x: x + across, y: corner.y + aside + top, ...size })
+      fillPictureShape(picture, id, { x: x + across, y: y + aside.y + top, ...size })
       objects.insertDrawing(picture)
       selectDrawing(controller, picture, 0)
     })
