@@ -15,6 +15,7 @@ import { PdfAction } from '../document/pdf-dfh'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
 import { currentPageOf, placeDrawings } from './insert-drawings'
+import { moveToFreePlaces } from './paste-drawings'
 
 /** Row height of a new, empty table, in mm. */
 export const rowHeight = 7.478_268_771_701_388
@@ -55,14 +56,17 @@ export function setStyle(table: Table, id: string): void {
   tableStyle.set(table, id)
 }
 
-/** Inserts a table on the current page, with the cursor in its first cell. */
+/** Inserts a table on the current page, beside earlier tables, with the cursor in its first cell. */
 export function addTable(document: CPdfDocument, columns: number, rows: number): boolean {
   const page = currentPageOf(document)
   if (!page) return false
   setMouseDownObject(document, undefined)
   const isDone = doAction(document, PdfAction.Drawings, () => {
     const frame = createTable(page, columns, rows)
+    const others = document.pageDrawings.getDrawings(page.index)
     placeDrawings(document, page, [frame])
+    frame.recalculate()
+    moveToFreePlaces([frame], page, others)
     moveCursorToStart(frame.content)
     document.pageDrawings.controller.activeText = frame
     return true

@@ -66,10 +66,10 @@ const boxesOf = (drawings: readonly GraphicObjectBase[]): readonly Box[] =>
   drawings.map(({ bounds: { x, y, w: width, h: height } }) => ({ x, y, width, height }))
 
 /**
- * Moves pasted drawings by `way`, in mm, or as far as they stay on the page and don't cover earlier copies. `others` are
+ * Moves new drawings by `way`, in mm, or as far as they stay on the page and don't cover earlier copies. `others` are
  * the drawings that were on the page before.
  */
-function moveToFreePlaces(
+export function moveToFreePlaces(
   drawings: readonly GraphicObjectBase[],
   page: CPdfPage,
   others: readonly GraphicObjectBase[],

@@ -278,6 +278,13 @@ test('rows and columns can be added to a table, and removing the last row remove
   expect(sizeIn(await openInEditor(saved))).toEqual([70.56, 15.16])
 })
 
+test.each([0, 90])('new tables on a page that is turned by %i° do not hide each other', async turn => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ turn })).save()))
+  for (let count = 0; count < 3; count++) editor.zyl_addTable(2, 2)
+  const places = editor.document.pages[0]!.objects.drawings.map(({ drawing }) => Math.round(drawing!.bounds.x))
+  expect(new Set(places).size).toBe(3)
+})
+
 test.each([0, 90, 270])('a table on a page that is turned by %i° keeps its first corner when it grows', async turn => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({ turn })).save()))
   editor.viewer.size = { width: 1000, height: 1000 }

@@ -496,10 +496,13 @@ test('a long text still fits after the theme, the layout or the size of the slid
   expect(scale()).toBe(before)
 })
 
-test('new text boxes do not hide each other', async () => {
+test.each([
+  ['text boxes', (editor: PresentationEditor) => editor.AddShapeOnCurrentPage('textRect')],
+  ['tables', (editor: PresentationEditor) => editor.zyl_addTable(2, 2)],
+])('new %s do not hide each other', async (_name, add) => {
   const editor = await editorWithSlides([''])
   for (const text of ['one', 'two', 'three']) {
-    editor.AddShapeOnCurrentPage('textRect')
+    add(editor)
     editor.zyl_enterText(text)
   }
   const places = editor.presentation.slides[0]!.drawings.slice(-3).map(({ y }) => Math.round(y))

@@ -3,6 +3,7 @@ import {
   findTextWithTable,
   type TableStep,
 } from '../../../common/drawing/control/commands/table-changes'
+import { getPasteOffset, moveBy } from '../../../common/drawing/control/commands/pasted-copies'
 import type { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import type { FillBox } from '../../../common/graphics/renderer-base'
@@ -48,7 +49,8 @@ export function createTableFrame(
 }
 
 /**
- * Inserts a table, which fills an empty placeholder if there is a suitable one. The cursor is placed in its first cell.
+ * Inserts a table, which fills an empty placeholder if there is a suitable one, and is beside earlier tables otherwise.
+ * The cursor is placed in its first cell.
  */
 export function insertTable(
   presentation: CPresentation,
@@ -64,7 +66,11 @@ export function insertTable(
     const place = placeholder && vacatePlaceholder(page, placeholder)
     const style = styleOf() ?? defaultTableStyle(presentation)
     const frame = createTableFrame(columns, rows, page.size, style, place?.box)
+    const others = [...page.drawings]
     placeObject(page, frame, place ?? {})
+    frame.recalculate()
+    const aside = getPasteOffset(others, [frame])
+    if (aside > 0) moveBy(frame, aside, aside)
     fitHeight(frame, page.size.height)
     const drawings = drawingsOn(page)
     selectPlaced(drawings, [frame])
