@@ -62,12 +62,26 @@ export function shiftCells(
   else shiftDownOrUp(sheet, block, offset.rows)
   returned?.putBack(sheet)
   formats?.apply()
+  if (isInsertion && !isUndo) showNewLines(sheet, block)
   change.finish()
   callFollowers(sheet, false, follower => follower.shift?.(sheet, block, offset))
   if (block.width > lastSheetColumn) changedLines.add(sheet, { areRows: true, first: block.r1 })
   if (block.height > lastSheetRow) changedLines.add(sheet, { areRows: false, first: block.c1 })
   eventBus.trigger('changeDocument', ChangeDocumentKind.CellsShifted, sheet, undefined, sheet.id)
   return lost.isEmpty() ? undefined : lost
+}
+
+/** Shows inserted rows and columns. They have no records, and many sheets hide such rows and columns. */
+function showNewLines(sheet: Worksheet, { c1, r1, c2, r2, width, height }: CellRectangle): void {
+  const { rows, allRows, allColumns } = sheet
+  if (width > lastSheetColumn && allRows.hidden) {
+    for (let row = r1; row <= r2; row++) {
+      rows.store(Object.assign(rows.load(row) ?? allRows.newRow(row), { hidden: false }))
+    }
+  }
+  if (height > lastSheetRow && allColumns.hidden) {
+    for (let column = c1; column <= c2; column++) sheet.getColumn(column).hidden = false
+  }
 }
 
 function shiftDownOrUp(sheet: Worksheet, { c1, r1, c2 }: CellRectangle, rows: number): void {

@@ -15,6 +15,7 @@ import { CommentData } from '../comments/comment-data'
 import { CondFormatRule } from '../conditional/cond-format-rule'
 import { condFormats } from '../conditional/cond-format-store'
 import { CondFormulaElement } from '../conditional/cond-formula'
+import { setColumnsHidden, setRowsHidden } from '../lines/sheet-sizes'
 import { setFormat } from '../range/range-format'
 import { SheetHyperlink } from '../sheet-hyperlink'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
@@ -105,6 +106,25 @@ test('New cells get the format of the row or column before them, but only the bo
   expect([sheet.columns[1]?.outlineLevel, sheet.columns[1]?.width]).toEqual([2, undefined])
   insertRows(sheet, 0)
   expect(sheet.visitCell(0, 0, cell => cell)).toBeUndefined()
+})
+
+test('New rows and columns are visible on a sheet that hides all unused ones', () => {
+  const sheet = testWorkbook({ Data: ['1 | 2'] }).sheets[0]!
+  setRowsHidden(sheet, true, 0, lastSheetRow)
+  setRowsHidden(sheet, false, 0, 1)
+  setColumnsHidden(sheet, true, 0, lastSheetColumn)
+  setColumnsHidden(sheet, false, 0, 1)
+  const shownLines = () => [10 - sheet.countHiddenRows(0, 10), 10 - sheet.countHiddenColumns(0, 10)]
+  for (const line of [0, 1]) {
+    insertRows(sheet, line)
+    insertColumns(sheet, line)
+  }
+  expect(shownLines()).toEqual([4, 4])
+  const { history } = sheet.workbook
+  for (let step = 0; step < 4; step++) history.undo()
+  expect(shownLines()).toEqual([2, 2])
+  for (let step = 0; step < 4; step++) history.redo()
+  expect(shownLines()).toEqual([4, 4])
 })
 
 test('The view is informed once per action about the first changed row and column', () => {
