@@ -67,10 +67,10 @@ test('Consecutive rows with the same change are recorded as one', () => {
   expect([sheet.countHiddenRows(0, 200_000), sheet.rows.lastRow, sheet.rows.load(4)?.height]).toEqual([0, 5, 20])
 })
 
-test('Showing all rows below the used ones creates no records for them, and rows above stay hidden', () => {
+test('Hiding or showing all rows below the used ones creates no records for them, and rows above stay as they are', () => {
   const { sheet, history } = openSheet()
-  setRowsHidden(sheet, true, 0, lastSheetRow)
-  for (const row of [0, 3]) setRowsHidden(sheet, false, row)
+  setRowsHidden(sheet, true, 4, lastSheetRow)
+  setRowsHidden(sheet, true, 1, 2)
   const shown = () => [0, 1, 2, 3, 4, 9, lastSheetRow].filter(row => !sheet.isRowHidden(row))
   setRowsHidden(sheet, false, 4, lastSheetRow)
   expect([shown(), sheet.rows.lastRow]).toEqual([[0, 3, 4, 9, lastSheetRow], 3])
@@ -78,6 +78,8 @@ test('Showing all rows below the used ones creates no records for them, and rows
   expect([shown(), sheet.rows.lastRow]).toEqual([[0, 3], 3])
   history.redo()
   expect(shown()).toEqual([0, 3, 4, 9, lastSheetRow])
+  history.undo({ all: true })
+  expect([shown().length, sheet.rows.lastRow]).toEqual([7, -1])
 })
 
 /** Returns a sheet with a filtered list whose first row has the names. The filter hides the rows with `hidden`. */

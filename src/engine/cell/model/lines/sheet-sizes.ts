@@ -109,9 +109,8 @@ function setLinesHidden(sheet: Worksheet, isHidden: boolean, span: { areRows: bo
   const { areRows, first, last } = span
   const changeLines = areRows ? changeRows : changeColumns
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    const showsRows = areRows && !isHidden
-    const isFiltered = showsRows ? filterTest(sheet, first, last) : undefined
-    if (showsRows && last === lastSheetRow) showUnusedRows(sheet, first)
+    const isFiltered = areRows && !isHidden ? filterTest(sheet, first, last) : undefined
+    if (areRows && last === lastSheetRow) setUnusedRowsHidden(sheet, isHidden, first)
     changeLines(
       sheet,
       first,
@@ -119,23 +118,23 @@ function setLinesHidden(sheet: Worksheet, isHidden: boolean, span: { areRows: bo
       (line: SheetRow | SheetColumn) => {
         if (!(line instanceof SheetRow) || !isFiltered?.(line.index)) line.hidden = isHidden
       },
-      { onlyExisting: showsRows && !sheet.allRows.hidden },
+      { onlyExisting: areRows && sheet.allRows.hidden === isHidden },
     )
     if (!isHidden) clearCollapsedMarks(sheet, span)
   })
 }
 
 /**
- * Shows the rows without a record from `first` to the end of the sheet if the sheet hides such rows. They get no
- * records, because a million of them would make the file very large. Those above get records that keep them hidden.
+ * Hides or shows the rows without a record from `first` to the end of the sheet. They get no records, because a million
+ * of them would make the file very large. Those above get records with which they stay as they are.
  */
-function showUnusedRows(sheet: Worksheet, first: number): void {
+function setUnusedRowsHidden(sheet: Worksheet, isHidden: boolean, first: number): void {
   const { rows, allRows } = sheet
-  if (!allRows.hidden) return
+  if (allRows.hidden === isHidden) return
   changeRows(sheet, 0, lastSheetRow, row => {
-    if (row.index < 0) row.hidden = false
+    if (row.index < 0) row.hidden = isHidden
   })
   changeRows(sheet, 0, first - 1, row => {
-    row.hidden ||= !rows.records.hasRecord(row.index)
+    if (!rows.records.hasRecord(row.index)) row.hidden = !isHidden
   })
 }
