@@ -175,6 +175,21 @@ describe('picking references for a formula', () => {
     expect([user.textOf('D2'), cellEditor.picked]).toEqual(['=A1', undefined])
   })
 
+  test('inserts a reference before an operand only if the formula is not complete yet', () => {
+    const user = new TestUser(['1 | 2', '=SUM(A1:B1)'])
+    const { cellEditor } = user.view
+    user.select('A2')
+    user.press('F2')
+    cellEditor.moveTo(1)
+    user.type('IF(COUNT(')
+    tap(user, 0, 0)
+    tap(user, 1, 0, false)
+    expect(cellEditor.text).toBe('=IF(COUNT(A1:B1SUM(A1:B1)')
+    user.type(')<2,0,')
+    tap(user, 3, 3)
+    expect([user.textOf('A2'), user.selected]).toEqual(['=IF(COUNT(A1:B1)<2,0,SUM(A1:B1))', 'D4'])
+  })
+
   test.each([
     ['=', ['ArrowLeft', '/', 'ArrowLeft', 'ArrowLeft', 'ArrowLeft'], '=C2/A2'],
     ['=SUM(', ['ArrowUp', 'Shift+ArrowLeft', ')', 'ArrowLeft', 'ArrowLeft'], '=SUM(C1:D1)'],

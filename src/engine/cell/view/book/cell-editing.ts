@@ -2,7 +2,6 @@
 
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { parseFormulaText } from '../../formula/text/formula-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { writeWithSums } from '../../model/filters/growing-references'
 import { Range } from '../../model/range/range'
@@ -13,7 +12,7 @@ import type { CellTextEditor } from '../cell-editor/cell-text-editor'
 import { dropKeyboardSpace, dropUnseenCompletion, replaceText } from '../cell-editor/editor-text'
 import type { CellEditOptions, EditorOptions } from '../cell-editor/editor-options'
 import type { StyledRun } from '../cell-editor/editor-runs'
-import { withOrdinarySigns } from '../cell-editor/ordinary-signs'
+import { parseEdited } from '../cell-editor/formula-help'
 import { expandTableAfterInput } from '../filters/table-growth'
 import { moveActiveCell, type CellMove } from '../selection/active-cell-moves'
 import { widenForNumbers } from '../sheet/fitted-width'
@@ -181,10 +180,8 @@ function replaceWithListEntry(editor: CellTextEditor, { cell, savedOver }: Edito
 function isWritable({ text, isFormula }: CellTextEditor, { cell }: EditorOptions): boolean {
   if (!cell) return true
   const { sheet, row, column } = cell
-  const range = new CellRectangle(column, row)
-  if (refuseContents(sheet, range) !== undefined) return false
-  const formula = withOrdinarySigns(text).slice(1)
-  return !isFormula || parseFormulaText(formula, { sheet, cell: range }, { form: 'screen' }).result.isFormula
+  if (refuseContents(sheet, new CellRectangle(column, row)) !== undefined) return false
+  return !isFormula || parseEdited(text, cell).isFormula
 }
 
 /** Checks rights and locks again, because they may have changed since the editor was opened. Reports refusals. */

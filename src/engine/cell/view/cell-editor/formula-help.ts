@@ -9,6 +9,7 @@ import type { Worksheet } from '../../model/worksheet'
 import { formulaRangeColors } from '../sheet/view-settings'
 import { RgbColor } from '../../format/cell-colors'
 import type { CellTextEditor } from './cell-text-editor'
+import type { EditorOptions } from './editor-options'
 import { extractFragments, replaceRuns, type StyledRun, styledRun } from './editor-runs'
 import { withOrdinarySigns } from './ordinary-signs'
 
@@ -29,17 +30,23 @@ export interface EditedFormula {
   readonly references: readonly EditedReference[]
 }
 
+/** Parses the text of a formula that is edited in `cell`. With a cursor, most errors are ignored. */
+export function parseEdited(
+  text: string,
+  { sheet, row, column }: NonNullable<EditorOptions['cell']>,
+  mode: { readonly cursor?: number } = {},
+): ParseResult {
+  const site = { sheet, cell: new CellRectangle(column, row) }
+  return parseFormulaText(withOrdinarySigns(text).slice(1), site, { form: 'screen', ...mode }).result
+}
+
 /** Parses the formula as far as possible. Returns undefined if the text isn't a formula. */
 export function readFormula(editor: CellTextEditor): EditedFormula | undefined {
   const { text, caret, options } = editor
   if (!editor.isFormula || !options?.cell) return undefined
-  const { sheet, row, column } = options.cell
+  const { row, column } = options.cell
   const cell = new CellRectangle(column, row)
-  const { result } = parseFormulaText(
-    withOrdinarySigns(text).slice(1),
-    { sheet, cell },
-    { form: 'screen', cursor: Math.max(0, caret - 1) },
-  )
+  const result = parseEdited(text, options.cell, { cursor: Math.max(0, caret - 1) })
   const references: EditedReference[] = []
   const colors = new Map<string, number>()
   for (const { operand, start, end } of result.references) {
@@ -120,17 +127,28 @@ function isOutsideOfQuotes(text: string): boolean {
 
 /** Matches text after which an operand can follow. */
 const beforeOperand = /[=+\-*/^&<>(,;:{]\s*$/
+const atOperand = /^\s*[\p{L}\p{N}"'$({[]/u
 
-/** Returns the span that a picked reference replaces. Undefined if no reference can be inserted at the caret. */
+/**
+ * Returns the span that a picked reference replaces. Undefined if no reference can be inserted at the caret. In front of
+ * another operand, one can only be inserted if the formula isn't complete yet, as when "IF(" was typed before "SUM(A1:A3)".
+ */
 export function pickingPlace(editor: CellTextEditor): { readonly start: number; readonly end: number } | undefined {
   const { text, picked, isFormula } = editor
   if (!isFormula) return undefined
   const { start, end } = editor.selected
   if (picked && picked.end === end && (start === end || start === picked.start)) return picked
   const before = withOrdinarySigns(text.slice(0, start))
-  const canInsert =
-    beforeOperand.test(before) && isOutsideOfQuotes(before) && !/^\s*[\p{L}\p{N}"'$({[]/u.test(text.slice(end))
+  const isOperandPlace = beforeOperand.test(before) && isOutsideOfQuotes(before)
+  const canInsert = isOperandPlace && (!atOperand.test(text.slice(end)) || !isComplete(editor))
   return canInsert ? { start, end } : undefined
+}
+
+/** Whether the edited formula can be entered as it is, or with parentheses that are added at its end. */
+function isComplete({ text, options }: CellTextEditor): boolean {
+  if (!options?.cell) return true
+  const { isFormula, correctedText } = parseEdited(text, options.cell)
+  return isFormula || correctedText !== undefined
 }
 
 /**
