@@ -15,6 +15,7 @@ import { createTextRun } from '../../text/fields/field-result'
 import { changeOutlineLevel } from '../../text/numbering/outline-levels'
 import { updateInterfaceState, type HyperlinkProps } from '../../text/paragraph/interface-items'
 import { runsOf } from '../../text/paragraph/paragraph-content'
+import { setBidi } from '../../text/paragraph/paragraph-setters'
 import { setParagraphStyle } from '../../text/paragraph/paragraph-style'
 import { getText } from '../../text/paragraph/paragraph-text'
 import { TabLeader } from '../../text/props/tab-stops'
@@ -122,6 +123,18 @@ test.each([
   setList(document, preset)
   addTableOfContents(document)
   expect(texts(document)).toContain(entry)
+})
+
+test('a table of contents has the direction of most headings', () => {
+  const document = open('|¶#שלום¶#Two¶#חלק')
+  const [, first, second, third] = document.paragraphs
+  setBidi(first!, true)
+  addTableOfContents(document)
+  const directions = () => document.paragraphs.slice(0, 3).map(({ pr }) => pr.Bidi)
+  expect(directions()).toEqual([undefined, undefined, undefined])
+  setBidi(third!, true)
+  updateFields(document, [findTableOfContents(document)!])
+  expect([directions(), second!.pr.Bidi]).toEqual([[true, true, true], undefined])
 })
 
 test('keeps the tab leader when a table of contents is updated', () => {

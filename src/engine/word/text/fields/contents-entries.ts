@@ -48,8 +48,11 @@ export function buildContentsEntries(field: TextField, document: FieldDocument):
   for (const { level, marker } of entries) longest[level] = Math.max(longest[level] ?? 0, marker.length)
   const linked = entries.filter(({ level }) => settings.hasHyperlinks || showsPage(settings, level))
   const anchors = headingBookmarks(new Set(linked.map(({ paragraph }) => paragraph)), document)
+  // All page numbers are on the same side, also if some headings have the other direction.
+  const turned = entries.filter(({ paragraph }) => compiledProps(paragraph).ParaPr.Bidi)
+  const isRightToLeft = turned.length > entries.length / 2
   return entries.map(entry =>
-    buildEntry(entry, settings, document, { anchors, width: markerWidth(entry.level, longest), end }),
+    buildEntry(entry, settings, document, { anchors, width: markerWidth(entry.level, longest), end, isRightToLeft }),
   )
 }
 
@@ -161,7 +164,13 @@ function buildEntry(
     anchors,
     width,
     end,
-  }: { readonly anchors: ReadonlyMap<CParagraph, string>; readonly width: number; readonly end: CTabStop },
+    isRightToLeft,
+  }: {
+    readonly anchors: ReadonlyMap<CParagraph, string>
+    readonly width: number
+    readonly end: CTabStop
+    readonly isRightToLeft: boolean
+  },
 ): ResultParagraph {
   const { styles } = surroundingsOf(source)
   const isFigure = settings.captionLabel !== undefined || settings.captionTextLabel !== undefined
@@ -179,7 +188,11 @@ function buildEntry(
   const behindMarker = new CTabStop({ Pos: indentOf(styles, style) + width })
   const tabs = [...(isApart ? [behindMarker] : []), ...(isOmitted || separator ? [] : [end])]
   return {
-    pr: new CParagraphProps({ PStyle: style, Tabs: tabs.length > 0 ? tabs : undefined }).share(),
+    pr: new CParagraphProps({
+      PStyle: style,
+      Tabs: tabs.length > 0 ? tabs : undefined,
+      Bidi: isRightToLeft || undefined,
+    }).share(),
     items: hasHyperlinks ? [new CHyperlinkContainer({ anchor }).fill(items)] : items,
   }
 }
