@@ -102,6 +102,8 @@ export class ControlFrameOverlay {
       context.fillStyle = color
       context.fillRect(x, top, width, y - top)
       context.fillStyle = '#fff'
+      // The default alignment depends on the direction of the page.
+      context.textAlign = 'left'
       context.textBaseline = 'middle'
       context.fillText(this.control.label, x + labelPadding * pixelRatio, bottom - height / 2)
     })
