@@ -988,6 +988,33 @@ test.each([
 })
 
 test.each([
+  ['right', 'A', 'C', 'C$2:D$4'],
+  ['left', 'C', 'A', 'A$2:B$4'],
+])('a key of marks directly to the %s of its list is sorted alone', async (side, points, from, key) => {
+  const marks = [3, 9, 1, 5, 8].map((number, i) => `${number}|=VLOOKUP(${points}${i + 2},${key},2)`)
+  const steps = ['0|low', '4|fair', '8|high', '|', '|']
+  const rows = marks.map((mark, i) => (side === 'right' ? `${mark}|${steps[i]}` : `${steps[i]}|${mark}`))
+  const screens = await TestScreens.open({ Sheet1: ['Points|Mark|Points|Mark', ...rows] })
+  const sorted = (selected: string): string => {
+    screens.select(selected)
+    screens.editor.zyl_sortCells(true, true)
+    return [points, from].map(column => screens.rows(`${column}1:${column}6`).join(' ').trim()).join(', ')
+  }
+  expect(sorted(`${points}3`)).toBe('Points 9 8 5 3 1, Points 0 4 8')
+  expect(sorted(`${from}3`)).toBe('Points 9 8 5 3 1, Points 8 4 0')
+  expect(screens.undoAll()).toBe(2)
+})
+
+test('a list that looks up its own rows is sorted as a whole, even if its formulas go on below it', async () => {
+  const people = ['1|Ada|2', '2|Ben|3', '3|Cleo|1', '||', '||']
+  const rows = people.map((person, i) => `${person}|=VLOOKUP(C${i + 2},A$2:B$4,2,FALSE)`)
+  const screens = await TestScreens.open({ Sheet1: ['Id|Name|Boss|Name', ...rows] })
+  screens.select('A2')
+  screens.editor.zyl_sortCells(true, true)
+  expect(screens.rows('A2:C4')).toEqual(['3|Cleo|1', '2|Ben|3', '1|Ada|2'])
+})
+
+test.each([
   ['directly below their list', ['Trip|June'], []],
   ['below a list with a total', ['Trip', 'to Rome'], ['Total|=SUM(B4:B6)', 'By person']],
 ])('totals of groups %s are sorted alone if they have names', async (_place, titles, between) => {

@@ -48,6 +48,23 @@ function formulasIn(sheet: Worksheet, { r1, r2 }: CellRectangle, column: number)
   return starts.map((start, i) => new CellRectangle(column, start, column, ends[i]))
 }
 
+/** Copies of a formula in a column, with the cells that the first one reads. */
+interface RepeatedFormulas {
+  readonly formulas: CellRectangle
+  readonly read: readonly CellRectangle[]
+}
+
+/** Returns the formulas of a list that are repeated in the next row, from left to right. */
+export function findRepeatedFormulas(sheet: Worksheet, list: CellRectangle): readonly RepeatedFormulas[] {
+  const columns = Array.from({ length: list.width }, (_, index) => list.c1 + index)
+  return columns.flatMap(column =>
+    formulasIn(sheet, list, column).flatMap(formulas => {
+      const cell = formulaCellAt(sheet, formulas.r1, column)
+      return isCopyOfCell(cell, formulas.r1 + 1) ? { formulas, read: referencesOf(cell) } : []
+    }),
+  )
+}
+
 /**
  * Returns what the formulas of a list read in the same place: an opening balance, and cells with fixed references, such
  * as "B$2" for the highest number of points, or "A$2:B$9" for a table of prices.
@@ -55,19 +72,16 @@ function formulasIn(sheet: Worksheet, { r1, r2 }: CellRectangle, column: number)
 export function findCommonCells(sheet: Worksheet, list: CellRectangle): readonly CommonCells[] {
   const { c1, r1, c2, r2 } = list
   const found: CommonCells[] = []
-  for (let column = c1; column <= c2; column++) {
-    for (const formulas of formulasIn(sheet, list, column)) {
-      const cell = formulaCellAt(sheet, formulas.r1, column)
-      if (!isCopyOfCell(cell, formulas.r1 + 1)) continue
-      const above = formulas.r1 - 1
-      const isBalance = above >= r1 && isRunning(sheet, new CellRectangle(c1, above, c2, r2), column)
-      for (const read of referencesOf(cell)) {
-        // Formulas can also read the names above the cells that are sorted.
-        const range = read.intersection(list)
-        if (!range || (range.r1 <= formulas.r2 && formulas.r1 <= range.r2)) continue
-        const isFixed = (read.absolute & AbsoluteEdge.R2) !== 0
-        if (isFixed || (isBalance && range.containsCell(above, column))) found.push({ range, formulas })
-      }
+  for (const { formulas, read } of findRepeatedFormulas(sheet, list)) {
+    const { c1: column } = formulas
+    const above = formulas.r1 - 1
+    const isBalance = above >= r1 && isRunning(sheet, new CellRectangle(c1, above, c2, r2), column)
+    for (const cells of read) {
+      // Formulas can also read the names above the cells that are sorted.
+      const range = cells.intersection(list)
+      if (!range || (range.r1 <= formulas.r2 && formulas.r1 <= range.r2)) continue
+      const isFixed = (cells.absolute & AbsoluteEdge.R2) !== 0
+      if (isFixed || (isBalance && range.containsCell(above, column))) found.push({ range, formulas })
     }
   }
   return found

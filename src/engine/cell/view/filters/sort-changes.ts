@@ -10,6 +10,7 @@ import { filteredList, sortRangeFor, sortWithSettings } from '../../model/filter
 import { footReadsRow, withoutFoot } from '../../model/filters/list-foot'
 import { hasNames, startsAnotherList } from '../../model/filters/list-names'
 import { firstTitleRow, startsWithTitle, withoutTitle } from '../../model/filters/list-title'
+import { withoutLookupTable } from '../../model/filters/lookup-table'
 import { findCommonCells } from '../../model/filters/running-columns'
 import type { SortState } from '../../model/filters/sort-state'
 import { type SortDialogLevel, SortDialogSettings } from '../../model/sort-captions'
@@ -101,13 +102,13 @@ interface FoundList {
 }
 
 /**
- * Returns the list around the selected cells, without a title. A table that formulas directly above or below it read as a
- * whole, such as a table of prices, is a list of its own.
+ * Returns the list around the selected cells, without a title. A table that formulas directly above, below or beside it
+ * read as a whole, such as a table of prices, is a list of its own.
  */
 function listToSort(sheet: Worksheet, selected: CellRectangle): FoundList {
   const inColumns = listInColumns(sheet, selected)
-  if (inColumns) return { region: inColumns, isNamed: false }
-  const region = regionToSort(sheet, selected)
+  const region = withoutLookupTable(sheet, inColumns ?? regionToSort(sheet, selected), selected)
+  if (inColumns) return { region, isNamed: false }
   const { c1, r1, c2, r2 } = region
   let [start, end] = [r1, r2]
   for (const { range } of findCommonCells(sheet, region)) {
