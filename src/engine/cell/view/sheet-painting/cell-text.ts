@@ -15,7 +15,7 @@ import { codePointsOf } from '../../../common/base/code-points'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { CellTextLayout, type CellTextFlags, type LineAlign, type TextMetrics } from '../text/cell-text-layout'
 import { validFontSize } from '../text/shown-font'
-import { CharacterMark, computeLines, fillRepeatChar, keepInRoom } from '../text/text-lines'
+import { CharacterMark, computeLines, fillRepeatChar } from '../text/text-lines'
 import { widthOfIcon } from './format-marks'
 import { textStart } from './sheet-layer'
 
@@ -86,8 +86,8 @@ export function layOutCellText(
   if (layout.fonts.some(({ isRepeated }) => isRepeated)) {
     fillRepeatChar(layout, layout.pixelsOf(room))
     metrics = computeLines(layout)
-  } else if (isNumber && isUpright) {
-    keepInRoom(layout, layout.pixelsOf(room))
+  } else if (isUpright && text.width <= room) {
+    metrics = layout.keepWithin(room, metrics)
   }
   return {
     layout,

@@ -16,7 +16,7 @@ import { AutoFilterModel } from '../../model/filters/auto-filter'
 import { setFormat } from '../../model/range/range-format'
 import { mergeCells } from '../../model/range/range-merge'
 import { setFrozenCell, setViewSetting } from '../../model/sheet-settings'
-import { setColumnsHidden } from '../../model/lines/sheet-sizes'
+import { setColumnsHidden, setFittedColumnWidth } from '../../model/lines/sheet-sizes'
 import type { Workbook } from '../../model/workbook'
 import { testWorkbook } from '../../model/workbook.test-model'
 import type { Worksheet } from '../../model/worksheet'
@@ -213,6 +213,14 @@ test('a number that begins at its icon is moved behind it, and a fitted column h
   // A centred number has the same room on both sides.
   const added = widths().map((width, column) => Math.floor((width - without[column]!) / fontHeight))
   expect(added).toEqual([1, 1, 2])
+})
+
+test.each([0.8, 1.3, 2.6])('a text that a column was fitted to stays within it at zoom %d', zoom => {
+  const workbook = testWorkbook({ Sheet1: ['iiiiiiiiiiiiiiiiiiii'] })
+  const width = fittedWidth(testView(workbook), new CellRectangle(0, 0))
+  setFittedColumnWidth(workbook.sheets[0]!, true, width, 0)
+  const view = testView(workbook, { zoom }).draw()
+  expect(view.cellCache.get(0, 0).text!.metrics.width).toBeLessThan(view.columnWidth(0))
 })
 
 test('filter buttons are as high as a line of text, however high their cells are', () => {

@@ -134,7 +134,14 @@ export class CellTextLayout {
     if (this.flags.isStacked) stackLetters(this)
     else if (this.flags.wraps) breakLines(this, maxWidth)
     const metrics = computeLines(this)
-    if (!this.flags.wraps || !Number.isFinite(maxWidth)) return metrics
+    return this.flags.wraps && Number.isFinite(maxWidth) ? this.keepWithin(maxWidth, metrics) : metrics
+  }
+
+  /**
+   * Makes lines narrower that fit into `maxWidth`, in pixels at zoom 1 and 96 pixels per inch, but not at the current
+   * zoom. Returns the new metrics.
+   */
+  keepWithin(maxWidth: number, metrics: TextMetrics): TextMetrics {
     const room = this.pixelsOf(maxWidth)
     keepInRoom(this, room)
     return { ...metrics, width: Math.min(metrics.width, Math.round(room)) }
