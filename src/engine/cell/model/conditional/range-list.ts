@@ -31,9 +31,21 @@ export function shiftRanges(ranges: RangeList, block: CellRectangle, offset: Cel
   return areRangesEqual(shifted, ranges) ? ranges : joinRanges(shifted)
 }
 
-/** Joins neighbouring ranges that form a rectangle. */
-export function joinRanges(ranges: RangeList): RangeList {
-  const joined: CellRectangle[] = []
+/**
+ * Returns the ranges after holes were cut out and others were added. Neighbours are joined. Returns the same list if
+ * nothing changes.
+ */
+export function cutAndJoin(ranges: RangeList, holes: RangeList, added: RangeList = []): RangeList {
+  const isCut = (range: CellRectangle): boolean => holes.some(hole => hole.intersects(range))
+  // A rule can have thousands of ranges, so only those that change are joined again.
+  const kept = ranges.filter(range => !isCut(range))
+  const changed = [...cutOut(ranges.filter(isCut), holes), ...added]
+  return areRangesEqual([...kept, ...changed], ranges) ? ranges : joinRanges(changed, kept)
+}
+
+/** Joins neighbouring ranges that form a rectangle, also with those in `others`, which are already joined. */
+export function joinRanges(ranges: RangeList, others: RangeList = []): RangeList {
+  const joined = [...others]
   for (let range of ranges) {
     for (let i = 0; i < joined.length; i++) {
       const other = joined[i]!

@@ -10,7 +10,7 @@ import { onTableResized } from '../tables/table-changes'
 import '../tables/table-registry'
 import type { Worksheet } from '../worksheet'
 import { copiedFormula, grownFormula, movedFormula, rebasedFormula } from './moved-formula'
-import { areRangesEqual, cutOut, joinRanges, shiftRanges, type RangeList } from './range-list'
+import { cutAndJoin, cutOut, joinRanges, shiftRanges, type RangeList } from './range-list'
 import type { CellRule, RuleStore } from './rule-store'
 
 /** Returns the parts of the ranges that the transfer moves or copies, at their new positions. */
@@ -60,8 +60,7 @@ export function transferredRanges(
   const { sheet, source, targetSheet, target } = transfer
   const holes = [...(ruleSheet === sheet && !isCopy ? [source] : []), ...(ruleSheet === targetSheet ? [target] : [])]
   const arriving = ruleSheet === sheet && sheet === targetSheet ? arrivingRanges(ranges, transfer) : []
-  const next = [...cutOut(ranges, holes), ...arriving]
-  return areRangesEqual(next, ranges) ? ranges : joinRanges(next)
+  return cutAndJoin(ranges, holes, arriving)
 }
 
 /**
@@ -155,10 +154,8 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
       if (copiesAppearanceOnly && !areLooks) return
       const hasOwnRules = sheet !== targetSheet || (areLooks && !joinsCopies)
       const arriving = hasOwnRules ? store.of(sheet) : []
-      const follow = (ranges: RangeList): RangeList => {
-        if (!hasOwnRules) return transferredRanges(ranges, transfer, targetSheet, true)
-        return ranges.some(range => range.intersects(target)) ? joinRanges(cutOut(ranges, [target])) : ranges
-      }
+      const follow = (ranges: RangeList): RangeList =>
+        hasOwnRules ? cutAndJoin(ranges, [target]) : transferredRanges(ranges, transfer, targetSheet, true)
       changeRules(targetSheet, follow, (text, before, after) => rebasedFormula(text, targetSheet, before, after))
       for (const rule of arriving) {
         const { ranges: before = [] } = rule

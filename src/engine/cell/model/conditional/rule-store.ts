@@ -34,6 +34,8 @@ export class RuleStore<Rule extends CellRule<Rule>> {
   private readonly options: RuleStoreOptions<Rule>
   /** Formulas that are registered for updates, by rule and text. */
   private readonly formulas = new WeakMap<Worksheet, Map<Rule, Map<string, RuleFormula>>>()
+  /** Sheet whose changes are recorded later, all at once. */
+  private recordedLater: Worksheet | undefined
 
   constructor(options: RuleStoreOptions<Rule>) {
     this.options = options
@@ -59,6 +61,30 @@ export class RuleStore<Rule extends CellRule<Rule>> {
     this.change(sheet, from, from.id === undefined ? to : to?.with({ id: from.id }))
   }
 
+  /** Runs a step that can change the same rules of a sheet very often. Each rule is recorded only once. */
+  changeTogether(sheet: Worksheet, step: () => void): void {
+    const before = this.of(sheet)
+    this.recordedLater = sheet
+    try {
+      step()
+    } finally {
+      this.recordedLater = undefined
+      const after = this.of(sheet)
+      if (after !== before) this.changeAll(sheet, before, after)
+    }
+  }
+
+  /** Replaces the rules `before` by those in `after`, one by one. */
+  private changeAll(sheet: Worksheet, before: readonly Rule[], after: readonly Rule[]): void {
+    this.put(sheet, before)
+    const next = new Map(after.map(rule => [rule.id, rule]))
+    for (const rule of before) {
+      this.change(sheet, rule, next.get(rule.id))
+      next.delete(rule.id)
+    }
+    for (const rule of next.values()) this.change(sheet, undefined, rule)
+  }
+
   private change(sheet: Worksheet, from: Rule | undefined, to: Rule | undefined): void {
     const { history } = sheet.workbook
     const rules = this.of(sheet)
@@ -67,6 +93,7 @@ export class RuleStore<Rule extends CellRule<Rule>> {
     history.runAction(ActionDescription.Unnamed, () => {
       const change = new ListChangeData<Rule>({ index, from, to })
       this.apply(sheet, change)
+      if (this.recordedLater === sheet) return
       const cells = [...(from?.ranges ?? []), ...(to?.ranges ?? [])]
       history.addChange(this.options.changed, sheet.id, cells.length > 0 ? boundsOf(cells) : undefined, change)
     })

@@ -14,6 +14,8 @@ import { CondFormatRule } from '../../model/conditional/cond-format-rule'
 import { applyToColumn } from '../../model/filters/filter-apply'
 import { addFilterOrTable } from '../../model/filters/filter-creation'
 import { TopFilter } from '../../model/filters/top-filter'
+import { SheetChangeItem } from '../../model/history/change-item'
+import { ZylCH } from '../../model/history/change-kinds'
 import { addMerge } from '../../model/range/area-changes'
 import { moveRange } from '../input/cell-move'
 
@@ -107,6 +109,25 @@ describe('a paste into a filtered list', () => {
     await copy(screens, 'E:E', 'B:B')
     expect(states(screens)).toBe('open  open   open')
     screens.undoAll()
+  })
+
+  test('extends a conditional format to visible rows only, and records it once', async () => {
+    const screens = await openList()
+    const { editor, sheet } = screens
+    screens.select('A10')
+    editor.zyl_setConditionalFormats([new CondFormatRule({ type: CondFormatType.duplicateValues })])
+    await copy(screens, 'A10', 'B2:B8')
+    const ranges = () => sheet.conditionalFormats.map(rule => rule.ranges?.map(range => range.toA1()).join())
+    expect(ranges()).toEqual(['A10,B3,B5:B6,B8'])
+    const { history } = sheet.workbook
+    const changes = history.points
+      .at(-1)!
+      .items.filter(item => item instanceof SheetChangeItem && item.kind === ZylCH.ConditionalFormat.RuleReplaced)
+    expect(changes).toHaveLength(1)
+    history.undo()
+    expect(ranges()).toEqual(['A10'])
+    history.redo()
+    expect(ranges()).toEqual(['A10,B3,B5:B6,B8'])
   })
 
   test('hidden cells are neither cut nor replaced by cut ones, except within their rows or with the whole list', async () => {

@@ -113,7 +113,7 @@ export interface CopiedRows {
   readonly count: number
 }
 
-interface FilledPart {
+export interface FilledPart {
   /** Visible cells, which are filled with the copied rows once or several times. */
   readonly range: CellRectangle
   readonly rows: CopiedRows
@@ -178,24 +178,24 @@ function hidesContents(sheet: Worksheet, parts: readonly FilledPart[], blocks: P
 }
 
 /**
- * Calls `paste` for each block that receives the copied cells, and `finish` for each filled range, with the copied rows
- * that belong there. Must be called in an action.
+ * Calls `paste` for each block that receives the copied cells, with the copied rows that belong there, and then `finish`
+ * with all filled parts. Must be called in an action.
  */
 export function fillTargets(
   sheet: Worksheet,
   targets: readonly CellRectangle[],
   blocks: PastedBlocks,
   paste: (block: CellRectangle, rows: CopiedRows) => void,
-  finish?: (filled: CellRectangle, rows: CopiedRows) => void,
+  finish?: (parts: readonly FilledPart[]) => void,
 ): void {
   // Pasted tables could change which rows are hidden.
   const parts = targets.flatMap(target => filledParts(sheet, target, blocks))
   for (const { range: part, rows } of parts) {
     if (blocks.replacesMerges) for (const { range } of sheet.merges.meeting(part)) removeMerge(sheet, range)
     for (const block of blocksOf(part, { width: blocks.width, height: rows.count })) paste(block, rows)
-    finish?.(part, rows)
     if (!blocks.replacesMerges) emptyCoveredCells(sheet, part)
   }
+  finish?.(parts)
 }
 
 /**

@@ -5,10 +5,12 @@ import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { MaxCellTextLength } from '../../model/cells/cell-value'
 import { setTypedText } from '../../model/cells/cell-values'
+import { condFormats } from '../../model/conditional/cond-format-store'
 import { writeWithSums } from '../../model/filters/growing-references'
 import { type TableFinder, tablesAfterFilling } from '../../model/filters/table-structure'
 import { refuseFilteredMove } from '../../model/structure/structure-checks'
 import { changeTogether } from '../../model/tables/table-headers'
+import { validationRules } from '../../model/validation/validation-store'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { changeRanges } from '../book/cell-changes'
@@ -20,7 +22,7 @@ import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { keepMarks, markedCells } from './copy-marks'
 import { pasteBlock, pasteRulesAndTables } from './paste-cells'
 import { classifyLinkSource, linkCopiedCells, LinkSourceType, linksOfRows, pasteLinks } from './paste-links'
-import { type CopiedRows, fillTargets, findTargets, type PastedBlocks } from './paste-targets'
+import { type CopiedRows, type FilledPart, fillTargets, findTargets, type PastedBlocks } from './paste-targets'
 
 const { ID, Level } = c_oZylError
 
@@ -94,11 +96,15 @@ export function pasteSheetCells(
       else pasteBlock(copied, model, block, parts, findTable)
     }
     const takesRules = parts.format && !parts.transpose
-    fillWithRoom(view, targets, blocks, paste, (filled, rows) => {
-      const size = { width: blocks.width, height: rows.count }
-      const copied = rowsOfCopy(pasted, rows, false)
-      const joinsTable = findTable(filled) !== undefined
-      if (takesRules) pasteRulesAndTables(copied, model, filled, size, parts, joinsTable)
+    fillWithRoom(view, targets, blocks, paste, filled => {
+      if (!takesRules) return
+      const pasteRules = (): void =>
+        filled.forEach(({ range, rows }) => {
+          const size = { width: blocks.width, height: rows.count }
+          const joinsTable = findTable(range) !== undefined
+          pasteRulesAndTables(rowsOfCopy(pasted, rows, false), model, range, size, parts, joinsTable)
+        })
+      condFormats.changeTogether(model, () => validationRules.changeTogether(model, pasteRules))
     })
     if (parts.val || links) for (const target of targets) extendTableTo(view, target, tables)
   }
@@ -129,7 +135,7 @@ function fillWithRoom(
   targets: readonly CellRectangle[],
   blocks: PastedBlocks,
   paste: (block: CellRectangle, rows: CopiedRows) => void,
-  finish?: (filled: CellRectangle, rows: CopiedRows) => void,
+  finish?: (parts: readonly FilledPart[]) => void,
 ): void {
   const { model } = view
   const fill = (): void => fillTargets(model, targets, blocks, paste, finish)
