@@ -432,6 +432,20 @@ describe('sheets', () => {
     screens.undoAll()
   })
 
+  test('are added with the direction of the active one, in one step', async () => {
+    const screens = await TestScreens.open({ One: ['1'] })
+    const { editor } = screens
+    const isRightToLeft = () => editor.zyl_getSheetViewSetting('rightToLeft')
+    editor.zyl_addWorksheet()
+    expect(isRightToLeft()).toBe(false)
+    editor.zyl_setSheetViewSetting('rightToLeft', true)
+    editor.zyl_addWorksheet()
+    expect([isRightToLeft(), names(screens).length]).toEqual([true, 3])
+    editor.zyl_undo()
+    expect([isRightToLeft(), names(screens).length]).toEqual([true, 2])
+    screens.undoAll()
+  })
+
   test('count as empty if they contain neither values nor drawings', async () => {
     const { editor } = await TestScreens.open({ One: ['1'], Two: [] })
     const areEmpty = () => [0, 1].map(index => editor.zyl_isWorksheetEmpty(index))

@@ -1,12 +1,13 @@
 /** Commands that add, delete, rename, move, copy and hide sheets of the workbook. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import {
   type CommandMethods,
   registerCommands,
   type RestrictedCommandMethods,
 } from '../../../common/editor/command-table'
 import { wholeSheet } from '../../model/cell-rectangle'
-import { renameWorksheet, setSheetHidden } from '../../model/sheet-settings'
+import { getViewSetting, renameWorksheet, setSheetHidden, setViewSetting } from '../../model/sheet-settings'
 import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from '../../model/book/workbook-sheets'
 import type { Worksheet } from '../../model/worksheet'
 import { closeCellEditor } from '../../view/book/cell-editing'
@@ -70,10 +71,18 @@ function changeSheetAt(editor: SpreadsheetEditor, index: number, change: (sheet:
 }
 
 const tabCommands = {
-  /** Adds an empty sheet after the last one and shows it. */
+  /** Adds an empty sheet after the last one and shows it. Its columns have the direction of those on the active one. */
   zyl_addWorksheet(editor: SpreadsheetEditor): void {
     const { workbook } = editor
-    changeSheets(editor, () => workbook.showSheet(createWorksheet(workbook)))
+    changeSheets(editor, () => {
+      const { activeSheet, history } = workbook
+      const sheet = history.runAction(ActionDescription.Unnamed, () => {
+        const added = createWorksheet(workbook)
+        if (activeSheet) setViewSetting(added, 'rightToLeft', getViewSetting(activeSheet, 'rightToLeft'))
+        return added
+      })
+      workbook.showSheet(sheet)
+    })
   },
 
   zyl_renameWorksheet(editor: SpreadsheetEditor, index: number, name: string): void {

@@ -11,6 +11,7 @@ import { fillWithValues } from '../../model/fill/filled-values'
 import { addFilterOrTable } from '../../model/filters/filter-creation'
 import { changeCellFormats } from '../../model/range/cell-formats'
 import type { CellPosition } from '../../model/sheet-selection'
+import { getViewSetting, setViewSetting } from '../../model/sheet-settings'
 import type { Worksheet } from '../../model/worksheet'
 import type { PivotCacheField } from '../cache/cache-field'
 import { type PivotCacheValue, PivotValueType } from '../cache/cache-value'
@@ -142,6 +143,7 @@ export function showDetails(sheet: Worksheet, tableId: string, cell: CellPositio
   if (workbook.protection?.lockStructure) return ProtectedWorkbookError
   workbook.history.runAction(ActionDescription.Unnamed, () => {
     const details = createWorksheet(workbook, sheet.index, detailsSheetName(draft, members))
+    setViewSetting(details, 'rightToLeft', getViewSetting(sheet, 'rightToLeft'))
     const { rowCount, lastColumn } = writeDetailRecords(details, draft.cache, selection)
     addFilterOrTable(details, new CellRectangle(0, 0, lastColumn, rowCount), workbook.tableStyles.defaultTableStyle)
     workbook.showSheet(details)
