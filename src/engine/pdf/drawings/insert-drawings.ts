@@ -117,6 +117,16 @@ export function insert(
 
 const textBox = 'textRect'
 
+/** Largest part of the view's width and height that a new shape covers, so that its handles are visible. */
+const shareOfView = 2 / 3
+
+/** Returns the largest factor by which a shape of this size, in mm, can be enlarged. Infinite if there is no view. */
+function largestFactor({ editor }: CPdfDocument, { width, height }: Size): number {
+  if (!editor?.viewer.size.width) return Infinity
+  const { size: view, pixelSize } = editor.viewer
+  return shareOfView * pixelSize * Math.min(view.width / width, view.height / height)
+}
+
 /**
  * Inserts a shape by its name in the gallery, by default on the current page. A text box gets the cursor. A free line
  * isn't inserted immediately: the user draws it next.
@@ -128,7 +138,8 @@ export function addShape(document: CPdfDocument, preset: string, page = currentP
   const create = (): readonly Shape[] => {
     const { width: pageWidth, height: pageHeight } = sizeInMillimetres(page)
     const size = getDefaultShapeSize(preset)
-    const factor = Math.min(pageWidth, pageHeight) / 3 / Math.max(size.width, size.height)
+    const usualFactor = Math.min(pageWidth, pageHeight) / 3 / Math.max(size.width, size.height)
+    const factor = Math.min(usualFactor, largestFactor(document, size))
     const box = { x: 0, y: 0, width: size.width * factor, height: size.height * factor }
     return [createShape(preset, box, { theme: document.colorContext.theme })]
   }

@@ -249,6 +249,22 @@ test('a free text at the lower edge of its page grows upwards', async () => {
   expect([bottom - top > 50, bottom < 402]).toEqual([true, true])
 })
 
+test('a new shape fits into the view of an enlarged page', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  const { viewer } = editor
+  viewer.size = { width: 390, height: 300 }
+  const sizes = [50, 500].map(zoom => {
+    viewer.places.zoom = zoom
+    editor.AddShapeOnCurrentPage('rect')
+    const { extX, extY } = editor.document.pages[0]!.objects.drawings.at(-1)!.drawing!
+    return [extX, extY].map(length => Math.round(length * viewer.places.scale))
+  })
+  expect(sizes).toEqual([
+    [67, 67],
+    [200, 200],
+  ])
+})
+
 test('a new text box has the cursor', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   editor.AddShapeOnCurrentPage('textRect')
