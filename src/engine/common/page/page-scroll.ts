@@ -116,8 +116,9 @@ export function scrollToRect(
       distanceIntoView(from.y, to.y, openHeight),
     )
   // If the zoom is fitted to the width, the user hasn't chosen it. The whole page is then shown, or as much of it as
-  // there is room for.
-  const aside = page.fitMode === ZoomFitMode.Width ? beginningOf(view, index) - view.scroll.x : 0
+  // there is room for. Otherwise, this is done for a page to the right of the view, of which only a strip would be seen.
+  const isPageShown = page.fitMode === ZoomFitMode.Width || left > room
+  const aside = isPageShown ? beginningOf(view, index) - view.scroll.x : 0
   const down = from.y - distance / view.pixelSize
   return scrollBy(page, aside + distanceIntoView(left - aside, right - aside, room - 2, besideCaret), down)
 }

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { WordEditor } from '../editor/word-editor'
+import { platform } from '../../common/base/platform'
 import { PagePlaces } from '../../common/page/page-places'
 import { type CoveredEdges, uncovered } from '../../common/page/covered-edges'
 import {
@@ -10,7 +11,7 @@ import {
   scrollToRect,
   snapVerticalScroll,
 } from '../../common/page/page-scroll'
-import { pinchZoomOf } from '../../common/page/page-zoom'
+import { pinchZoomOf, setFirstZoom } from '../../common/page/page-zoom'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import { WordDrawingDocument } from './word-drawing-document'
 import { type PagesOnScreen, screenToPlace } from '../../common/page/pages-on-screen'
@@ -121,6 +122,29 @@ test('scrolling to a wide page shows its left edge, and a page that fits is cent
     return Math.round(view.toScreen({ x: 0, y: 0, page: index }).x)
   }
   expect([0, 1, 2].map(asideAfter)).toEqual([36, 0, 36])
+})
+
+test('a page to the right of the view is shown from its left edge, also at a zoom that the user has chosen', () => {
+  const view = shown([{ width: 420, height: 297 }, a4])
+  const page = { view, told: {}, editor: { raise() {} }, pagesMoved() {}, fitMode: ZoomFitMode.None }
+  scrollToRect(page as unknown as PagesOnScreen, { x: 0, y: 0, width: 0, height: 0, page: 1 }, 0)
+  expect(Math.round(view.toScreen({ x: 0, y: 0, page: 1 }).x)).toBe(0)
+})
+
+test('narrow pages below a wide one move into the view of phones and tablets while the user scrolls', () => {
+  platform.screen = { pixelRatio: 1, isTouch: true }
+  const edges = [390, 800].map(width => {
+    const view = shown([{ width: 1189, height: 841 }, ...Array.from({ length: 4 }, () => a4)])
+    view.size = { width, height: 700 }
+    const main = { clientWidth: width, ownerDocument: { defaultView: { screen: { width, height: 1280 } } } }
+    const page = { view, elements: { main }, told: {}, editor: { raise() {} }, pagesMoved() {} }
+    setFirstZoom(page as unknown as PagesOnScreen)
+    scrollTo(page as unknown as PagesOnScreen, { x: 0, y: view.places.at(3)!.top })
+    const [left, right] = [0, a4.width].map(x => view.toScreen({ x, y: 0, page: 3 }).x)
+    return left! >= 0 && right! <= width
+  })
+  platform.screen = { pixelRatio: 1, isTouch: false }
+  expect(edges).toEqual([true, true])
 })
 
 test('a caret beside the view is shown with the letters around it, and a selection as a whole if it fits', () => {
