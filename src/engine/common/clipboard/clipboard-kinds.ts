@@ -28,7 +28,7 @@ export interface CopyCollector {
   setData<Kind extends ClipboardDataType>(kind: Kind, value: ClipboardValues[Kind]): void
   /**
    * Offers a payload with less content, for clipboards that have no room for the whole one. `create` is called during
-   * the copy, if at all.
+   * the copy, if at all. If several are offered, the first one that fits is copied.
    */
   offerShorterPayload?(create: () => string | undefined): void
 }
@@ -41,11 +41,11 @@ export class CopiedData implements CopyCollector {
     this.values[kind] = value
   }
 
-  /** Returns a payload with less content. Undefined if there is none. */
-  createShorterPayload: (() => string | undefined) | undefined = undefined
+  /** Functions that create payloads with less content, the best one first. */
+  readonly shorterPayloads: (() => string | undefined)[] = []
 
   offerShorterPayload(create: () => string | undefined): void {
-    this.createShorterPayload = create
+    this.shorterPayloads.push(create)
   }
 
   get text(): string | undefined {

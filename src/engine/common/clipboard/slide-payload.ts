@@ -30,18 +30,19 @@ onResetEngine(() => (openedPage = undefined))
 
 /**
  * Returns the payload of copied slides or drawings. Undefined if nothing is selected, or only text, which has its own
- * payload. With `isShort`, photos are smaller, and slides can only be pasted in the design of another presentation.
+ * payload. With `isShort`, pictures are smaller. Slides without their design can only be pasted in that of another
+ * presentation.
  */
 export function slidePayload(
   presentation: CPresentation,
   { drawings, slides, size }: Pick<PresentationSelectedContent, 'drawings' | 'slides' | 'size'>,
-  { isShort = false } = {},
+  { isShort = false, hasDesign = true } = {},
 ): string | undefined {
   if (drawings.length === 0 && slides.length === 0) return undefined
   const stream = new MemoryStream()
   writeHead(stream, slides.length > 0 ? 'Slides' : 'Drawings', size)
   writeOrigin(stream, presentation, slides)
-  const pages = slides.length === 0 ? [pageWith(drawings)] : isShort ? slidesWithoutDesign(slides) : slides
+  const pages = slides.length === 0 ? [pageWith(drawings)] : hasDesign ? slides : slidesWithoutDesign(slides)
   stream.writeBytes((isShort ? writeWithSmallPictures : writeCopiedSlides)(presentation, pages))
   return PayloadPrefix.ppt + encodeCountedBase64(stream.getData())
 }

@@ -941,7 +941,7 @@ test('pictures of copied slides are smaller if there are many, and very many sli
   expect(slidesToHtml(presentation.slides)).toBe('<p>Title</p><p>text</p>'.repeat(51))
 })
 
-test('slides with photos arrive as slides in another talk, also through the clipboard of a phone', async () => {
+test('slides with photos keep their look in another talk, also through the clipboard of a phone', async () => {
   platform.createCanvas = (width, height) => createTestCanvas(width, height) as unknown as HTMLCanvasElement
   platform.loadPicture = async url => (await loadImage(url)) as unknown as HTMLImageElement
   const photo = (opacity: number): string => {
@@ -960,6 +960,7 @@ test('slides with photos arrive as slides in another talk, also through the clip
   await new Promise<void>(done => imageLoader.load(ids, done))
   const editor = await editorWithSlides(['One'], ['Two'], ['Three'])
   const { presentation } = editor
+  editor.zyl_setTheme(4)
   for (const [index, id] of ids.entries()) {
     setCurrentSlide(presentation, index)
     insertPicturesOnSlide(presentation, [id])
@@ -975,6 +976,7 @@ test('slides with photos arrive as slides in another talk, also through the clip
   const other = await editorWithSlides(['Other'])
   await other.zyl_Paste()
   expect(other.presentation.slides.map(slide => textsOf(slide)[0])).toEqual(['Other', 'One', 'Two', 'Three'])
+  expect(other.presentation.slideMasters).toHaveLength(2)
   const pictures = other.presentation.slides.flatMap(({ drawings }) =>
     drawings.filter(({ kind }) => kind === 'picture'),
   )
@@ -1155,7 +1157,7 @@ test('slides whose design is too large for the clipboard are pasted in the desig
   presentation.runAction(0, () => followLayout(presentation.slides[0]!, layoutOf(presentation, 'twoObj')))
   presentation.focus = 'thumbnails'
   const copied = copy(editor)
-  const shorter = copied.createShorterPayload!()!
+  const shorter = copied.shorterPayloads.at(-1)!()!
   expect(shorter.length).toBeLessThan(copied.internal!.length / 2)
   resetEngine()
   const other = await editorWithSlides(['Other'])
@@ -1191,7 +1193,7 @@ test.each([
     const [master] = other.presentation.slideMasters
     const twoColumns = master!.layouts.indexOf(layoutOf(other.presentation, 'twoObj'))
     runWithoutHistory(() => masterLayouts.remove(master!, twoColumns))
-    await other.pasteData(Internal, design === 'with its design' ? copied.internal! : copied.createShorterPayload!()!)
+    await other.pasteData(Internal, design === 'with its design' ? copied.internal! : copied.shorterPayloads.at(-1)!()!)
     other.zyl_SpecialPaste('mergeFormatting')
     const pasted = other.presentation.slides[1]!
     pasted.layOut()

@@ -64,7 +64,10 @@ const unrestricted = {
     const payload =
       kinds & Internal ? (text ? shapeTextPayload(content) : slidePayload(presentation, copied)) : undefined
     if (payload !== undefined) collector.setData(Internal, payload)
-    if (!text) collector.offerShorterPayload?.(() => slidePayload(presentation, copied, { isShort: true }))
+    if (text) return
+    for (const hasDesign of slides.length > 0 ? [true, false] : [true]) {
+      collector.offerShorterPayload?.(() => slidePayload(presentation, copied, { isShort: true, hasDesign }))
+    }
   },
 
   /** Returns the copied data for hosts that copy by themselves, or false if nothing can be copied. */

@@ -169,7 +169,7 @@ test.each([
   ],
   [
     'a shorter payload if the whole one is too long',
-    { text: 'a', html: '<p>a</p>', internal: '*'.repeat(longestClip), createShorterPayload: () => 'pptData;AAAA' },
+    { text: 'a', html: '<p>a</p>', internal: '*'.repeat(longestClip), shorterPayloads: [() => 'pptData;AAAA'] },
     'a',
     '<p class="zylCopy;1 zylPacked;pptData;3;Y2BgAAA=">a</p>',
   ],

@@ -64,8 +64,8 @@ export function fitForPhone(
     text = '',
     html = '',
     internal,
-    createShorterPayload,
-  }: Pick<CopiedData, 'text' | 'html' | 'internal'> & Partial<Pick<CopiedData, 'createShorterPayload'>>,
+    shorterPayloads = [],
+  }: Pick<CopiedData, 'text' | 'html' | 'internal'> & Partial<Pick<CopiedData, 'shorterPayloads'>>,
   copyId: string,
 ): { readonly text: string; readonly html: string } {
   const fits = (shownHtml: string): boolean => text.length + shownHtml.length <= longestClip
@@ -77,20 +77,22 @@ export function fitForPhone(
   const withName = (packed: string | undefined): string | undefined =>
     packed && [name, packed].filter(Boolean).join(' ')
   const packed = withName(internal && packPayload(internal))
-  const packedShorter = lazy(() => {
-    const shorter = createShorterPayload?.()
-    return withName(shorter && packPayload(shorter))
-  })
+  const packedShorter = shorterPayloads.map(create =>
+    lazy(() => {
+      const shorter = create()
+      return withName(shorter && packPayload(shorter))
+    }),
+  )
   for (const shorten of hasPlace ? [(all: string) => all, withoutFormatting, withoutPictures] : []) {
     const shown = shorten(html)
-    for (const find of [() => packed, packedShorter, () => name]) {
+    for (const find of [() => packed, ...packedShorter, () => name]) {
       const payload = find()
       const fitted = withCarriedPayload(shown, payload)
       if ((payload || !name) && fits(fitted)) return { text, html: fitted }
     }
   }
   if (text !== '' && text.length <= longestClip) return { text, html: '' }
-  for (const find of [() => packed, packedShorter, () => withName(text && packText(text))]) {
+  for (const find of [() => packed, ...packedShorter, () => withName(text && packText(text))]) {
     const payload = find()
     const carried = withCarriedPayload(noContent, payload)
     if (payload && carried.length <= longestClip) return { text: '', html: carried }
