@@ -185,9 +185,16 @@ describe('picking references for a formula', () => {
     tap(user, 0, 0)
     tap(user, 1, 0, false)
     expect(cellEditor.text).toBe('=IF(COUNT(A1:B1SUM(A1:B1)')
-    user.type(')<2,0,')
+    const colored = cellEditor.formula?.references.map(({ start, end }) => cellEditor.text.slice(start, end))
+    expect(colored).toEqual(['A1:B1', 'A1:B1'])
+    user.type(')<2,')
+    tap(user, 0, 0)
+    user.type(',')
+    cellEditor.moveTo(cellEditor.text.length)
+    user.type(')')
+    cellEditor.moveTo(1)
     tap(user, 3, 3)
-    expect([user.textOf('A2'), user.selected]).toEqual(['=IF(COUNT(A1:B1)<2,0,SUM(A1:B1))', 'D4'])
+    expect([user.textOf('A2'), user.selected]).toEqual(['=IF(COUNT(A1:B1)<2,A1,SUM(A1:B1))', 'D4'])
   })
 
   test.each([

@@ -30,6 +30,9 @@ export interface EditedFormula {
   readonly references: readonly EditedReference[]
 }
 
+/** Matches text that begins with an operand. */
+const atOperand = /^\s*[\p{L}\p{N}"'$({[]/u
+
 /** Parses the text of a formula that is edited in `cell`. With a cursor, most errors are ignored. */
 export function parseEdited(
   text: string,
@@ -42,11 +45,15 @@ export function parseEdited(
 
 /** Parses the formula as far as possible. Returns undefined if the text isn't a formula. */
 export function readFormula(editor: CellTextEditor): EditedFormula | undefined {
-  const { text, caret, options } = editor
+  const { text, caret, options, picked } = editor
   if (!editor.isFormula || !options?.cell) return undefined
   const { row, column } = options.cell
   const cell = new CellRectangle(column, row)
-  const result = parseEdited(text, options.cell, { cursor: Math.max(0, caret - 1) })
+  // A picked reference would be read as one word with an operand directly after it.
+  const gap = picked && atOperand.test(text.slice(picked.end)) ? picked.end : text.length
+  const separated = gap < text.length ? `${text.slice(0, gap)} ${text.slice(gap)}` : text
+  const placeOf = (position: number): number => (position < gap ? position + 1 : position)
+  const result = parseEdited(separated, options.cell, { cursor: Math.max(0, caret - 1) })
   const references: EditedReference[] = []
   const colors = new Map<string, number>()
   for (const { operand, start, end } of result.references) {
@@ -56,7 +63,7 @@ export function readFormula(editor: CellTextEditor): EditedFormula | undefined {
     const key = `${area.sheet.id} ${[range.c1, range.r1, range.c2, range.r2].join(' ')}`
     const colorIndex = colors.get(key) ?? colors.size
     colors.set(key, colorIndex)
-    references.push({ start: start + 1, end: end + 1, sheet: area.sheet, range, colorIndex })
+    references.push({ start: placeOf(start), end: placeOf(end), sheet: area.sheet, range, colorIndex })
   }
   return { text, caret, result, references }
 }
@@ -127,28 +134,20 @@ function isOutsideOfQuotes(text: string): boolean {
 
 /** Matches text after which an operand can follow. */
 const beforeOperand = /[=+\-*/^&<>(,;:{]\s*$/
-const atOperand = /^\s*[\p{L}\p{N}"'$({[]/u
 
 /**
  * Returns the span that a picked reference replaces. Undefined if no reference can be inserted at the caret. In front of
  * another operand, one can only be inserted if the formula isn't complete yet, as when "IF(" was typed before "SUM(A1:A3)".
  */
 export function pickingPlace(editor: CellTextEditor): { readonly start: number; readonly end: number } | undefined {
-  const { text, picked, isFormula } = editor
-  if (!isFormula) return undefined
+  const { text, picked, isFormula, options } = editor
+  if (!isFormula || !options?.cell) return undefined
   const { start, end } = editor.selected
   if (picked && picked.end === end && (start === end || start === picked.start)) return picked
   const before = withOrdinarySigns(text.slice(0, start))
   const isOperandPlace = beforeOperand.test(before) && isOutsideOfQuotes(before)
-  const canInsert = isOperandPlace && (!atOperand.test(text.slice(end)) || !isComplete(editor))
+  const canInsert = isOperandPlace && (!atOperand.test(text.slice(end)) || !parseEdited(text, options.cell).isFormula)
   return canInsert ? { start, end } : undefined
-}
-
-/** Whether the edited formula can be entered as it is, or with parentheses that are added at its end. */
-function isComplete({ text, options }: CellTextEditor): boolean {
-  if (!options?.cell) return true
-  const { isFormula, correctedText } = parseEdited(text, options.cell)
-  return isFormula || correctedText !== undefined
 }
 
 /**
