@@ -87,6 +87,19 @@ test('a large screen shows thumbnails, which open their pages and can be copied 
   await expect.poll(() => user.ask(({ document }) => document.pages.length)).toBe(3)
 })
 
+test('the thumbnail of the current page is still visible after a tablet was turned', async ({ openPage }) => {
+  const user = new PdfUser(await openPage('about:blank', { viewport: { width: 800, height: 1280 } }))
+  await user.open('guide')
+  const number = user.frame.locator('#id_panel_thumbnails').getByText('6', { exact: true })
+  await number.tap()
+  await user.page.setViewportSize({ width: 1280, height: 800 })
+  const lowerEdge = async () => {
+    const { y, height } = await stableBox(number)
+    return y + height
+  }
+  await expect.poll(lowerEdge).toBeLessThanOrEqual(800)
+})
+
 test('if several whole pages are visible, the one that was used last is marked and can be deleted', async ({
   openPage,
 }) => {

@@ -124,7 +124,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     if (this.thumbnails) this.thumbnails.element.hidden = !hasThumbnails
     const left = hasThumbnails ? thumbnailsWidth : 0
     this.elements.view.style.left = `${left}px`
-    this.thumbnails?.showVisible()
+    this.thumbnails?.resize()
     return { width: width - left, height }
   }
 

@@ -99,11 +99,14 @@ export class CPdfThumbnails implements PageStrip {
     this.paintLater()
   }
 
-  /**
-   * Creates the thumbnails that are visible now and removes all others. Must be called when the height of the panel
-   * changes.
-   */
-  showVisible(): void {
+  /** Called when the height of the panel may have changed. */
+  resize(): void {
+    this.reveal(this.viewer.currentPage)
+    this.showVisible()
+  }
+
+  /** Creates the thumbnails that are visible now and removes all others. */
+  private showVisible(): void {
     const { places, shown, element } = this
     const { scrollTop, clientHeight } = element
     const isSeen = (index: number): boolean => {
