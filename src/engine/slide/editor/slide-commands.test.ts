@@ -378,7 +378,10 @@ test('what fills a page from edge to edge still does so on slides of another siz
   const frames = framesOf()
   const covering = { offX: -width / 4, extX: width, extY: height }
   expect(frames).toMatchObject([
-    [covering, { offX: 0, extX: width / 2, extY: 20 }],
+    [
+      { offX: 0, extX: width / 2, extY: height },
+      { offX: 0, extX: width / 2, extY: 20 },
+    ],
     [covering, { offX: 0, extX: width / 2, extY: 10 }],
   ])
   editor.zyl_setSlideSize(width / 2, height / 2)

@@ -118,8 +118,8 @@ interface Factors {
 
 /**
  * Returns the factor for both sides of a drawing that keeps its proportions, or undefined if it is stretched with its
- * page. What fills a page from edge to edge still does so afterwards: pictures extend beyond the page, but only as far
- * as necessary, and groups in the background of slides are stretched.
+ * page. What fills a page from edge to edge still does so afterwards: pictures on slides extend beyond them, but only as
+ * far as necessary, and those of the design are stretched, because texts have their places on them.
  */
 function proportionAfter(
   { kind, props }: GraphicObjectBase,
@@ -131,7 +131,7 @@ function proportionAfter(
   const { offX: x = 0, offY: y = 0, extX = 0, extY = 0 } = props.spPr.xfrm
   const isWide = x <= edgeWidth && x + extX >= page.width - edgeWidth
   const isHigh = y <= edgeWidth && y + extY >= page.height - edgeWidth
-  if (kind === 'group' && isWide && drawingParentKind !== 'slide') return undefined
+  if (isWide && drawingParentKind !== 'slide') return undefined
   const least = Math.min(across, down)
   if (kind !== 'picture' || !isWide || !isHigh) return least
   const [partAcross, partDown] = [neededPart(x, extX, page.width), neededPart(y, extY, page.height)]
