@@ -8,7 +8,12 @@ import {
   pointerMove,
   pointerUp,
 } from '../../../common/drawing/control/controller'
-import { countPresses, currentPointer, withoutKeys } from '../../../common/drawing/control/gestures/pointer-state'
+import {
+  askCursorBelowHandles,
+  countPresses,
+  currentPointer,
+  withoutKeys,
+} from '../../../common/drawing/control/gestures/pointer-state'
 import { getSelectionBounds } from '../../../common/drawing/control/selection/selection-bounds'
 import { getTouchAnswers, takesFinger } from '../../../common/drawing/control/gestures/touch-answers'
 import { setHitDistances } from '../../../common/drawing/geometry/hit-distances'
@@ -93,6 +98,17 @@ export function fingerTrackAt(book: BookView, point: Point): FingerTrack | undef
   if (!drawingPoint) return undefined
   prepareHits(drawingPoint.area, true)
   return takesFinger(drawingPoint.objects.controller, { x: drawingPoint.x, y: drawingPoint.y, page: 0 })
+}
+
+/** Whether a finger at this point hits only the handles or the frame around selected drawings, and no drawing itself. */
+export function isBesideDrawings(book: BookView, point: Point): boolean {
+  const drawingPoint = book.isDrawingSelected ? placeOnDrawings(book, point) : undefined
+  if (!drawingPoint) return false
+  const { objects, area, x, y } = drawingPoint
+  const { controller } = objects
+  prepareHits(area, true)
+  if (!controller.isIdle || controller.activeGeometry) return false
+  return !askCursorBelowHandles(controller, { pointer: currentPointer(true), x, y, page: 0 })
 }
 
 /**

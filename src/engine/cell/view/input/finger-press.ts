@@ -8,12 +8,14 @@ import { moveSelectionPoint } from '../book/selection-moves'
 import { isOverEditor } from '../cell-editor/editor-pointer'
 import {
   drawingCursorAt,
+  isBesideDrawings,
   isOnSelectedShapeText,
   pressDrawings,
   selectedDrawingsBox,
   selectedTextEnds,
   watchShapeCaret,
 } from '../drawings/drawing-gestures'
+import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { tableAtCorner, tableResizeDrag } from '../filters/table-resize'
 import { maySelect, rangeAtPoint } from '../selection/selection-from-pointer'
 import { layerAtPoint, pressLayer } from '../sheet-painting/pane-elements'
@@ -39,6 +41,8 @@ export class FingerPress {
   private opensMenu = false
   /** Whether a drawing was tapped. Its menu opens when the finger leaves. */
   private isTapOnDrawing = false
+  /** Point at which a handle of a drawing was tapped, and not the drawing itself. The tap is meant for what is there. */
+  private tappedHandle: Point | undefined
   /** Returns whether a tap on a drawing was on the cursor in its text. Undefined if it can't have been. */
   private wasOnCaret: (() => boolean) | undefined
 
@@ -59,12 +63,18 @@ export class FingerPress {
     // While a drawing is selected, the selected cells aren't marked, and a touch on them begins a new selection.
     const wereCellsMarked = !view.isDrawingSelected
     const isForDrawings = !isOverEditor(view.cellEditor, canvasPoint) && !(isTap && isOnButton(view, canvasPoint))
+    this.tappedHandle = isTap && isForDrawings && isBesideDrawings(view, canvasPoint) ? canvasPoint : undefined
     const drawingDrag = isForDrawings ? pressDrawings(view, canvasPoint, true, !isTap) : undefined
     if (drawingDrag) {
       this.drag = drawingDrag
       this.isTapOnDrawing = isTap
       return
     }
+    this.pressCells(canvasPoint, isTap, wereCellsMarked)
+  }
+
+  private pressCells(canvasPoint: Point, isTap: boolean, wereCellsMarked: boolean): void {
+    const { view } = this
     if (isTap && !view.cellEditor.isOpen && pressLayer(view.activeSheetView, canvasPoint.x, canvasPoint.y)) return
     const { kind } = targetAtPoint(view, canvasPoint)
     if (kind === 'outline') {
@@ -183,11 +193,17 @@ export class FingerPress {
   }
 
   end(): void {
+    const isTapOnDrawing = this.isTapOnDrawing && !this.getManager().gesture?.isMoved
+    if (isTapOnDrawing && this.tappedHandle) {
+      this.cancel()
+      drawingObjectsOf(this.view).deselect()
+      this.pressCells(this.tappedHandle, true, false)
+      return this.end()
+    }
     const { drag } = this
     this.dragScroll.stop()
     this.drag = undefined
     drag?.end()
-    const isTapOnDrawing = this.isTapOnDrawing && !this.getManager().gesture?.isMoved
     const isSelected = selectedDrawingsBox(this.view) !== undefined || selectedTextEnds(this.view) !== undefined
     const opensDrawingMenu = isTapOnDrawing && (isSelected || this.wasOnCaret?.())
     this.isTapOnDrawing = false

@@ -90,6 +90,21 @@ test.each([
   expect(activeSheetView.model.selection.activeRange.toA1()).toBe('B19')
 })
 
+test.each([
+  ['a tap near its edge keeps it selected', 5, false, true],
+  ['a tap farther below, on its handle, selects the cell there', 15, false, false],
+  ['a finger can drag the handle from there', 15, true, true],
+])('with a selected drawing, %s', (_, distance, isMoved, isSelected) => {
+  const { view } = new TestUser()
+  addShapeByPreset(drawingObjectsOf(view), 'rect')
+  const { left, bottom } = selectedDrawingsBox(view)!
+  const manager = { mode: TouchMode.DrawingTrack, gesture: { isMoved } } as unknown as GridTouchManager
+  const delegate = new GridTouchDelegate(view, () => manager)
+  delegate.pointerDown({} as PointerEvent, { x: left + 5, y: bottom + distance })
+  delegate.pointerUp()
+  expect(view.isDrawingSelected).toBe(isSelected)
+})
+
 test('a finger also selects a picture from beside it, but not if it is on a filter button', () => {
   const user = new TestUser(['Name', 'Ada'])
   const { view, sheet } = user
