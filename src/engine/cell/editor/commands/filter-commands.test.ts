@@ -990,7 +990,7 @@ test.each([
 test.each([
   ['right', 'A', 'C', 'C$2:D$4'],
   ['left', 'C', 'A', 'A$2:B$4'],
-])('a key of marks directly to the %s of its list is sorted alone', async (side, points, from, key) => {
+])('a key of marks directly to the %s of its list is a list of its own', async (side, points, from, key) => {
   const marks = [3, 9, 1, 5, 8].map((number, i) => `${number}|=VLOOKUP(${points}${i + 2},${key},2)`)
   const steps = ['0|low', '4|fair', '8|high', '|', '|']
   const rows = marks.map((mark, i) => (side === 'right' ? `${mark}|${steps[i]}` : `${steps[i]}|${mark}`))
@@ -1002,7 +1002,10 @@ test.each([
   }
   expect(sorted(`${points}3`)).toBe('Points 9 8 5 3 1, Points 0 4 8')
   expect(sorted(`${from}3`)).toBe('Points 9 8 5 3 1, Points 8 4 0')
-  expect(screens.undoAll()).toBe(2)
+  screens.select(`${points}3`)
+  screens.editor.zyl_setFilter(true)
+  expect(screens.sheet.autoFilter?.ref).toMatchObject({ c1: side === 'right' ? 0 : 2, c2: side === 'right' ? 1 : 3 })
+  expect(screens.undoAll()).toBe(3)
 })
 
 test('a list that looks up its own rows is sorted as a whole, even if its formulas go on below it', async () => {

@@ -6,6 +6,7 @@ import type { Worksheet } from '../worksheet'
 import { findTotalRow, isPlainSum, isTotal, readAbove, readBeside, referencesOf } from './column-totals'
 import { currentRegion } from './current-region'
 import { withoutTitle } from './list-title'
+import { withoutLookupTable } from './lookup-table'
 
 /** Largest number of rows without totals, such as notes, in the foot of a list. */
 const mostNotes = 20
@@ -35,9 +36,13 @@ export function listAround(sheet: Worksheet, cell: CellRectangle): CellRectangle
   return knownListAt(sheet, cell) ?? withoutRowSums(sheet, filledListAround(sheet, cell))
 }
 
-/** Returns the connected block of filled cells around `cells`, without a title above it and sums below it. */
+/**
+ * Returns the connected block of filled cells around `cells`, without a title above it, sums below it and a lookup table
+ * beside it.
+ */
 export function filledListAround(sheet: Worksheet, cells: CellRectangle): CellRectangle {
-  return withoutFoot(sheet, withoutTitle(sheet, currentRegion(sheet, cells)))
+  const block = withoutLookupTable(sheet, currentRegion(sheet, cells), cells)
+  return withoutFoot(sheet, withoutTitle(sheet, block))
 }
 
 /** Returns the list without columns at its end that only add up other columns. */
