@@ -7,6 +7,7 @@ import type { Worksheet } from '../model/worksheet'
 import { registerLineFit } from '../view/input/grid-drags'
 import { fittedWidth } from '../view/sheet/fitted-width'
 import type { SheetGridView } from '../view/sheet/sheet-grid-view'
+import { buttonCells } from '../view/sheet-painting/table-marks'
 import { type Lines, selectedLines } from './selected-lines'
 import { changeSheet, type SheetChange } from './sheet-changes'
 
@@ -31,7 +32,8 @@ export function fitColumns(view: SheetGridView, column?: number): void {
       for (const { first, last } of lines) {
         // Columns after the last cell have no contents to fit to.
         for (let index = first; index <= Math.min(last, model.cellColumnCount - 1); index++) {
-          const width = fittedWidth(view, new CellRectangle(index, 0, index, model.cellRowCount - 1))
+          const cells = new CellRectangle(index, 0, index, model.cellRowCount - 1)
+          const width = fittedWidth(view, cells, { buttons: buttonCells(view, cells) })
           if (width > 0) setFittedColumnWidth(model, true, width, index)
         }
       }

@@ -15,7 +15,7 @@ import { drawColumnHeaders, drawCorner, drawFrozenLines, drawRowHeaders } from '
 import { drawInPanes } from './pane-elements'
 import { redrawSelectionMarks } from './selection-marks'
 import { sheetLayers, type SheetPane } from './sheet-layer'
-import { drawnButtonArea, drawTableMarks, filterButtons } from './table-marks'
+import { buttonCells, drawnButtonArea, drawTableMarks, filterButtons } from './table-marks'
 
 /**
  * Draws the whole view of a sheet. Draws nothing in a print preview, in a native host, and while changes of other users
@@ -98,8 +98,7 @@ export function drawCells(
   drawGridLines(area, options.gridLines)
   if (colors) drawConditionMarks(area)
   const buttons = (options.tableMarks ?? context === view.cellCanvas) ? filterButtons(view, range) : undefined
-  const ofLayers = buttons && sheetLayers.flatMap(layer => layer.buttonCells?.(view, range) ?? [])
-  area.buttons = [...(buttons ?? []), ...(ofLayers ?? [])].map(cell => drawnButtonArea(area, cell))
+  area.buttons = buttons ? buttonCells(view, range).map(cell => drawnButtonArea(area, cell)) : []
   context.collectLetters(() => drawTexts(area))
   if (buttons) drawTableMarks(area, range, buttons)
   drawBorders(area)

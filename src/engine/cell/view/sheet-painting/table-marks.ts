@@ -8,7 +8,7 @@ import { plainRowHeight } from '../sheet/sheet-metrics'
 import { viewSettings } from '../sheet/view-settings'
 import type { PixelArea } from '../text/drawing-context'
 import type { GridArea } from './grid-area'
-import type { SheetPane } from './sheet-layer'
+import { sheetLayers, type SheetPane } from './sheet-layer'
 
 export interface FilterButton {
   readonly owner: FilterOwner
@@ -44,6 +44,11 @@ export function filterButtons({ model }: SheetGridView, range: CellRectangle): r
     }
     return buttons
   })
+}
+
+/** Returns the cells in the range that have a button of a filter or of a pivot table. */
+export function buttonCells(view: SheetGridView, range: CellRectangle): readonly CellPosition[] {
+  return [...filterButtons(view, range), ...sheetLayers.flatMap(layer => layer.buttonCells?.(view, range) ?? [])]
 }
 
 /**

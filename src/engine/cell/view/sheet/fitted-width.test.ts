@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest'
+import { HorizontalAlign } from '../../format/cell-alignment'
 import { CellFont } from '../../format/cell-font'
 import { alignmentProperties, formatProperties } from '../../format/style-manager'
 import { wholeSheet } from '../../model/cell-rectangle'
+import { addFilterOrTable } from '../../model/filters/filter-creation'
 import { setColumnWidth } from '../../model/lines/sheet-sizes'
 import { setFormat, setNumberFormat } from '../../model/range/range-format'
 import { testWorkbook } from '../../model/workbook.test-model'
+import { buttonCells } from '../sheet-painting/table-marks'
 import { fittedWidth, widenForNumbers } from './fitted-width'
 import { testView } from './sheet-view.test-model'
 
@@ -45,6 +48,23 @@ test('a column is fitted to the present lines of wrapped texts, but not narrower
   const word = fittedFrom(1)
   expect([whole, twoLines, word]).toEqual([expect.closeTo(22, 0), expect.closeTo(17, 0), expect.closeTo(7, 0)])
   for (const fitted of [whole, twoLines, word]) expect(fittedFrom(fitted)).toBe(fitted)
+})
+
+test.each([
+  ['a header', alignmentProperties.horizontal, HorizontalAlign.left, 20],
+  ['a centred header', alignmentProperties.horizontal, HorizontalAlign.center, 40],
+  ['a header with a short last line, which leaves enough,', alignmentProperties.wrapText, true, 0],
+])('the room for the filter button of %s is added to a fitted column', (_, property, value, added) => {
+  const workbook = testWorkbook({ Sheet1: ['Weight kg', '5'] })
+  const [sheet] = workbook.sheets
+  const cells = sheet!.getRangeByAddress('A1:A2')!
+  setFormat(cells, property, value)
+  setColumnWidth(sheet!, 7, 0)
+  const view = testView(workbook).draw()
+  const fit = (): number => fittedWidth(view, cells.rectangle, { buttons: buttonCells(view, cells.rectangle) })
+  const before = fit()
+  addFilterOrTable(sheet!, cells.rectangle)
+  expect((fit() - before) * workbook.maxDigitWidth).toBeCloseTo(added, 0)
 })
 
 test.each([
