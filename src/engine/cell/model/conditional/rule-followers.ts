@@ -161,7 +161,8 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
         const { ranges: before = [] } = rule
         const ranges = arrivingRanges(before, transfer)
         if (ranges.length === 0) continue
-        store.add(targetSheet, rule.mapFormulas(text => rebasedFormula(text, sheet, before, ranges)).with({ ranges }))
+        const copy = rule.mapFormulas(text => rebasedFormula(text, sheet, before, ranges)).with({ ranges })
+        store.addCopy(targetSheet, rule, copy)
       }
     },
     fill: continueRules,

@@ -9,7 +9,7 @@ import { changeList, indexOfChanged, ListChangeData } from '../history/list-chan
 import { restoreOnUndo } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
 import { rebasedFormula } from './moved-formula'
-import { boundsOf, type RangeList } from './range-list'
+import { boundsOf, joinRanges, type RangeList } from './range-list'
 import { RuleFormula, type RuleFormulaHost } from './rule-formula'
 
 /** A rule that applies to ranges of cells. `Self` is the type of the record. */
@@ -28,14 +28,21 @@ interface RuleStoreOptions<Rule> {
   onDirty?(sheet: Worksheet, rule: Rule): void
 }
 
+interface JointStep<Rule> {
+  /** Sheet whose changes are recorded when the step ends. */
+  readonly sheet: Worksheet
+  /** Ids of the rules that were added there as copies, by the original rule. */
+  readonly copies: Map<Rule, string | undefined>
+}
+
 const haveSameId = (one: CellRule<unknown>, other: CellRule<unknown>): boolean => one.id === other.id
 
 export class RuleStore<Rule extends CellRule<Rule>> {
   private readonly options: RuleStoreOptions<Rule>
   /** Formulas that are registered for updates, by rule and text. */
   private readonly formulas = new WeakMap<Worksheet, Map<Rule, Map<string, RuleFormula>>>()
-  /** Sheet whose changes are recorded later, all at once. */
-  private recordedLater: Worksheet | undefined
+  /** The running step of `changeTogether`. */
+  private jointStep: JointStep<Rule> | undefined
 
   constructor(options: RuleStoreOptions<Rule>) {
     this.options = options
@@ -56,6 +63,21 @@ export class RuleStore<Rule extends CellRule<Rule>> {
     return added
   }
 
+  /**
+   * Adds a copy of a rule from another sheet. Within a step of `changeTogether`, further copies of the same rule are
+   * joined to the first one, because a conditional format can depend on all of its cells.
+   */
+  addCopy(sheet: Worksheet, original: Rule, copy: Rule): void {
+    const { copies } = this.jointStep ?? {}
+    const first = this.find(sheet, copies?.get(original))
+    if (first) {
+      this.replace(sheet, first, this.withCells(sheet, first, joinRanges(copy.ranges ?? [], first.ranges)))
+      return
+    }
+    const { id } = this.add(sheet, copy)
+    copies?.set(original, id)
+  }
+
   /** Replaces a rule, or removes it if `to` is undefined. The new rule gets the id of the old one. */
   replace(sheet: Worksheet, from: Rule, to: Rule | undefined): void {
     this.change(sheet, from, from.id === undefined ? to : to?.with({ id: from.id }))
@@ -64,11 +86,11 @@ export class RuleStore<Rule extends CellRule<Rule>> {
   /** Runs a step that can change the same rules of a sheet very often. Each rule is recorded only once. */
   changeTogether(sheet: Worksheet, step: () => void): void {
     const before = this.of(sheet)
-    this.recordedLater = sheet
+    this.jointStep = { sheet, copies: new Map() }
     try {
       step()
     } finally {
-      this.recordedLater = undefined
+      this.jointStep = undefined
       const after = this.of(sheet)
       if (after !== before) this.changeAll(sheet, before, after)
     }
@@ -93,7 +115,7 @@ export class RuleStore<Rule extends CellRule<Rule>> {
     history.runAction(ActionDescription.Unnamed, () => {
       const change = new ListChangeData<Rule>({ index, from, to })
       this.apply(sheet, change)
-      if (this.recordedLater === sheet) return
+      if (this.jointStep?.sheet === sheet) return
       const cells = [...(from?.ranges ?? []), ...(to?.ranges ?? [])]
       history.addChange(this.options.changed, sheet.id, cells.length > 0 ? boundsOf(cells) : undefined, change)
     })

@@ -11,6 +11,7 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { addComment } from '../../model/comments/comment-changes'
 import { CommentData } from '../../model/comments/comment-data'
 import { CondFormatRule } from '../../model/conditional/cond-format-rule'
+import { CondFormulaElement } from '../../model/conditional/cond-formula'
 import { applyToColumn } from '../../model/filters/filter-apply'
 import { addFilterOrTable } from '../../model/filters/filter-creation'
 import { TopFilter } from '../../model/filters/top-filter'
@@ -427,6 +428,30 @@ test('a conditional format is extended to copies of its cells, and remains one r
   await paste(screens, 'B1:D10')
   expect(rules()).toEqual(['B1:D10'])
   expect(screens.undoAll()).toBe(3)
+})
+
+test('a conditional format of a table remains one rule if its cells fill a filtered list on another sheet', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['Sum', '1', '2'], Other: ['Kind|Sum', 'a', 'b', 'a', 'a'] })
+  const { editor, sheet } = screens
+  screens.select('A1:A3')
+  editor.zyl_addTable('TableStyleMedium2')
+  screens.select('A2:A3')
+  const ruleElements = [new CondFormulaElement({ Text: 'A2>1' })]
+  editor.zyl_setConditionalFormats([new CondFormatRule({ type: CondFormatType.expression, ruleElements })])
+  const other = sheet.workbook.sheets[1]!
+  addFilterOrTable(other, rangeOf(screens, 'A1:B5'))
+  applyToColumn(other, undefined, 'A1', { values: ['a', 'b'].map(text => ({ text, isShown: text === 'a' })) })
+  screens.select('A3')
+  await editor.zyl_Copy()
+  sheet.workbook.showSheet(other)
+  await paste(screens, 'B2:B5')
+  const [rule, ...others] = other.conditionalFormats
+  expect([others, rule?.ranges?.map(range => range.toA1()), rule?.ruleElements]).toEqual([
+    [],
+    ['B2', 'B4:B5'],
+    [expect.objectContaining({ Text: 'B2>1' })],
+  ])
+  screens.undoAll()
 })
 
 test('a conditional format in a table is extended to copies there, and to a new row', async () => {
