@@ -19,7 +19,7 @@ import { pictureLength } from './drawing-html'
 import { readHead, writeHead } from './drawing-payload-head'
 import { PayloadPrefix } from './payloads'
 import { slidesWithoutDesign } from './slides-without-design'
-import { smallerPicture } from './smaller-pictures'
+import { lengthThatFits, smallerPicture } from './smaller-pictures'
 
 /** Data address of an empty picture. */
 const noPicture = 'data:,'
@@ -55,7 +55,8 @@ function writeWithSmallPictures(presentation: CPresentation, slides: readonly Sl
     return noPicture
   })
   if (ids.size === 0) return withoutPictures
-  return writeCopiedSlides(presentation, slides, id => smallerPicture(id, pictureLength(2 * ids.size)))
+  const longest = lengthThatFits(ids, pictureLength(2))
+  return writeCopiedSlides(presentation, slides, id => smallerPicture(id, longest))
 }
 
 /** Returns a slide without a layout that contains the copied drawings. */

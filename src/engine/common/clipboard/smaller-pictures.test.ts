@@ -3,7 +3,16 @@ import { expect, test } from 'vitest'
 import { platform } from '../base/platform'
 import { imageLoader } from '../images/image-loader'
 import { keepPictureData } from '../images/user-pictures'
-import { smallerPicture } from './smaller-pictures'
+import { lengthThatFits, smallerPicture } from './smaller-pictures'
+
+test.each([
+  [[300, 5000], 2700],
+  [[5000, 300, 5000], 1350],
+  [[300, 400], 3000],
+])('pictures of %j characters may have up to %i if there is room for 3000', (lengths, longest) => {
+  const ids = lengths.map((length, index) => keepPictureData(`data:image/png;base64,${index}`.padEnd(length, 'A'))!)
+  expect(lengthThatFits(new Set(ids), 3000)).toBe(longest)
+})
 
 test('a picture is made as small as necessary, so that even hundreds of them can be copied', async () => {
   platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement

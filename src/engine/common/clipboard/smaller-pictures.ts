@@ -10,6 +10,21 @@ const pixelsPerCharacter = 8
 const smallestSide = 8
 
 /**
+ * Returns the largest length of each picture's data, in characters, with which all pictures fit into `room`. Large
+ * pictures share what small ones leave.
+ */
+export function lengthThatFits(ids: ReadonlySet<string>, room: number): number {
+  const lengths = Array.from(ids, id => dataAddressOf(id)?.length ?? 0).toSorted((one, other) => one - other)
+  let left = room
+  for (const [index, length] of lengths.entries()) {
+    const share = left / (lengths.length - index)
+    if (length > share) return share
+    left -= length
+  }
+  return room
+}
+
+/**
  * Returns the data address of a picture, scaled down to about `longest` characters if it is longer. Transparent pictures
  * stay transparent. Returns undefined if the picture is only a link, or isn't loaded.
  */
