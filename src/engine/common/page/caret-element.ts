@@ -35,13 +35,17 @@ export class CaretElement {
     return !this.element.hidden
   }
 
-  /** Shows the caret at a point of the view, in layout pixels. `transform` turns it with turned text. */
-  show({ x, y }: Point, height: number, transform?: Readonly<Matrix2D>): void {
+  /**
+   * Shows the caret at a point of the view, in layout pixels. `transform` turns it with turned text. At the end of
+   * right-to-left text, it is drawn on the left of the point. Otherwise it would hide the last letter.
+   */
+  show({ x, y }: Point, height: number, transform?: Readonly<Matrix2D>, isLeftOfText = false): void {
     const { element, blinking } = this
     const { style } = element
     const { a, b, c, d } = transform ?? { a: 1, b: 0, c: 0, d: 1 }
-    const isTurned = a !== 1 || b !== 0 || c !== 0 || d !== 1
-    const placement = [Math.trunc(x), Math.trunc(y), Math.max(Math.trunc(height), 1), a, b, c, d].join()
+    const side = isLeftOfText ? -1 : 1
+    const isTurned = a !== 1 || b !== 0 || c !== 0 || d !== 1 || isLeftOfText
+    const placement = [Math.trunc(x), Math.trunc(y), Math.max(Math.trunc(height), 1), a, b, c, d, side].join()
     if (this.isShown && placement === this.placement) return
     this.placement = placement
     // The text input reads these styles.
@@ -52,7 +56,7 @@ export class CaretElement {
     style.width = `${width}px`
     // Shows the caret on dark slides and in dark cells of tables. A light edge on the left would hide a typed full stop.
     style.boxShadow = `${width / 2}px 0 #fff`
-    style.transform = isTurned ? `matrix(${a},${b},${c},${d},0,0)` : ''
+    style.transform = isTurned ? `matrix(${a * side},${b * side},${c},${d},0,0)` : ''
     element.hidden = false
     this.stopBlinking()
     this.timer = setTimeout(() => {

@@ -303,9 +303,9 @@ export abstract class StackedPages implements PagesOnScreen {
     const { caret, view } = this
     if (!view.caret || !isTyping) return caret.hide()
     const { rect, transform } = view.caret
-    const { x, y, height, page } = rect
+    const { x, y, height, page, isLeftOfText } = rect
     const at = transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
-    caret.show(view.toScreen({ ...at, page }), height * view.places.scale, transform)
+    caret.show(view.toScreen({ ...at, page }), height * view.places.scale, transform, isLeftOfText)
     this.textInput.move()
   }
 }

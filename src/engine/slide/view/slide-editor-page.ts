@@ -338,7 +338,7 @@ export class SlideEditorPage {
     // There is no caret in read-only mode.
     if (!stage?.caret || !stage.caretOnPage || !editor.permits('edit')) return caret.hide()
     const { rect, transform } = stage.caret
-    caret.show(stage.toScreen(stage.caretOnPage), rect.height * stage.place.scale, transform)
+    caret.show(stage.toScreen(stage.caretOnPage), rect.height * stage.place.scale, transform, rect.isLeftOfText)
     this.textInput.move()
   }
 

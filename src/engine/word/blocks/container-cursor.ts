@@ -7,6 +7,7 @@ import {
   type CursorPlace,
   type DocPos,
   type DocPosEdge,
+  type PageRect,
   type TextHolder,
 } from '../text/block-element'
 import type { Direction } from '../text/item-contract'
@@ -55,9 +56,11 @@ export function refreshCursorPosition(
 export function showCursor(container: CBlockContainer): void {
   const { viewPort } = container
   const place = refreshCursorPosition(container, { keepsRealX: true })
-  if (!viewPort) return
-  const caret = place && { x: place.x, y: place.y, width: 0, height: place.height, page: place.page }
-  viewPort.setCaret(caret, transformAtCursor(container))
+  viewPort?.setCaret(place && caretAt(place), transformAtCursor(container))
+}
+
+export function caretAt({ x, y, height, page, isLeftOfText }: CursorPlace): PageRect {
+  return { x, y, width: 0, height, page, isLeftOfText }
 }
 
 /**

@@ -1,6 +1,6 @@
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { ViewPort } from '../../common/page/view-port'
-import { refreshCursorPosition, transformAtCursor } from '../blocks/container-cursor'
+import { caretAt, refreshCursorPosition, transformAtCursor } from '../blocks/container-cursor'
 import { drawSelectionInColumn as drawTextSelection, findFirstSelectionRect } from '../blocks/container-drawing'
 import { isSelectionUse, selectedDrawings, selectedRange } from '../blocks/container-selection'
 import { scrollForReading } from '../blocks/scroll-for-reading'
@@ -57,10 +57,7 @@ function show(document: Document, viewPort: ViewPort): void {
     for (let page = first; page <= last; page++) drawSelectionOnPage(document, page, viewPort)
   } else {
     const place = findCursor(document)
-    viewPort.setCaret(
-      place && { x: place.x, y: place.y, width: 0, height: place.height, page: place.page },
-      transformAtCursor(currentText(document)),
-    )
+    viewPort.setCaret(place && caretAt(place), transformAtCursor(currentText(document)))
   }
 }
 

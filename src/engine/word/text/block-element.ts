@@ -48,6 +48,8 @@ export interface PageRect {
   readonly width: number
   readonly height: number
   readonly page: number
+  /** Of a caret: whether right-to-left text is on its right. It is then drawn on the left of its position. */
+  readonly isLeftOfText?: boolean | undefined
 }
 
 /** Start and end of a selection, in reading order. */
@@ -64,6 +66,8 @@ export interface CursorPlace {
   readonly y: number
   readonly height: number
   readonly page: number
+  /** Whether right-to-left text is on the right of the cursor. */
+  readonly isLeftOfText?: boolean | undefined
 }
 
 /** Receives the rectangles of a selection in order to show them. */

@@ -100,7 +100,7 @@ export function forEachLine(
 function placeCaret(editor: CellTextEditor): void {
   const { elements, box, layout, caret, anchor } = editor
   if (!elements || !box) return
-  const { x, line } = caretPosition(layout, editor.toLayout(caret))
+  const { x, line, isLeftOfText } = caretPosition(layout, editor.toLayout(caret))
   const top = textTop(editor) + lineTop(layout, line)
   const height = (layout.lines[line]?.height ?? 0) * layout.context.zoom
   const { clip } = box.geometry
@@ -111,6 +111,7 @@ function placeCaret(editor: CellTextEditor): void {
           x: devicePixelsToLayout(box.left - clip.left + paddingOf(editor) + x),
           y: devicePixelsToLayout(box.top - clip.top + top),
           height: devicePixelsToLayout(height),
+          isLeftOfText,
         },
   )
 }

@@ -1,4 +1,5 @@
 /** HTML elements that show the cell editor over the grid. */
+import type { Point } from '../../../common/graphics/matrix-2d'
 import type { PixelArea } from '../text/drawing-context'
 
 /** Id of the caret element, by which the text input finds the caret. */
@@ -47,15 +48,16 @@ export class EditorElements {
 
   /**
    * Shows the caret at a position relative to the area. Hides it if `caret` is undefined, for example while text is
-   * selected.
+   * selected. If it is on the left of its text, it is also drawn on the left of the position.
    */
-  showCaret(caret: { readonly x: number; readonly y: number; readonly height: number } | undefined): void {
+  showCaret(caret: (Point & { readonly height: number; readonly isLeftOfText: boolean }) | undefined): void {
     this.caret.hidden = caret === undefined
     if (!caret) return
     const { style } = this.caret
     style.left = `${caret.x}px`
     style.top = `${caret.y}px`
     style.height = `${caret.height}px`
+    style.transform = caret.isLeftOfText ? 'scaleX(-1)' : ''
     // The blinking starts again after each move.
     for (const animation of this.caret.getAnimations()) animation.currentTime = 0
   }

@@ -63,11 +63,12 @@ export class SheetTextPort implements ViewPort {
     const scale = area.pixelsPerMillimetre / pixelRatio
     const { rect, transform } = caret
     const { a = 1, b = 0, c = 0, d = 1 } = transform ?? {}
+    const side = rect.isLeftOfText ? -1 : 1
     const top = this.toScreen(transform ? mapped(rect, transform) : rect)
     shown.hidden = false
     shown.id = cursorId
     shown.className = 'drawing-caret'
-    shown.style.transform = `matrix(${a},${b},${c},${d},${top.x},${top.y})`
+    shown.style.transform = `matrix(${a * side},${b * side},${c},${d},${top.x},${top.y})`
     shown.style.height = `${rect.height * scale}px`
     shown.style.width = `${cursorWidth}px`
     // The blinking starts again after each move.

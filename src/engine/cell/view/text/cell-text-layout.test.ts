@@ -134,7 +134,7 @@ describe('the caret', () => {
 
   test('moves by lines, words and characters', () => {
     layout.measureText([new TextRun('one two\nthree e\u0301x', font)])
-    expect([caretPosition(layout, 0), caretPosition(layout, 8)]).toEqual([
+    expect([caretPosition(layout, 0), caretPosition(layout, 8)]).toMatchObject([
       { x: 0, line: 0 },
       { x: 0, line: 1 },
     ])
@@ -149,6 +149,7 @@ describe('the caret', () => {
     const [, , , ...hebrew] = layout.widths
     expect(caretPosition(layout, 3).x).toBe(width)
     expect(caretPosition(layout, 4).x).toBe(width - hebrew[0]!)
+    expect([2, 4, 6].map(index => caretPosition(layout, index).isLeftOfText)).toEqual([false, true, true])
     for (let index = 0; index <= 6; index++) {
       const { x } = caretPosition(layout, index)
       // Where two directions meet, two positions in the text have the same x.

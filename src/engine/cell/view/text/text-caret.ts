@@ -11,6 +11,8 @@ interface CaretPosition {
   readonly x: number
   /** Index of the line. */
   readonly line: number
+  /** Whether the right-to-left letter before the caret is on its right. */
+  readonly isLeftOfText: boolean
 }
 
 export function lineAt({ lines }: CellTextLayout, line: number): TextLine | undefined {
@@ -42,11 +44,13 @@ export function caretPosition(layout: CellTextLayout, index: number): CaretPosit
   const line = lineIndexOf(layout, index)
   const { x: start, first, last } = layout.lines[line] ?? { x: 0, first: 0, last: -1 }
   const places = placesOf(layout, line)
-  if (places.length === 0) return { x: start, line }
+  if (places.length === 0) return { x: start, line, isLeftOfText: false }
   const isBehind = index > last || index - first >= places.length
   const place = places[isBehind ? places.length - 1 : index - first]!
   // A right-to-left character begins at its right edge.
-  return { x: start + (place.isRightToLeft === isBehind ? place.left : place.right), line }
+  const { left, right, isRightToLeft } = place
+  const x = start + (isRightToLeft === isBehind ? left : right)
+  return { x, line, isLeftOfText: isRightToLeft && index > first }
 }
 
 /** Returns the place that is nearest to a point. `x` and `y` are in pixels from the top left corner of the text. */

@@ -5,6 +5,7 @@ import { layOut } from '../layout/layout.test-model'
 import type { CParagraph } from '../paragraph/paragraph'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
 import { setContentPos } from '../paragraph/content-correction'
+import { setBidi } from '../paragraph/paragraph-setters'
 import { refreshCursorPosition } from './cursor-point'
 import { moveCursorLeft, moveCursorRight, type TextMove } from './cursor-moves'
 import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCursorUp } from './line-moves'
@@ -74,6 +75,17 @@ test('the cursor is shown at the end of a wrapped line or at the start of the ne
   moveCursorToStartOfLine(paragraph)
   expect([atEnd.text, atEnd.line, describeCursor(paragraph).line]).toEqual([describe(paragraph), 0, 1])
   expect(atEnd.x).toBeGreaterThan(paragraph.cursor.x)
+})
+
+test.each([
+  ['|שלום', false],
+  ['שלום|', true],
+  ['שלום one|', true],
+  ['|', false],
+])('the cursor in the right-to-left paragraph %j is on the left of its text: %s', (notation, isLeftOfText) => {
+  const paragraph = textParagraph(notation)
+  setBidi(paragraph, true)
+  expect(refreshCursorPosition(layOut(paragraph))).toMatchObject({ isLeftOfText })
 })
 
 const describeCursor = (paragraph: CParagraph) => ({

@@ -6,6 +6,7 @@ import { textHeights } from '../layout/text-measuring'
 import { getPositionLineRange } from '../run/run-cursor'
 import { compiledRunProps } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
+import { positionTolerance } from '../props/text-constants'
 import { getContentPos } from './paragraph-selection'
 import { placeAt, type TextPlace } from './text-walk'
 
@@ -19,6 +20,7 @@ export class CursorPoint implements CursorPlace {
   range = -1
   /** Index of the page, counted from the document's start. */
   page = 0
+  isLeftOfText = false
 }
 
 /**
@@ -57,6 +59,7 @@ export function cursorPoint(
   const { textAscent, textDescent } = textHeights(compiledRunProps(run))
   const geometry = placeElements(paragraph, range)
   into.x = xOf(paragraph, geometry, { run, position }, shownIn?.side) ?? range.visibleX
+  into.isLeftOfText = geometry.baseLevel === 1 && into.x < geometry.right - positionTolerance
   into.y = part.y + line.baseline - textAscent
   into.height = textAscent + textDescent
   into.line = lineIndex
