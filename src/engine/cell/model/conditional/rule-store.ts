@@ -108,10 +108,11 @@ export class RuleStore<Rule extends CellRule<Rule>> {
   }
 
   private change(sheet: Worksheet, from: Rule | undefined, to: Rule | undefined): void {
+    if (from === to) return
     const { history } = sheet.workbook
     const rules = this.of(sheet)
     const index = from ? indexOfChanged(rules, { index: rules.indexOf(from), from }, haveSameId) : rules.length
-    if (index < 0 || from === to) return
+    if (index < 0) return
     history.runAction(ActionDescription.Unnamed, () => {
       const change = new ListChangeData<Rule>({ index, from, to })
       this.apply(sheet, change)
