@@ -138,6 +138,14 @@ export class CellRectangle {
     )
   }
 
+  /** Returns the rectangle with rows and columns swapped. It can be larger than a sheet. */
+  transposed(): CellRectangle {
+    const { c1, r1, c2, r2, absolute } = this
+    const flags =
+      (absolute & C1 ? R1 : 0) | (absolute & R1 ? C1 : 0) | (absolute & C2 ? R2 : 0) | (absolute & R2 ? C2 : 0)
+    return new CellRectangle(r1, c1, r2, c2, flags)
+  }
+
   /** Returns the smallest rectangle that contains both. */
   union(other: CellRectangle): CellRectangle {
     return new CellRectangle(

@@ -53,6 +53,9 @@ const meanings: ReadonlyMap<NumberFormatKind, 'day' | 'time' | 'share' | 'money'
   [NumberFormatKind.Accounting, 'money'],
 ])
 
+/** Returns the kind of quantity that a number format expresses, or undefined if it can be any. */
+export const meaningOf = (code: string): string | undefined => meanings.get(NumberFormatCache.get(code).kind)
+
 /** Letters that formats use instead of a currency sign. */
 const currencyLetters: ReadonlyMap<string, readonly string[]> = new Map([
   ['$', ['USD', 'AUD', 'CAD', 'HKD', 'NZD', 'SGD']],

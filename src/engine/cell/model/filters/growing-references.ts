@@ -1,18 +1,21 @@
-/** Extends formulas that read a list to its end when rows are added there. */
-import { textOfStack } from '../../formula/parsed-formula'
+/** Extends formulas that read a list to its end when rows or columns are added there. */
+import { type ParsedFormula, textOfStack } from '../../formula/parsed-formula'
 import { replaceReferences, withNewRows } from '../../formula/changes/new-rows'
 import { isCellReference } from '../../formula/changes/reference-shift'
 import type { StackEntry } from '../../formula/operand-types'
 import { CellRectangle, lastSheetRow } from '../cell-rectangle'
+import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { getValueData } from '../cells/cell-changes'
 import { copyCellFormula } from '../cells/cell-formula'
 import { CellFormulaParent } from '../cells/cell-formula-parent'
 import { setValueData } from '../cells/cell-values'
-import { formulaAt, runsOfFormula } from '../cells/formula-cells'
+import { runsOfFormula } from '../cells/formula-cells'
 import { stackFrom } from '../cells/formula-results'
+import { codeOf, meaningOf } from '../cells/typed-value'
+import { fillWithFormula } from '../fill/filled-formulas'
 import { onTableResized } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
-import { findTotalRow, type FormulaCell, formulaCellAt } from './column-totals'
+import { findTotalRow, type FormulaCell, formulaCellAt, isTotal } from './column-totals'
 
 type Stack = readonly StackEntry[]
 
@@ -29,9 +32,20 @@ function rewriteCell(sheet: Worksheet, row: number, column: number, rewrite: (st
   })
 }
 
-// Cells above a sum
+/** Rewrites cells that share a formula. They share the new one, too. */
+function rewriteCopies(sheet: Worksheet, cells: CellRectangle, rewrite: (stack: Stack) => Stack): void {
+  const { r1: row, c1: column } = cells
+  const formula = copyCellFormula(formulaCellAt(sheet, row, column), { sheet, row, column })
+  if (!formula?.isParsed) return
+  const stack = rewrite(formula.stack)
+  if (stack === formula.stack) return
+  formula.stack = stack
+  fillWithFormula(sheet, cells, formula)
+}
 
-/** Largest number of formulas directly below each other, such as a sum and an average, that are extended. */
+// Cells before a total
+
+/** Largest number of formulas directly after each other, such as a sum and an average, that are extended. */
 const mostTotals = 10
 
 /** Blank cells that a column has above a formula, after the last filled cell. */
@@ -45,70 +59,183 @@ interface Gap {
  * next filled cell below has a formula that reads a range of several cells up to there, that formula is extended to read
  * them, too. So are the formulas directly below it, and what they read of the same rows in other columns, because
  * functions such as SUMPRODUCT need ranges of the same size.
+ *
+ * Totals of neighbouring columns are extended together, so that they remain copies of each other. If one of them leaves
+ * out a number in the new rows, these rows don't belong to the list.
+ *
+ * Totals at the right get new columns in the same way, but only if these contain the same kind of values as the others.
  */
 export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRectangle[], write: () => Result): Result {
-  const gaps = sheet.isForbidden() ? [] : cells.flatMap(range => gapsIn(sheet, range))
+  const lists = sheet.isForbidden() ? [] : [new TotalledList(sheet, false), new TotalledList(sheet, true)]
+  const gaps = lists.map(list => cells.flatMap(range => list.gapsIn(range)))
   const result = write()
-  for (const { range, formulaRow } of gaps) {
-    const { c1: column, r1, r2 } = range
-    if (!isFilled(sheet, range)) continue
-    // Formulas aren't extended over another sum, because sums aren't data.
-    const endsAboveData = ({ c1, r1: first, c2, r2: last }: CellRectangle): boolean =>
-      findTotalRow(sheet, new CellRectangle(c1, last + 1, c2, r2), first) === undefined
-    // The reference can include some of the blank cells.
-    const isExtended = (reference: CellRectangle): boolean =>
-      reference.c1 === column &&
-      reference.c2 === column &&
-      reference.height > 1 &&
-      reference.r1 <= r1 &&
-      reference.r2 >= r1 - 1 &&
-      reference.r2 < r2 &&
-      endsAboveData(reference)
-    const totals = formulasFrom(sheet, formulaRow, column)
-    const extended = totals.flatMap(formula => rangesIn(formula, sheet)).filter(isExtended)
-    const extend = (reference: CellRectangle): CellRectangle =>
-      extended.some(other => other.r1 === reference.r1 && other.r2 === reference.r2) && endsAboveData(reference)
-        ? new CellRectangle(reference.c1, reference.r1, reference.c2, r2, reference.absolute)
-        : reference
-    for (const { row } of totals) rewriteCell(sheet, row, column, stack => replaceReferences(stack, sheet, extend))
-  }
+  lists.forEach((list, i) => list.extendTotals(gaps[i]!))
   return result
 }
 
-/** Returns the formulas that are directly below each other, beginning with a row, up to the largest number of totals. */
-function formulasFrom(sheet: Worksheet, firstRow: number, column: number): readonly FormulaCell[] {
-  const found: FormulaCell[] = []
-  for (let row = firstRow; found.length < mostTotals && formulaAt(sheet, row, column); row++) {
-    found.push(formulaCellAt(sheet, row, column))
+/**
+ * Cells of a sheet with totals below them. If the totals are at the right, `isTurned` is true, and all rectangles in
+ * this class have their rows and columns swapped.
+ */
+class TotalledList {
+  private readonly sheet: Worksheet
+  private readonly isTurned: boolean
+
+  constructor(sheet: Worksheet, isTurned: boolean) {
+    this.sheet = sheet
+    this.isTurned = isTurned
   }
-  return found
-}
 
-/** Returns the cells of the sheet that the formula of a cell reads directly, without those of names. */
-const rangesIn = ({ formula, row, column }: FormulaCell, sheet: Worksheet): readonly CellRectangle[] =>
-  (formula ? stackFrom(formula, row, column) : []).flatMap(entry =>
-    isCellReference(entry) && entry.sheet === sheet ? [entry.range] : [],
-  )
+  /** Returns the gaps at the end of some cells of the sheet. */
+  gapsIn(cells: CellRectangle): readonly Gap[] {
+    const { sheet, isTurned } = this
+    const { c1, r1, c2, r2 } = this.turn(cells)
+    const found: Gap[] = []
+    const columnCount = isTurned ? sheet.cellRowCount : sheet.cellColumns.length
+    for (let column = c1; column <= Math.min(c2, columnCount - 1); column++) {
+      let first = r1
+      const next = this.visitFilled(new CellRectangle(column, r1, column, lastSheetRow), (cell, { r1: row }) => {
+        if (row > r2) return { row, hasFormula: cell.formula !== undefined }
+        first = row + 1
+        return undefined
+      })
+      if (next?.hasFormula && first <= r2) {
+        found.push({ range: new CellRectangle(column, first, column, r2), formulaRow: next.row })
+      }
+    }
+    return found
+  }
 
-const isFilled = (sheet: Worksheet, range: CellRectangle): boolean =>
-  sheet.visitExistingByColumn(range, cell => (cell.isEmpty() ? undefined : true)) === true
-
-function gapsIn(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): readonly Gap[] {
-  const found: Gap[] = []
-  for (let column = c1; column <= Math.min(c2, sheet.cellColumns.length - 1); column++) {
-    let first = r1
-    const next = sheet.visitExistingByColumn(new CellRectangle(column, r1, column, lastSheetRow), cell => {
-      if (cell.isEmpty()) return undefined
-      const { row } = cell
-      if (row > r2) return { row, hasFormula: cell.formula !== undefined }
-      first = row + 1
-      return undefined
-    })
-    if (next?.hasFormula && first <= r2) {
-      found.push({ range: new CellRectangle(column, first, column, r2), formulaRow: next.row })
+  /** Extends the totals below the gaps that have been filled. */
+  extendTotals(gaps: readonly Gap[]): void {
+    const newColumns = new Set(gaps.map(({ range }) => range.c1))
+    let closed: CellRectangle | undefined
+    for (const { range, formulaRow } of gaps) {
+      const { c1: column, r2: lastRow } = range
+      if (closed?.containsCell(lastRow, column)) continue
+      const read = this.rangesUpTo(range, formulaRow)
+      if (read.length === 0 || !this.visitFilled(range, () => true)) continue
+      const kind = this.kindIn(range)
+      // Cells below each other have the same meaning, but columns beside each other can have different ones.
+      if (this.isTurned && (!kind || kind !== this.kindIn(read[0]!))) continue
+      const [first, last] = this.columnsWith(read, column, formulaRow)
+      const newRows = new CellRectangle(first, Math.min(...read.map(({ r2 }) => r2)) + 1, last, lastRow)
+      const leavesOutValue = this.visitFilled(newRows, (cell, { c1 }) => {
+        const isCounted = kindOf(cell) !== 'text' || kind === 'text'
+        return (isCounted && !newColumns.has(c1)) || undefined
+      })
+      if (leavesOutValue) closed = newRows
+      else this.extend(new CellRectangle(first, formulaRow, last, formulaRow), read, lastRow)
     }
   }
-  return found
+
+  /**
+   * Returns the ranges above a gap that the totals below it read. They can include some of the blank cells. Returns none
+   * if a formula reads one of these cells by itself, such as a tax rate.
+   */
+  private rangesUpTo({ c1: column, r1, r2 }: CellRectangle, formulaRow: number): readonly CellRectangle[] {
+    const read = this.totalsFrom(formulaRow, column)
+      .flatMap(total => this.rangesIn(total))
+      .filter(range => range.c1 === column && range.c2 === column && range.r2 >= r1 - 1)
+    if (read.some(range => range.height === 1 && range.r1 >= r1 && range.r2 <= r2)) return []
+    return read.filter(range => range.height > 1 && range.r1 <= r1 && range.r2 < r2 && this.endsAboveData(range, r2))
+  }
+
+  /** Returns the first and last of the neighbouring columns in which a total reads one of the ranges. */
+  private columnsWith(read: readonly CellRectangle[], column: number, formulaRow: number): [number, number] {
+    const readsSame = (other: number): boolean =>
+      this.totalsFrom(formulaRow, other)
+        .flatMap(total => this.rangesIn(total))
+        .some(range => range.c1 === other && range.c2 === other && read.some(same => hasSameRows(range, same)))
+    let [first, last] = [column, column]
+    while (readsSame(first - 1)) first--
+    while (readsSame(last + 1)) last++
+    return [first, last]
+  }
+
+  /** Extends what the totals that begin in these cells read of the same rows as `read`. */
+  private extend({ c1, r1, c2 }: CellRectangle, read: readonly CellRectangle[], lastRow: number): void {
+    const extended = (reference: CellRectangle): CellRectangle => {
+      const range = this.turn(reference)
+      if (!read.some(same => hasSameRows(range, same)) || !this.endsAboveData(range, lastRow)) return reference
+      return this.turn(new CellRectangle(range.c1, range.r1, range.c2, lastRow, range.absolute))
+    }
+    const rewrite = (stack: Stack): Stack => replaceReferences(stack, this.sheet, extended)
+    const totals = this.turn(new CellRectangle(c1, r1, c2, r1 + mostTotals - 1))
+    const rewritten = new Set<ParsedFormula>()
+    for (let at = c1; at <= c2; at++) {
+      for (const { formula, row, column } of this.totalsFrom(r1, at)) {
+        if (!formula?.shared) rewriteCell(this.sheet, row, column, rewrite)
+        else if (!rewritten.has(formula)) {
+          rewritten.add(formula)
+          for (const run of runsOfFormula(formula, totals)) rewriteCopies(this.sheet, run, rewrite)
+        }
+      }
+    }
+  }
+
+  /** Whether there is no other total between the range and `lastRow`. Totals aren't data, so they aren't added up. */
+  private endsAboveData({ c1, r1, c2, r2 }: CellRectangle, lastRow: number): boolean {
+    const added = new CellRectangle(c1, r2 + 1, c2, lastRow)
+    if (!this.isTurned) return findTotalRow(this.sheet, added, r1) === undefined
+    return !this.visitFilled(added, (cell, { c1: column, r1: row }) => {
+      const above = new CellRectangle(column, r1, column, row - 1)
+      const read = this.rangesIn(cell).flatMap(range => range.intersection(above) ?? [])
+      return isTotal(cell, read) || undefined
+    })
+  }
+
+  /** Returns the formulas that are directly below each other, beginning with a row, up to the largest number of totals. */
+  private totalsFrom(firstRow: number, column: number): readonly FormulaCell[] {
+    const found: FormulaCell[] = []
+    for (let row = firstRow; column >= 0 && found.length < mostTotals; row++) {
+      const cell = this.turn(new CellRectangle(column, row))
+      const total = formulaCellAt(this.sheet, cell.r1, cell.c1)
+      if (!total.formula) break
+      found.push(total)
+    }
+    return found
+  }
+
+  /** Returns the cells of the sheet that the formula of a cell reads directly, without those of names. */
+  private rangesIn({ formula, row, column }: FormulaCell): readonly CellRectangle[] {
+    return (formula ? stackFrom(formula, row, column) : []).flatMap(entry =>
+      isCellReference(entry) && entry.sheet === this.sheet ? [this.turn(entry.range)] : [],
+    )
+  }
+
+  /**
+   * Returns the kind of all values in a range, or undefined if there are none or different kinds. Texts between numbers
+   * don't count, because they are remarks such as "ill".
+   */
+  private kindIn(range: CellRectangle): string | undefined {
+    const kinds = new Set<string>()
+    this.visitFilled(range, cell => void kinds.add(kindOf(cell)))
+    if (kinds.size > 1) kinds.delete('text')
+    return kinds.size === 1 ? [...kinds][0] : undefined
+  }
+
+  private visitFilled<Result>(
+    range: CellRectangle,
+    visit: (cell: CellAccess, place: CellRectangle) => Result | undefined,
+  ): Result | undefined {
+    return this.sheet.visitExistingByColumn(this.turn(range), cell =>
+      cell.isEmpty() ? undefined : visit(cell, this.turn(new CellRectangle(cell.column, cell.row))),
+    )
+  }
+
+  private turn(range: CellRectangle): CellRectangle {
+    return this.isTurned ? range.transposed() : range
+  }
+}
+
+const hasSameRows = (one: CellRectangle, other: CellRectangle): boolean => one.r1 === other.r1 && one.r2 === other.r2
+
+/** Returns the kind of quantity in a cell, "number" for plain numbers, or "text" for anything that isn't added up. */
+function kindOf({ valueType, format }: CellAccess): string {
+  // The result of a new formula is not known yet.
+  const isNumber = valueType === CellValueType.Number || valueType === CellValueType.Empty
+  return isNumber ? (meaningOf(codeOf(format)) ?? 'number') : 'text'
 }
 
 // Rows of a table

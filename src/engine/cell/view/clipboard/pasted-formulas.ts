@@ -124,7 +124,7 @@ function turnReference(range: CellRectangle, from: CellPosition, to: CellPositio
     hasWholeRows ? 0 : rowOf(range.c1, C1),
     hasWholeColumns ? lastSheetColumn : columnOf(range.r2, R2),
     hasWholeRows ? lastSheetRow : rowOf(range.c2, C2),
-    (absolute & C1 ? R1 : 0) | (absolute & R1 ? C1 : 0) | (absolute & C2 ? R2 : 0) | (absolute & R2 ? C2 : 0),
+    range.transposed().absolute,
   ).normalise()
   return wholeSheet.contains(turned) ? turned : undefined
 }

@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest'
+import { CellRectangle, wholeSheet } from '../cell-rectangle'
+import { setTypedText } from '../cells/cell-values'
+import { editedText } from '../cells/displayed-text'
+import { formulaAt } from '../cells/formula-cells'
+import { fillWithFormula } from '../fill/filled-formulas'
+import { testWorkbook } from '../workbook.test-model'
+import type { Worksheet } from '../worksheet'
+import { writeWithSums } from './growing-references'
+
+/** Types texts into cells, such as "D2 7", each in its own undo step. */
+function type(sheet: Worksheet, entries: readonly string[]): void {
+  for (const entry of entries) {
+    const [address = '', text = ''] = entry.split(/ (.*)/s)
+    const range = sheet.getRangeByAddress(address)!.rectangle
+    sheet.workbook.history.runAction(0, () => {
+      writeWithSums(sheet, [range], () => sheet.changeCell(range.r1, range.c1, cell => setTypedText(cell, text)))
+    })
+  }
+}
+
+/** Returns the formulas of the sheet without those in `typed` cells. */
+function formulasOf(sheet: Worksheet, typed: readonly string[] = []): string[] {
+  const formulas: string[] = []
+  sheet.visitExistingCells(wholeSheet, cell => {
+    const address = new CellRectangle(cell.column, cell.row).toA1()
+    if (cell.formula && !typed.some(entry => entry.startsWith(address))) formulas.push(editedText(cell))
+  })
+  return formulas
+}
+
+const months = ['|Jan|Feb||Sum', 'Ann|1|2||=SUM(B2:C2)', 'Ben|3|ill||=SUM(B3:C3)', 'All|4|2||=SUM(B4:C4)']
+const included = ['=SUM(B2:D2)', '=SUM(B3:D3)', '=SUM(B4:D4)']
+const leftOut = ['=SUM(B2:C2)', '=SUM(B3:C3)', '=SUM(B4:C4)']
+
+test.each([
+  ['numbers in any order', ['D1 Mar', 'D3 5', 'D2 6'], included],
+  ['a number after texts', ['D2 ill', 'D3 ill', 'D4 7'], included],
+  ['a sum of the column', ['D4 =SUM(D2:D3)'], included],
+  ['values that are calculated from another column', ['D2 =C2*2'], included],
+  ['texts', ['D2 paid', 'D3 paid'], leftOut],
+  ['dates', ['D2 3/4/2026'], leftOut],
+  ['rates, even if one of them is typed as a number', ['D2 5%', 'D4 5'], leftOut],
+  ['averages of the other columns', ['D2 =AVERAGE(B2:C2)'], leftOut],
+])('sums at the right of a list and a new column with %s', (_contents, typed, expected) => {
+  const sheet = testWorkbook({ Sheet1: months }).sheets[0]!
+  // Filled cells share one formula.
+  const sums = CellRectangle.fromA1('E2:E4')!
+  sheet.workbook.history.withoutRecording(() => fillWithFormula(sheet, sums, formulaAt(sheet, sums.r1, sums.c1)!))
+  type(sheet, typed)
+  expect(formulasOf(sheet, typed)).toEqual(expected)
+  while (sheet.workbook.history.undo());
+  expect(formulasOf(sheet)).toEqual(leftOut)
+})
+
+test.each([
+  [
+    'in all totals, and in the weights',
+    ['|1|2', 'Ann|3|4||=SUMPRODUCT(B$1:C$1,B2:C2)|=MAX(B2:C2)'],
+    ['D2 5'],
+    ['=SUMPRODUCT(B$1:D$1,B2:D2)', '=MAX(B2:D2)'],
+  ],
+  [
+    'in the sum of their quarter',
+    ['1|2|=SUM(A1:B1)|3|4||=SUM(D1:E1)|=C1+G1'],
+    ['F1 5'],
+    ['=SUM(A1:B1)', '=SUM(D1:F1)', '=C1+G1'],
+  ],
+  [
+    'below each other in the totals of all columns',
+    ['Rent|1|2', 'Food|3|4', '', '', 'All|=SUM(B1:B2)|=SUM(C1:C2)'],
+    ['B3 5', 'C4 6'],
+    ['=SUM(B1:B4)', '=SUM(C1:C4)'],
+  ],
+  [
+    'in no total if another row leaves out the column',
+    ['Ann|1|2|9|=SUM(B1:C1)', 'Ben|1|2||=SUM(B2:C2)'],
+    ['D2 8'],
+    ['=SUM(B1:C1)', '=SUM(B2:C2)'],
+  ],
+  ['in no total that reads the cell by itself', ['1|2||=SUM(A1:B1)*C1'], ['C1 3'], ['=SUM(A1:B1)*C1']],
+])('new values are included %s', (_place, rows, typed, expected) => {
+  const sheet = testWorkbook({ Sheet1: rows }).sheets[0]!
+  type(sheet, typed)
+  expect(formulasOf(sheet)).toEqual(expected)
+})
