@@ -134,15 +134,17 @@ test('frozen rows and columns that fill the view scroll with the others, and tho
   // When a keyboard covers the lower part of the view, the frozen rows only scroll if no other row fits below them.
   setFrozenCell(view, 2, 8)
   const endOfNextRow = view.rowTop(9)
-  for (const [height, frozen] of [
-    [endOfNextRow, 'C9'],
-    [endOfNextRow - 1, 'C1'],
-    [500, 'C9'],
+  for (const [height, frozen, firstRow] of [
+    [endOfNextRow, 'C9', 8],
+    [endOfNextRow - 1, 'C1', 0],
+    [500, 'C9', 8],
   ] as const) {
     view.cellCanvas.setShownHeight(height)
     initMetrics(view)
     view.draw()
-    expect(shown()).toEqual([frozen, 8])
+    expect([...shown(), view.scrolledY]).toEqual([frozen, firstRow, 0])
+    // No row is skipped when the rows above it are frozen again.
+    if (firstRow === 0) scrollTo(view, { vertical: 1 })
   }
   scrollTo(view, { vertical: 600 })
   const before = view.visibleCellRange.r1

@@ -97,9 +97,28 @@ export function updateFrozenCell(view: SheetGridView): void {
   const hasRoomForRow = height - cellsTop - rowRecords.offset(r1) >= view.defaultRowSize
   const areRowsFitting = hasRoomForRow && isFitting(rowRecords, r1, canvasHeight - cellsTop)
   const row = canvasHeight === 0 || areRowsFitting ? r1 : 0
-  if (column === view.frozenColumns && row === view.frozenRows) return
+  const { frozenColumns, frozenRows } = view
+  if (column === frozenColumns && row === frozenRows) return
   view.frozenCell = column + row > 0 ? new CellRectangle(column, row) : null
+  keepStart(view, frozenColumns, frozenRows)
   view.scrollUpdateFlags |= ScrollUpdate.Vertical | ScrollUpdate.Horizontal
+}
+
+/**
+ * Adapts the scroll position after other numbers of columns and rows were frozen until now. A sheet that is at its
+ * beginning stays there, so that its titles don't vanish when they no longer fit into the view as frozen ones.
+ */
+function keepStart(view: SheetGridView, frozenColumns: number, frozenRows: number): void {
+  let { c1, r1 } = view.visibleCellRange
+  if (c1 < view.frozenColumns || (c1 === frozenColumns && view.scrolledX === 0)) {
+    c1 = view.frozenColumns
+    view.scrolledX = 0
+  }
+  if (r1 < view.frozenRows || (r1 === frozenRows && view.scrolledY === 0)) {
+    r1 = view.frozenRows
+    view.scrolledY = 0
+  }
+  view.visibleCellRange = new CellRectangle(c1, r1)
 }
 
 /** Finds the last visible column and row. It also lays out one more screen after them. */
