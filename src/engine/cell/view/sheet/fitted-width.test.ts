@@ -51,14 +51,15 @@ test('a column is fitted to the present lines of wrapped texts, but not narrower
 })
 
 test.each([
-  ['a header', alignmentProperties.horizontal, HorizontalAlign.left, 20],
-  ['a centred header', alignmentProperties.horizontal, HorizontalAlign.center, 40],
-  ['a header with a short last line, which leaves enough,', alignmentProperties.wrapText, true, 0],
-])('the room for the filter button of %s is added to a fitted column', (_, property, value, added) => {
+  ['a header', {}, 20],
+  ['a centred header', { horizontal: HorizontalAlign.center }, 40],
+  ['a header with a short last line, which leaves enough,', { wrapText: true }, 0],
+])('the room for the filter button of %s is added to a fitted column', (_, { horizontal, wrapText }, added) => {
   const workbook = testWorkbook({ Sheet1: ['Weight kg', '5'] })
   const [sheet] = workbook.sheets
   const cells = sheet!.getRangeByAddress('A1:A2')!
-  setFormat(cells, property, value)
+  setFormat(cells, alignmentProperties.horizontal, horizontal)
+  setFormat(cells, alignmentProperties.wrapText, wrapText)
   setColumnWidth(sheet!, 7, 0)
   const view = testView(workbook).draw()
   const fit = (): number => fittedWidth(view, cells.rectangle, { buttons: buttonCells(view, cells.rectangle) })
