@@ -51,10 +51,10 @@ test('a column is fitted to the present lines of wrapped texts, but not narrower
 })
 
 test.each([
-  ['a header', {}, 20],
-  ['a centred header', { horizontal: HorizontalAlign.center }, 40],
-  ['a header with a short last line, which leaves enough,', { wrapText: true }, 0],
-])('the room for the filter button of %s is added to a fitted column', (_, { horizontal, wrapText }, added) => {
+  ['a header', HorizontalAlign.left, false, 20],
+  ['a centred header', HorizontalAlign.center, false, 40],
+  ['a header with a short last line, which leaves enough,', HorizontalAlign.left, true, 0],
+])('the room for the filter button of %s is added to a fitted column', (_, horizontal, wrapText, added) => {
   const workbook = testWorkbook({ Sheet1: ['Weight kg', '5'] })
   const [sheet] = workbook.sheets
   const cells = sheet!.getRangeByAddress('A1:A2')!
