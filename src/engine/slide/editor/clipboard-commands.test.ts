@@ -50,6 +50,7 @@ import { isLight, letterColor, shadingColor } from '../../word/text/drawing/text
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { setSelectionContentPos } from '../../word/text/cursor/paragraph-selection'
 import { contentPosOf } from '../../word/text/cursor/text-walk'
+import { CParagraphProps } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
 import { removeItems } from '../../word/text/run/run-content'
 import { CWordStyleProps, StyleType } from '../../word/text/styles/style-props'
@@ -1204,13 +1205,16 @@ test.each([
   },
 )
 
-test('text boxes keep the default text style of their presentation when they or their slides are copied', async () => {
+test('texts keep the default text style of their presentation when they or their slides are copied', async () => {
   const editor = await editorWithSlides(['One'])
   const { presentation } = editor
   presentation.runAction(0, () => {
-    presentationFields.defaultTextStyle.set(presentation, plainLines(33))
+    const general = plainLines(33).copy()
+    general.applyToLevel(0, new CParagraphProps({ DefaultRunPr: new CRunProps({ Italic: true }) }))
+    presentationFields.defaultTextStyle.set(presentation, general.share())
     write(addTextBox(presentation), 'box')
   })
+  editor.zyl_setTheme(4)
   const boxes = ({ presentation: { slides } }: PresentationEditor) =>
     slides.flatMap(({ drawings }) => drawings.filter(drawing => !placeholderOf(drawing)))
   const sizes = (of: PresentationEditor) =>
@@ -1227,6 +1231,8 @@ test('text boxes keep the default text style of their presentation when they or 
   resetEngine()
   const other = await editorWithSlides(['Other'])
   await paste(other, slide)
+  const titles = other.presentation.slides.map(({ drawings }) => runsOf(drawings[0]!.getParagraphs!()[0]!))
+  expect(titles.map(([run]) => unscaledRunProps(run!).Italic ?? false)).toEqual([false, true])
   await paste(other, box)
   expect(sizes(other)).toEqual([33, 33])
   const word = editorWithText('|')

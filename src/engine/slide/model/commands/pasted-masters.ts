@@ -1,6 +1,8 @@
+import { PlaceholderType } from '../../../common/base/constants/drawing-codes'
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import { getCurrentMaster } from '../current-page'
 import { masterLayouts, type MasterSlide } from '../master-slide'
+import { CTextStyles, pageFields } from '../page-props'
 import { presentationLists, type CPresentation } from '../presentation'
 import type { Slide } from '../slide'
 import { copyLayout, copyMaster } from '../slide-copy'
@@ -50,6 +52,15 @@ function isAlike({ theme, colorMap }: MasterSlide, other: MasterSlide): boolean 
   return theme !== undefined && other.theme?.props.isEqual(theme.props) === true && other.colorMap.isEqual(colorMap)
 }
 
+/** Returns the text styles of a master, with what placeholders have from the default style of its presentation. */
+function textStylesOf(master: MasterSlide): Readonly<CTextStyles> {
+  return new CTextStyles({
+    titleStyle: master.getTextStyle(PlaceholderType.title),
+    bodyStyle: master.getTextStyle(PlaceholderType.body),
+    otherStyle: master.props.txStyles?.otherStyle,
+  }).share()
+}
+
 /** Whether some of the copied slides look different from slides of the current master. */
 export function hasOtherDesign(presentation: CPresentation, { slides }: CPresentation): boolean {
   const current = getCurrentMaster(presentation)
@@ -90,6 +101,7 @@ export class PastedMasters {
     )
     if (known) return known
     const copy = copyMaster(master, presentation)
+    runWithoutHistory(() => pageFields.txStyles.set(copy, textStylesOf(master)))
     this.prepare([copy, ...copy.layouts], master)
     presentationLists.slideMasters.insert(presentation, presentation.slideMasters.length, [copy])
     return copy
