@@ -223,7 +223,7 @@ export class FingerPress {
 
 /**
  * Whether a finger at this point means a button over the cells, such as that of a filter, and not a drawing beside it.
- * Fingers hit drawings from a distance. If a drawing is selected, they mean its handles.
+ * Fingers hit drawings from a distance. If a drawing is selected, the finger can also be about to drag a handle.
  */
 function isOnButton(view: BookView, point: Point): boolean {
   const hit = view.isDrawingSelected ? undefined : layerAtPoint(view.activeSheetView, point.x, point.y)
