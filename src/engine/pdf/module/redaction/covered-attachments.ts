@@ -22,8 +22,8 @@ const key = (name: string): PDFName => PDFName.of(name)
 const otherForms: ReadonlySet<string> = new Set(['Source', 'Data', 'Alternative'])
 /** Entries with the name and the description of an attached file. */
 const nameKeys = ['F', 'UF', 'Desc']
-/** Matches codes that are usual in binary files, but not in texts. */
-const binaryCode = /[^\P{Cc}\s]/u
+/** Matches codes that are usual in binary files, but not in texts. Those from 80 to 9F are letters in many encodings. */
+const binaryCode = /[^\P{Cc}\s\x80-\x9F]/u
 /** Matches words. Numbers can have blanks between their groups. */
 const wordInFile = /(?:[^\s<>"]|(?<=[\dA-Z])\p{Zs}(?=[\dA-Z]))+/gu
 
