@@ -28,6 +28,8 @@ const wordEnd = /[_,:]|\.(?!(?<=\d\.)\d{1,3}(?!\d))/g
 /** Matches the groups of numbers such as "DE89 3704 0044". The same number can be written without blanks on a page. */
 const numberGroup = /[\dA-Z]+/g
 const groupGap = /^[\p{Zs}\p{Pd}]$/u
+/** Length of the longest number in groups, an IBAN with its blanks. Long rows of numbers would take too much time. */
+const longestNumber = 42
 /** Matches short endings that an apostrophe joins to a word, as in "Smith's". */
 const joinedEnding = /['‘’]\p{L}{1,2}(?!\p{L})/gu
 /** Matches all other apostrophes, with a short part before them, as in "l'offre". */
@@ -102,6 +104,7 @@ function* groupedNumbersIn(title: string, isOnPage: (...range: Range) => boolean
   for (const [first, { from }] of groups.entries()) {
     for (let last = first + 1; last < groups.length; last++) {
       const group = groups[last]!
+      if (group.to - from > longestNumber) break
       // The next group can already belong to another number.
       if (!groupGap.test(title.slice(groups[last - 1]!.to, group.from)) || !isOnPage(from, group.to)) break
       if (group.hasDigit) yield [from, group.to]
