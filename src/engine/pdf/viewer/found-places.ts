@@ -28,7 +28,10 @@ export function textsOfObjects(page: CPdfPage): readonly ObjectText[] {
 /** Selects the next or previous search result and scrolls to it. Returns false if there is none. */
 export function showNextFound(viewer: CPdfViewer, forward: boolean): boolean {
   const found = viewer.search.selectNext(forward)
-  if (found) viewer.file?.clearSelection()
+  if (found) {
+    viewer.file?.clearSelection()
+    viewer.usedPage = viewer.pageAt(found.page)
+  }
   const [box] = found ? viewer.shownBoxes(found.page, found.boxes) : []
   if (found && box) scrollForReading(viewer, { ...uprightBox(box), page: found.page })
   viewer.page?.overlayChanged()

@@ -377,6 +377,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 
   /** Scrolls until part of a page is visible. `area` is in points of the unrotated page. */
   showArea(page: CPdfPage, area: PointRect): void {
+    this.usedPage = page
     this.page?.scrollTo(rectOnPage(page, area))
   }
 
