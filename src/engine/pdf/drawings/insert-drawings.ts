@@ -30,7 +30,7 @@ interface Size {
   readonly height: number
 }
 
-/** Returns the page of a long press, or else the most visible one. Returns undefined if there are no pages. */
+/** Returns the page of a long press, or else the current one of the viewer. Returns undefined if there are no pages. */
 export function currentPageOf(document: CPdfDocument): CPdfPage | undefined {
   return document.pages[pressedPoint(document)?.page ?? document.editor?.viewer.currentPage ?? 0]
 }
@@ -89,6 +89,7 @@ export function placeDrawings(document: CPdfDocument, page: CPdfPage, drawings: 
     const { extX, extY, flipH, flipV } = drawing
     const position = centerOn(document, page, { width: extX, height: extY })
     writeFrame(drawing, { ...position, extX, extY, flipH, flipV, rot })
+    drawing.recalculate()
     selectDrawing(controller, drawing, page.index)
   }
 }
@@ -128,8 +129,8 @@ function largestFactor({ editor }: CPdfDocument, { width, height }: Size): numbe
 }
 
 /**
- * Inserts a shape by its name in the gallery, by default on the current page. A text box gets the cursor. A free line
- * isn't inserted immediately: the user draws it next.
+ * Inserts a shape by its name in the gallery, by default on the current page. It hides no earlier one. A text box gets the
+ * cursor. A free line isn't inserted immediately: the user draws it next.
  */
 export function addShape(document: CPdfDocument, preset: string, page = currentPageOf(document)): boolean {
   const { controller } = document.pageDrawings
@@ -143,10 +144,12 @@ export function addShape(document: CPdfDocument, preset: string, page = currentP
     const box = { x: 0, y: 0, width: size.width * factor, height: size.height * factor }
     return [createShape(preset, box, { theme: document.colorContext.theme })]
   }
-  const beginText = ([shape]: readonly GraphicObjectBase[]): void => {
-    ensureTextTarget(controller)
+  const place = ([shape]: readonly GraphicObjectBase[]): void => {
     if (!(shape instanceof Shape)) return
-    fitShape(controller, shape)
+    if (preset === textBox) {
+      ensureTextTarget(controller)
+      fitShape(controller, shape)
+    }
     turnAsShown([shape], page)
     const { x, y, extX: width, extY: height } = shape
     const box = { x, y, width, height }
@@ -156,7 +159,7 @@ export function addShape(document: CPdfDocument, preset: string, page = currentP
     if (box.x !== x || box.y !== y) writeFrame(shape, { ...copyFrame(shape), x: box.x, y: box.y })
     turnOntoPage([shape], page)
   }
-  return insert(document, create, preset === textBox ? beginText : undefined, page)
+  return insert(document, create, place, page)
 }
 
 /**

@@ -65,7 +65,6 @@ export function addTable(document: CPdfDocument, columns: number, rows: number):
     const frame = createTable(page, columns, rows)
     const others = document.pageDrawings.getDrawings(page.index)
     placeDrawings(document, page, [frame])
-    frame.recalculate()
     moveToFreePlaces([frame], page, others)
     moveCursorToStart(frame.content)
     document.pageDrawings.controller.activeText = frame

@@ -21,7 +21,7 @@ import { turnAsShown, turnOntoPage } from './turned-drawings'
 
 /**
  * Returns the page that copies are pasted on: that of a long press on a free place or of the selected object, as long as
- * these are visible, or else the most visible one. Returns undefined if there are no pages.
+ * these are visible, or else the current one of the viewer. Returns undefined if there are no pages.
  */
 export function pageForCopies(document: CPdfDocument): CPdfPage | undefined {
   const { active, editor } = document

@@ -11,12 +11,13 @@ import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { c_oZylStrokeType } from '../../common/base/constants/drawing-codes'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
+import { loadChartCode } from '../../common/editor/chart-code'
 import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { isVisible } from '../../common/graphics/shape-painter'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
-import { activateObject, pressObjects, releaseObjects } from '../document/active-object'
+import { activateObject, pressObjects, releaseObjects, setMouseDownObject } from '../document/active-object'
 import type { PdfEditor } from '../editor/pdf-editor'
 import { pdfOf } from '../module/pdf-files.test-model'
 
@@ -294,9 +295,18 @@ test('rows and columns can be added to a table, and removing the last row remove
   expect(sizeIn(await openInEditor(saved))).toEqual([70.56, 15.16])
 })
 
-test.each([0, 90])('new tables on a page that is turned by %i° do not hide each other', async turn => {
-  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ turn })).save()))
-  for (let count = 0; count < 3; count++) editor.zyl_addTable(2, 2)
+test.each([
+  ['tables', 0, (editor: PdfEditor) => editor.zyl_addTable(2, 2)],
+  ['tables', 90, (editor: PdfEditor) => editor.zyl_addTable(2, 2)],
+  ['rectangles', 0, (editor: PdfEditor) => editor.AddShapeOnCurrentPage('rect')],
+  ['charts', 90, (editor: PdfEditor) => editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)],
+])('new %s on a page that is turned by %i° do not hide each other', async (_name, turn, add) => {
+  await loadChartCode()
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ turn, size: [600, 800] })).save()))
+  for (let count = 0; count < 3; count++) {
+    setMouseDownObject(editor.document, undefined)
+    add(editor)
+  }
   const places = editor.document.pages[0]!.objects.drawings.map(({ drawing }) => Math.round(drawing!.bounds.x))
   expect(new Set(places).size).toBe(3)
 })

@@ -501,6 +501,7 @@ test('a long text still fits after the theme, the layout or the size of the slid
 
 test.each([
   ['text boxes', (editor: PresentationEditor) => editor.AddShapeOnCurrentPage('textRect')],
+  ['rectangles', (editor: PresentationEditor) => editor.AddShapeOnCurrentPage('rect')],
   ['tables', (editor: PresentationEditor) => editor.zyl_addTable(2, 2)],
 ])('new %s do not hide each other', async (_name, add) => {
   const editor = await editorWithSlides([''])

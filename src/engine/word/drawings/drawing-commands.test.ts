@@ -161,6 +161,7 @@ test('merges shapes in place without a tracked change, and undo and redo restore
   vi.spyOn(platform, 'now').mockReturnValue(0)
   const { editor, manager } = editorWithShapes('rect', 'ellipse')
   const { document } = editor
+  editor.zyl_alignDrawings('top', 40)
   editor.zyl_alignDrawings('left', 40)
   selectOnly(manager, manager.owner.getDrawings()[1]!)
   editor.zyl_alignDrawings('left', 10)
@@ -221,11 +222,12 @@ test.each(['over text', 'over a table', 'in the line'])(
     const [first, second] = manager.owner.getDrawings()
     selectOnly(manager, first!)
     editor.zyl_alignDrawings('left', 80)
+    selectDrawing(manager, second!, 0)
+    editor.zyl_alignDrawings('top', 100)
     /** Returns the ids and places of all drawings from back to front, to a tenth of a millimetre. */
     const drawingPlaces = () =>
       manager.owner.getDrawings().map(({ id, bounds }) => `${id} ${bounds.left.toFixed(1)} ${bounds.top.toFixed(1)}`)
     const before = drawingPlaces()
-    selectDrawing(manager, second!, 0)
     editor.zyl_groupDrawings()
     const group = manager.selectedDrawings[0]!
     expect(drawingPlaces()).toEqual([before[2], before[1]!.replace(second!.id, group.id)])
@@ -506,10 +508,10 @@ test('resizes a shape around its middle while text is typed, and undo restores i
   expect(box()).toEqual({ middle: expect.closeTo(ofOneLine.middle, 3), height: expect.closeTo(ofOneLine.height, 3) })
 })
 
-test('new text boxes do not hide each other', () => {
+test.each(['textRect', 'rect'])('new shapes of the type "%s" do not hide each other', preset => {
   const { editor } = editorWithShapes()
   for (const text of ['one', 'two', 'three']) {
-    editor.AddShapeOnCurrentPage('textRect')
+    editor.AddShapeOnCurrentPage(preset)
     editor.zyl_enterText(text)
   }
   const places = allDrawings(editor.document).map(({ y }) => Math.round(y))
@@ -700,6 +702,7 @@ test('resizes a group when one of its pictures is replaced by a wider one', () =
 test('commands change only the selected member of an inline group and leave the group in place', () => {
   const { editor, manager } = editorWithShapes('rect', 'line', 'ellipse')
   const { document } = editor
+  editor.zyl_alignDrawings('left', 50)
   editor.zyl_groupDrawings()
   editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { IsInline: true }))
   const group = manager.selectedDrawings[0] as CShapeGroup

@@ -18,7 +18,7 @@ const pointer: DrawingPointer = {
 
 /**
  * Adds a new shape in the middle of a page and selects it. Its longer side is half as long as the shorter side of the
- * page. A text box hides no earlier one. Freehand lines aren't added, because the user draws them afterwards.
+ * page. It hides no earlier one. Freehand lines aren't added, because the user draws them afterwards.
  */
 export function addShapeOnPage(manager: WordDrawingsManager, preset: string, page: number): void {
   const { document } = manager
@@ -29,10 +29,8 @@ export function addShapeOnPage(manager: WordDrawingsManager, preset: string, pag
   const factor = Math.min(xLimit, yLimit) / 2 / Math.max(size.width, size.height)
   const [width, height] = [size.width * factor, size.height * factor]
   const box = { x: Math.max(0, (xLimit - width) / 2), y: Math.max(0, (yLimit - height) / 2), width, height }
-  if (preset === 'textRect') {
-    const others = manager.owner.getDrawings(page).flatMap(drawing => holderOf(drawing) ?? [])
-    moveAside(box, others, { width: xLimit, height: yLimit })
-  }
+  const others = manager.owner.getDrawings(page).flatMap(drawing => holderOf(drawing) ?? [])
+  moveAside(box, others, { width: xLimit, height: yLimit })
   const { x, y } = box
   startDrawing(manager, preset)
   pointerDown(manager, pointer, x, y, page)

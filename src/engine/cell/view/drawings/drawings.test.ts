@@ -558,14 +558,14 @@ test.each([
 })
 
 test.each([
-  ['left-to-right', 5],
-  ['right-to-left', -5],
-])('text boxes that are added at the same cell of a %s sheet begin beside each other', (direction, step) => {
+  ['textRect', 'left-to-right', 5],
+  ['rect', 'right-to-left', -5],
+])('shapes (%s) that are added at the same cell of a %s sheet begin beside each other', (preset, direction, step) => {
   const { view } = new TestUser()
   const { model } = view.activeSheetView
   model.view = Object.assign(model.view.copy(), { rightToLeft: direction === 'right-to-left' }).share()
   const objects = drawingObjectsOf(view)
-  for (let i = 0; i < 3; i++) addShapeByPreset(objects, 'textRect')
+  for (let i = 0; i < 3; i++) addShapeByPreset(objects, preset)
   const [first, ...others] = objects.getDrawings()
   expect(others.map(({ x, y }) => [x - first!.x, y - first!.y].map(Math.round))).toEqual([
     [step, 5],

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { CChartSettings } from '../../../common/charts/model/chart-settings'
 import { ChartType } from '../../../common/charts/model/types/chart-type'
+import { clearSelection } from '../../../common/drawing/control/selection/selection'
 import { isHidden } from '../../../common/drawing/objects/drawing-hit-tests'
 import { anchorOf } from '../../model/drawings/sheet-drawings'
 import { setRowsHidden } from '../../model/lines/sheet-sizes'
@@ -23,6 +24,17 @@ test('a new chart that is as wide as the view is completely visible, wherever th
     const { left, right } = drawingAreas(view.activeSheetView)[0]!.visibleArea
     expect([horizontal, x - left > -0.5, right - x - extX > -0.5]).toEqual([horizontal, true, true])
   }
+})
+
+test('new charts do not hide each other', () => {
+  const { view } = new TestUser([], { width: 390, height: 600 })
+  const objects = drawingObjectsOf(view)
+  for (let count = 0; count < 3; count++) {
+    clearSelection(objects.controller)
+    insertChart(objects, new CChartSettings({ type: ChartType.columnClustered }))
+  }
+  const places = objects.getDrawings().map(({ x, y }) => `${Math.round(x)} ${Math.round(y)}`)
+  expect(new Set(places).size).toBe(3)
 })
 
 test('a chart stays visible while a filter hides all rows under it', () => {

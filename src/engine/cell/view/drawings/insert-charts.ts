@@ -36,8 +36,8 @@ export function checkChartRange(sheet: Worksheet, range: string, inColumns: bool
 }
 
 /**
- * Inserts a chart in the middle of the visible area. If only a chart is selected, it gets the new content instead, and
- * keeps its position, size and name.
+ * Inserts a chart in the middle of the visible area, or beside an earlier drawing there. If only a chart is selected, it
+ * gets the new content instead, and keeps its position, size and name.
  */
 export function insertChart(objects: SheetDrawingObjects, settings: CChartSettings): void {
   const { controller, sheet } = objects

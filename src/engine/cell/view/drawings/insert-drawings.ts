@@ -50,20 +50,18 @@ export function showSelected({ controller, view }: SheetDrawingObjects): void {
   view.viewPort.scrollTo({ x, y, width, height })
 }
 
-/** Distance, in mm, by which a drawing is placed below and beside the previous one at the same cell. */
+/** Distance, in mm, by which a drawing is placed below and beside the previous one at the same place. */
 const cascadeStep = 5
 
-/**
- * Returns by how much a drawing of this height must be moved from its place at a cell, in mm, so that it begins where no
- * other drawing does.
- */
-function stepAside(objects: SheetDrawingObjects, cell: CellPosition, height: number): Point {
+/** Returns by how much a new drawing must be moved, in mm, so that it begins where no other drawing does. */
+function stepAside(objects: SheetDrawingObjects, place: Point, width: number): Point {
   objects.layOutAll()
   const isRightToLeft = objects.places?.isRightToLeft === true
-  const corner = placeAtCell(objects, cell, { width: 0, height })
+  const beginningOf = (x: number, length: number): number => (isRightToLeft ? x + length : x)
+  const beginning = beginningOf(place.x, width)
   const aside = { x: 0, y: 0 }
   const isTaken = ({ x, y, extX }: GraphicObjectBase): boolean =>
-    isSamePlace(isRightToLeft ? x + extX : x, corner.x + aside.x) && isSamePlace(y, corner.y + aside.y)
+    isSamePlace(beginningOf(x, extX), beginning + aside.x) && isSamePlace(y, place.y + aside.y)
   while (objects.getDrawings().some(isTaken)) {
     aside.x += isRightToLeft ? -cascadeStep : cascadeStep
     aside.y += cascadeStep
@@ -89,17 +87,16 @@ const tap: DrawingPointer = {
 }
 
 /**
- * Inserts a shape with the size that it gets by a tap. A text box hides no earlier one. Free lines are not inserted; the
- * user has to draw them.
+ * Inserts a shape with the size that it gets by a tap. It hides no earlier one. Free lines are not inserted; the user has
+ * to draw them.
  */
 export function addShapeByPreset(objects: SheetDrawingObjects, preset: string): void {
   const { controller, sheet } = objects
   if (!mayInsertDrawings(objects)) return
   if (startFreeLine(controller, preset)) return
-  const { activeCell } = sheet.selection
   const size = getDefaultShapeSize(preset)
-  const place = placeAtCell(objects, activeCell, size)
-  const aside = preset === 'textRect' ? stepAside(objects, activeCell, size.height) : { x: 0, y: 0 }
+  const place = placeAtCell(objects, sheet.selection.activeCell, size)
+  const aside = stepAside(objects, place, size.width)
   const [x, y] = [place.x + aside.x, place.y + aside.y]
   startDrawing(controller, preset)
   pointerDown(controller, tap, x, y, 0)
@@ -124,17 +121,14 @@ export function fitPictureToView({ sheetView }: SheetDrawingObjects, size: Size)
   return { width: size.width * factor, height: size.height * factor }
 }
 
-/** Returns a frame in the middle of the visible area, and no larger than that. */
+/** Returns a frame in the middle of the visible area, or beside an earlier drawing there. It is no larger than the area. */
 export function frameInView(objects: SheetDrawingObjects, size: Size) {
   const { width, height } = fitPictureToView(objects, size)
   const scrolling = drawingAreas(objects.sheetView).find(({ pane }) => !pane.hasFrozenColumns && !pane.hasFrozenRows)
   const { left = 0, top = 0, right = width, bottom = height } = scrolling?.visibleArea ?? {}
-  return {
-    offX: Math.max(left, (left + right - width) / 2),
-    offY: Math.max(top, (top + bottom - height) / 2),
-    extX: width,
-    extY: height,
-  }
+  const [x, y] = [Math.max(left, (left + right - width) / 2), Math.max(top, (top + bottom - height) / 2)]
+  const aside = stepAside(objects, { x, y }, width)
+  return { offX: x + aside.x, offY: y + aside.y, extX: width, extY: height }
 }
 
 /** Distance between pictures in a column, in mm. */
@@ -161,13 +155,13 @@ export function insertPictures(objects: SheetDrawingObjects, ids: readonly strin
       height = Math.max(height, top + size.height)
       return { id, size, top }
     })
-    const { y } = placeAtCell(objects, activeCell, { width: 0, height })
-    const aside = stepAside(objects, activeCell, height)
+    const corner = placeAtCell(objects, activeCell, { width: 0, height })
+    const aside = stepAside(objects, corner, 0)
     pictures.forEach(({ id, size, top }, index) => {
       const { x } = placeAtCell(objects, activeCell, size)
       const across = aside.x + (isColumn ? 0 : direction * index * cascadeStep)
       const picture = new CPictureShape()
-      fillPictureShape(picture, id, { x: x + across, y: y + aside.y + top, ...size })
+      fillPictureShape(picture, id, { x: x + across, y: corner.y + aside.y + top, ...size })
       objects.insertDrawing(picture)
       selectDrawing(controller, picture, 0)
     })

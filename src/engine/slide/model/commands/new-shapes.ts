@@ -22,7 +22,7 @@ const textBox = 'textRect'
 
 /**
  * Adds a shape in the middle of the page and selects it. Its longer side is half as long as the shorter side of the
- * page. A text box gets the cursor, and hides no earlier one. Free lines are not added yet, but drawn by the user.
+ * page. It hides no earlier one. A text box gets the cursor. Free lines are not added yet, but drawn by the user.
  */
 export function addShape(presentation: CPresentation, preset: string): boolean {
   const { currentPage: page } = presentation
@@ -38,7 +38,7 @@ export function addShape(presentation: CPresentation, preset: string): boolean {
     const factor = Math.min(pageWidth, pageHeight) / 2 / Math.max(size.width, size.height)
     const [width, height] = [size.width * factor, size.height * factor]
     const box = { x: (pageWidth - width) / 2, y: (pageHeight - height) / 2, width, height }
-    if (preset === textBox) moveAside(box, page.drawings, page.size)
+    moveAside(box, page.drawings, page.size)
     const shape = createShape(preset, box, { theme: page.theme })
     addDrawing(page, shape)
     const drawings = drawingsOn(page)

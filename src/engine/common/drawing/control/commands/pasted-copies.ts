@@ -56,8 +56,8 @@ export function moveBy(drawing: GraphicObjectBase, across: number, down: number)
 }
 
 /**
- * Moves the frame of a new text box so that it begins where no other drawing does, because it would cover the text
- * there. Beyond an edge of the page, it begins at the opposite one. `others` are the upper left corners of the others.
+ * Moves the frame of a new shape so that it begins where no other drawing does, because it would hide that one. Beyond an
+ * edge of the page, it begins at the opposite one. `others` are the upper left corners of the other drawings.
  */
 export function moveAside(
   box: { x: number; y: number; readonly width: number; readonly height: number },
