@@ -16,6 +16,7 @@ import { openCellEditor } from '../view/book/cell-editing'
 import { applyTextStyle } from '../view/cell-editor/editor-formats'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import { CellTextInput } from '../view/input/cell-text-input'
+import { scrollTo } from '../view/sheet/visible-range'
 import './commands/commands'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
@@ -193,6 +194,9 @@ test('undo and redo scroll to the cells that they select, unless some of them ar
   goTo(899)
   editor.zyl_redo()
   expect(firstRow()).toBe(0)
+  scrollTo(activeSheetView, { vertical: 1 })
+  editor.zyl_undo()
+  expect(activeSheetView.scrolledY).toBe(0)
   editor.workbook.activeSheet!.selection.reset(new CellRectangle(0, 0, 0, 950))
   typeInto(editor, '3')
   editor.commitPendingInput()

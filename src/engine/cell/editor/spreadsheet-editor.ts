@@ -241,8 +241,8 @@ export class SpreadsheetEditor extends DocumentEditor {
   }
 
   /**
-   * Scrolls to the cells or drawings that undo or redo has selected, unless some of them are visible. If a filter has
-   * changed, its list is shown as well.
+   * Scrolls to the cells or drawings that undo or redo has selected, unless some of them are visible. A single cell is
+   * shown completely. If a filter has changed, its list is shown as well.
    */
   protected refreshAfterUndoRedo(): void {
     const { view } = this
@@ -251,7 +251,9 @@ export class SpreadsheetEditor extends DocumentEditor {
     const { selection } = activeSheetView.model
     const drawn = selectedDrawingCells(view)
     const ranges = drawn.length > 0 ? drawn : selection.ranges
-    const isInSight = activeSheetView.panes().some(pane => ranges.some(range => range.intersects(pane.range)))
+    const isOneCell = drawn.length === 0 && selection.isSingleRange() && selection.activeRange.isOneCell()
+    const isInSight =
+      !isOneCell && activeSheetView.panes().some(pane => ranges.some(range => range.intersects(pane.range)))
     const cell = drawn[0] ? { row: drawn[0].r1, column: drawn[0].c1 } : selection.activeCell
     const { replayedAction } = this.history
     if (!isInSight && !isInkAction(replayedAction)) view.showCell(activeSheetView, cell)
