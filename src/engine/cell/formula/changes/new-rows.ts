@@ -1,19 +1,28 @@
 import { AbsoluteEdge, CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
 import type { StackEntry } from '../operand-types'
+import { StructuredReference } from '../text/structured-reference'
 import { isCellReference, replaceCells } from './reference-shift'
 
 type Stack = readonly StackEntry[]
 
-/** Replaces the cells in all references to the sheet. Returns the same list if nothing changes. */
+/**
+ * Replaces the cells in all references to the sheet. If the cell of the formula is given, these include references to
+ * columns of a table in the same row. Returns the same list if nothing changes.
+ */
 export function replaceReferences(
   stack: Stack,
   sheet: Worksheet,
   replace: (range: CellRectangle) => CellRectangle,
+  cell?: CellRectangle,
 ): Stack {
-  const replaced = stack.map(entry =>
-    isCellReference(entry) && entry.sheet === sheet ? replaceCells(entry, replace) : entry,
-  )
+  const replaced = stack.map(entry => {
+    if (isCellReference(entry)) return entry.sheet === sheet ? replaceCells(entry, replace) : entry
+    if (!cell || !(entry instanceof StructuredReference)) return entry
+    const range = entry.resolveInRow(cell, sheet)?.range
+    const next = range && replace(range)
+    return next && next !== range ? entry.withSheetColumns(cell, next) : entry
+  })
   return replaced.some((entry, i) => entry !== stack[i]) ? replaced : stack
 }
 

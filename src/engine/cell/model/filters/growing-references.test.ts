@@ -4,8 +4,10 @@ import { setTypedText } from '../cells/cell-values'
 import { editedText } from '../cells/displayed-text'
 import { formulaAt } from '../cells/formula-cells'
 import { fillWithFormula } from '../fill/filled-formulas'
+import { insertColumns } from '../structure/insert-delete'
 import { testWorkbook } from '../workbook.test-model'
 import type { Worksheet } from '../worksheet'
+import { addFilterOrTable } from './filter-creation'
 import { writeWithSums } from './growing-references'
 
 /** Types texts into cells, such as "D2 7", each in its own undo step. */
@@ -83,4 +85,15 @@ test.each([
   const sheet = testWorkbook({ Sheet1: rows }).sheets[0]!
   type(sheet, typed)
   expect(formulasOf(sheet)).toEqual(expected)
+})
+
+test('totals in a table include its new columns', () => {
+  const sheet = testWorkbook({ Sheet1: ['Name|Jan|Feb|Sum', 'Ann|1|2', 'Ben|3|4'] }).sheets[0]!
+  addFilterOrTable(sheet, CellRectangle.fromA1('A1:D3')!, 'TableStyleMedium2', { displayName: 'List' })
+  type(sheet, ['D2 =SUM(List[@[Jan]:[Feb]])', 'D3 =SUM(List[@[Jan]:[Feb]])'])
+  insertColumns(sheet, 3)
+  type(sheet, ['D3 5'])
+  expect(formulasOf(sheet)).toEqual(Array(2).fill('=SUM(List[@[Jan]:[Column1]])'))
+  type(sheet, ['D1 Mar'])
+  expect(formulasOf(sheet)).toEqual(Array(2).fill('=SUM(List[@[Jan]:[Mar]])'))
 })

@@ -3,6 +3,7 @@ import { type ParsedFormula, textOfStack } from '../../formula/parsed-formula'
 import { replaceReferences, withNewRows } from '../../formula/changes/new-rows'
 import { isCellReference } from '../../formula/changes/reference-shift'
 import type { StackEntry } from '../../formula/operand-types'
+import { StructuredReference } from '../../formula/text/structured-reference'
 import { CellRectangle, lastSheetRow } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { getValueData } from '../cells/cell-changes'
@@ -19,13 +20,16 @@ import { findTotalRow, type FormulaCell, formulaCellAt, isTotal } from './column
 
 type Stack = readonly StackEntry[]
 
-function rewriteCell(sheet: Worksheet, row: number, column: number, rewrite: (stack: Stack) => Stack): void {
+/** Changes the parsed formula of a cell. Returns the same list if nothing changes. */
+type Rewrite = (stack: Stack, cell: CellRectangle) => Stack
+
+function rewriteCell(sheet: Worksheet, row: number, column: number, rewrite: Rewrite): void {
   sheet.changeCell(row, column, cell => {
     const { array } = cell.formula ?? {}
     if (array && !array.wantedRange && !array.range.isOneCell()) return
     const formula = copyCellFormula(cell, cell)
     if (!formula?.isParsed) return
-    const stack = rewrite(formula.stack)
+    const stack = rewrite(formula.stack, formula.cell)
     if (stack === formula.stack) return
     formula.stack = stack
     setValueData(cell, getValueData(cell).withFormula(formula.getText('stored')))
@@ -33,11 +37,11 @@ function rewriteCell(sheet: Worksheet, row: number, column: number, rewrite: (st
 }
 
 /** Rewrites cells that share a formula. They share the new one, too. */
-function rewriteCopies(sheet: Worksheet, cells: CellRectangle, rewrite: (stack: Stack) => Stack): void {
+function rewriteCopies(sheet: Worksheet, cells: CellRectangle, rewrite: Rewrite): void {
   const { r1: row, c1: column } = cells
   const formula = copyCellFormula(formulaCellAt(sheet, row, column), { sheet, row, column })
   if (!formula?.isParsed) return
-  const stack = rewrite(formula.stack)
+  const stack = rewrite(formula.stack, formula.cell)
   if (stack === formula.stack) return
   formula.stack = stack
   fillWithFormula(sheet, cells, formula)
@@ -160,7 +164,7 @@ class TotalledList {
       if (!read.some(same => hasSameRows(range, same)) || !this.endsAboveData(range, lastRow)) return reference
       return this.turn(new CellRectangle(range.c1, range.r1, range.c2, lastRow, range.absolute))
     }
-    const rewrite = (stack: Stack): Stack => replaceReferences(stack, this.sheet, extended)
+    const rewrite: Rewrite = (stack, cell) => replaceReferences(stack, this.sheet, extended, cell)
     const totals = this.turn(new CellRectangle(c1, r1, c2, r1 + mostTotals - 1))
     const rewritten = new Set<ParsedFormula>()
     for (let at = c1; at <= c2; at++) {
@@ -199,9 +203,11 @@ class TotalledList {
 
   /** Returns the cells of the sheet that the formula of a cell reads directly, without those of names. */
   private rangesIn({ formula, row, column }: FormulaCell): readonly CellRectangle[] {
-    return (formula ? stackFrom(formula, row, column) : []).flatMap(entry =>
-      isCellReference(entry) && entry.sheet === this.sheet ? [this.turn(entry.range)] : [],
-    )
+    const cell = new CellRectangle(column, row)
+    return (formula ? stackFrom(formula, row, column) : []).flatMap(entry => {
+      const read = entry instanceof StructuredReference ? entry.resolveInRow(cell, this.sheet) : entry
+      return read && isCellReference(read) && read.sheet === this.sheet ? [this.turn(read.range)] : []
+    })
   }
 
   /**
