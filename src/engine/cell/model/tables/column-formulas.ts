@@ -104,15 +104,18 @@ export function withCopiedColumnFormulas(
 }
 
 /**
- * Returns the table with the current texts of its column formulas, for saving. A formula that couldn't be parsed is
- * removed if the table's columns have changed.
+ * Returns the table with the current texts of its column formulas, for saving. If the cells of a column have got another
+ * formula, that is the new column formula. A formula that couldn't be parsed is removed if the table's columns have
+ * changed.
  */
 export function withCurrentColumnFormulas(sheet: Worksheet, table: Readonly<TablePart>): Readonly<TablePart> {
   if (!table.columns?.some(column => column.calculatedColumnFormula)) return table
   const textOf = (text: string, columnIndex: number): string | undefined => {
     const { formula, columnNames } = formulas.get(sheet)?.get(text) ?? {}
     if (!formula?.isParsed) return columnNames === namesOf(table) ? text : undefined
-    return ((hasLostReference(formula) && formulaOfLastRow(sheet, table, columnIndex)) || formula).getText('file')
+    const [first, last] = textsOfCells(sheet, table, columnIndex)
+    const isReplaced = last !== undefined && (first === last || hasLostReference(formula))
+    return isReplaced ? last : formula.getText('file')
   }
   const columns = table.columns.map((column, columnIndex) => {
     const { calculatedColumnFormula: text } = column
@@ -126,15 +129,17 @@ function hasLostReference({ stack }: ParsedFormula): boolean {
 }
 
 /**
- * Returns the formula of the column's last cell as its first cell would have it. A column formula is written for the
- * first cell, and loses its relative references if that row is deleted.
+ * Returns the formulas of the column's first and last cell, both as the first cell would have them. A column formula is
+ * written for the first cell, and loses its relative references if that row is deleted.
  */
-function formulaOfLastRow(
+function textsOfCells(
   sheet: Worksheet,
   { dataRange }: Readonly<TablePart>,
   columnIndex: number,
-): ParsedFormula | undefined {
-  if (!dataRange) return undefined
+): readonly (string | undefined)[] {
+  if (!dataRange) return []
   const target = { sheet, row: dataRange.r1, column: dataRange.c1 + columnIndex }
-  return sheet.visitCell(dataRange.r2, target.column, cell => cell && copyCellFormula(cell, target))
+  return [dataRange.r1, dataRange.r2].map(row =>
+    sheet.visitCell(row, target.column, cell => cell && copyCellFormula(cell, target)?.getText('file')),
+  )
 }

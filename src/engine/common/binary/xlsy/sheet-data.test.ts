@@ -324,7 +324,7 @@ test('formulas of table columns follow renamed columns and moved cells, and undo
   expect(saved()).toEqual(formulas)
 })
 
-test('the formula of a table column keeps its relative references when the first row is deleted', () => {
+test('the formula of a table column keeps its references when the first row is deleted, and follows its cells', () => {
   const workbook = testWorkbook({ Data: ['A|B', '1|=A2*2+B1', '3|=A3*2+B2', '4|=A4*2+B3'] })
   const columns = ['A', 'B'].map(name => new TableColumn({ name }))
   columns[1]!.calculatedColumnFormula = 'A2*2+B1'
@@ -332,8 +332,14 @@ test('the formula of a table column keeps its relative references when the first
     new TablePart({ ref: new CellRectangle(0, 0, 1, 3), displayName: 'Sums', columns }).share(),
   ]
   initAfterOpen(workbook)
-  removeRows(workbook.sheets[0]!, 1)
-  expect(reopen(workbook).sheets[0]!.tables[0]!.columns![1]!.calculatedColumnFormula).toBe('A2*2+B1')
+  const sheet = workbook.sheets[0]!
+  const saved = () => reopen(workbook).sheets[0]!.tables[0]!.columns![1]!.calculatedColumnFormula
+  removeRows(sheet, 1)
+  expect(saved()).toBe('A2*2+B1')
+  sheet.getRangeByAddress('B2')!.setValueText('=A2*5')
+  expect(saved()).toBe('A2*2+B1')
+  sheet.getRangeByAddress('B3')!.setValueText('=A3*5')
+  expect(saved()).toBe('A2*5')
 })
 
 test('copied tables keep their column formulas, which then refer to the copy', () => {
