@@ -988,10 +988,13 @@ test.each([
 })
 
 test.each([
-  ['right', 'A', 'C', 'C$2:D$4'],
-  ['left', 'C', 'A', 'A$2:B$4'],
-])('a key of marks directly to the %s of its list is a list of its own', async (side, points, from, key) => {
-  const marks = [3, 9, 1, 5, 8].map((number, i) => `${number}|=VLOOKUP(${points}${i + 2},${key},2)`)
+  ['right', 'VLOOKUP(A2,C$2:D$4,2)'],
+  ['left', 'VLOOKUP(C2,A$2:B$4,2)'],
+  ['right', 'VLOOKUP(A2,C:D,2)'],
+  ['left', 'INDEX(B$2:B$99,MATCH(C2,A$2:A$99))'],
+])('a key of marks directly to the %s of its list, read by %s, is a list of its own', async (side, formula) => {
+  const [points, from] = side === 'right' ? ['A', 'C'] : ['C', 'A']
+  const marks = [3, 9, 1, 5, 8].map((number, i) => `${number}|=${formula.replace(/(?<=[AC])2/, `${i + 2}`)}`)
   const steps = ['0|low', '4|fair', '8|high', '|', '|']
   const rows = marks.map((mark, i) => (side === 'right' ? `${mark}|${steps[i]}` : `${steps[i]}|${mark}`))
   const screens = await TestScreens.open({ Sheet1: ['Points|Mark|Points|Mark', ...rows] })

@@ -1,7 +1,8 @@
 /** Finds a lookup table directly beside the list that uses it, such as a key of marks. */
-import { AbsoluteEdge, CellRectangle } from '../cell-rectangle'
+import { AbsoluteEdge, CellRectangle, lastSheetRow } from '../cell-rectangle'
 import type { Cell } from '../cells/cell'
 import type { Worksheet } from '../worksheet'
+import { trimEmptyEdges } from './current-region'
 import { findRepeatedFormulas } from './running-columns'
 
 const fixedRows = AbsoluteEdge.R1 | AbsoluteEdge.R2
@@ -16,10 +17,13 @@ export function withoutLookupTable(sheet: Worksheet, block: CellRectangle, selec
   const has = (cells: CellRectangle, test: (cell: Cell) => boolean): boolean =>
     sheet.visitExistingCells(cells, cell => test(cell) || undefined) === true
   for (const { formulas, read } of findRepeatedFormulas(sheet, block)) {
-    for (const cells of read) {
-      const table = cells.intersection(block)
-      const isTable = table && table.width > 1 && table.height > 1 && (cells.absolute & fixedRows) === fixedRows
-      if (!isTable || table.r2 < formulas.r1 || formulas.r2 <= table.r2) continue
+    const distanceTo = ({ c1, c2 }: CellRectangle): number => Math.max(c1 - formulas.c1, formulas.c1 - c2)
+    // Functions such as XLOOKUP read each column of the table separately, and the nearest one is at its edge.
+    for (const cells of read.toSorted((one, other) => distanceTo(one) - distanceTo(other))) {
+      const isFixed = cells.height > lastSheetRow || (cells.absolute & fixedRows) === fixedRows
+      const inBlock = isFixed && cells.intersection(block)
+      const table = inBlock && trimEmptyEdges(sheet, inBlock)
+      if (!table || table.r2 < formulas.r1 || formulas.r2 <= table.r2) continue
       const isLeft = table.c2 < formulas.c1
       if (!isLeft && table.c1 <= formulas.c1) continue
       // Cells beyond the table belong to it.
