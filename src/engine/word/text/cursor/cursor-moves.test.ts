@@ -78,13 +78,16 @@ test('the cursor is shown at the end of a wrapped line or at the start of the ne
 })
 
 test.each([
-  ['|שלום', false],
-  ['שלום|', true],
-  ['שלום one|', true],
-  ['|', false],
-])('the cursor in the right-to-left paragraph %j is on the left of its text: %s', (notation, isLeftOfText) => {
+  ['|שלום', 'rtl', false],
+  ['שלום|', 'rtl', true],
+  ['שלום one|', 'rtl', true],
+  ['שלום on|e', 'rtl', false],
+  ['|', 'rtl', false],
+  ['one של|ום', 'ltr', true],
+  ['one שלום|', 'ltr', false],
+])('the cursor in the paragraph %j (%s) is on the left of its text: %s', (notation, direction, isLeftOfText) => {
   const paragraph = textParagraph(notation)
-  setBidi(paragraph, true)
+  setBidi(paragraph, direction === 'rtl')
   expect(refreshCursorPosition(layOut(paragraph))).toMatchObject({ isLeftOfText })
 })
 

@@ -6,7 +6,6 @@ import { textHeights } from '../layout/text-measuring'
 import { getPositionLineRange } from '../run/run-cursor'
 import { compiledRunProps } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
-import { positionTolerance } from '../props/text-constants'
 import { getContentPos } from './paragraph-selection'
 import { placeAt, type TextPlace } from './text-walk'
 
@@ -58,8 +57,7 @@ export function cursorPoint(
   if (!line || !range || !part) return undefined
   const { textAscent, textDescent } = textHeights(compiledRunProps(run))
   const geometry = placeElements(paragraph, range)
-  into.x = xOf(paragraph, geometry, { run, position }, shownIn?.side) ?? range.visibleX
-  into.isLeftOfText = geometry.baseLevel === 1 && into.x < geometry.right - positionTolerance
+  placeInRange(paragraph, geometry, { run, position }, shownIn?.side, into)
   into.y = part.y + line.baseline - textAscent
   into.height = textAscent + textDescent
   into.line = lineIndex
@@ -118,13 +116,15 @@ function pointInItem(
   })
 }
 
-function xOf(
+/** Sets the horizontal position of the cursor, and whether it is on the left of its text. */
+function placeInRange(
   { layoutMemory }: CParagraph,
   geometry: RangeGeometry,
   { run, position }: TextPlace,
   side: Direction | undefined,
-): number | undefined {
-  const { count, runs, positions } = geometry
+  into: CursorPoint,
+): void {
+  const { count, runs, positions, levels } = geometry
   const all = layoutMemory?.text.runs ?? []
   let index = 0
   while (index < count && !(all[runs[index]!] === run && positions[index]! >= position)) index++
@@ -134,14 +134,16 @@ function xOf(
     index = 0
     while (index < count && runs[index]! <= runIndex) index++
   }
-  if (side === 1 && index < count) return geometry.startOf(index)
   if (index === 0) {
-    if (count === 0) return undefined
-    return geometry.levels[0]! > geometry.baseLevel ? geometry.edge('start') : geometry.startOf(0)
+    const isAtEdge = count === 0 || (side !== 1 && levels[0]! > geometry.baseLevel)
+    into.x = isAtEdge ? geometry.edge('start') : geometry.startOf(0)
+    into.isLeftOfText = false
+    return
   }
   // Between two texts of different directions, the cursor belongs to the outer one.
-  const isAroundNext = side === undefined && index < count && geometry.levels[index]! < geometry.levels[index - 1]!
-  return isAroundNext ? geometry.startOf(index) : geometry.endOf(index - 1)
+  const isAtNext = index < count && (side === 1 || (side === undefined && levels[index]! < levels[index - 1]!))
+  into.x = isAtNext ? geometry.startOf(index) : geometry.endOf(index - 1)
+  into.isLeftOfText = geometry.runsFromRight(isAtNext ? index : index - 1)
 }
 
 /** Returns the index, in the paragraph's `parts`, of the part with the line. */
