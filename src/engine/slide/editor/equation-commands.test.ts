@@ -3,9 +3,11 @@ import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { readHtml } from '../../common/clipboard/html/read-html'
+import { clearSelection } from '../../common/drawing/control/selection/selection'
 import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { getText, textOfItem } from '../../word/text/paragraph/paragraph-text'
+import { areOverlapping, boxOf } from '../model/free-place'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
 
@@ -36,6 +38,19 @@ test('an equation is inserted in a new text box, where it can be typed and conve
   editor.zyl_undo()
   editor.zyl_undo()
   expect(text()).toBe('a/b+c')
+})
+
+test('new equations do not cover each other', async () => {
+  const editor = await editorWithSlides([''])
+  const [slide] = editor.presentation.slides
+  const count = slide!.drawings.length
+  for (const equation of ['a/b', 'a/b', '√()']) {
+    clearSelection(editor.drawings!)
+    await editor.zyl_addEquation(equation)
+  }
+  const boxes = slide!.drawings.slice(count).map(boxOf)
+  const covered = boxes.filter((box, index) => boxes.slice(index + 1).some(other => areOverlapping(box, other)))
+  expect([boxes.length, covered]).toEqual([3, []])
 })
 
 test('pasted formulas stay formulas on slides', async () => {

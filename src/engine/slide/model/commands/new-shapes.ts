@@ -11,6 +11,8 @@ import { addToParagraph, typeTextIn } from '../../../word/blocks/container-typin
 import type { CRunProps } from '../../../word/text/props/run-props'
 import { CTextPrItem } from '../../../word/text/run/text-pr-item'
 import { runAction } from '../actions'
+import { areOverlapping, boxOf } from '../free-place'
+import { placeholderOf } from '../placeholders'
 import type { CPresentation } from '../presentation'
 import { SlideAction } from '../slide-dfh'
 import { drawingsOn } from '../slide-drawings'
@@ -68,14 +70,21 @@ export function addTextBox(presentation: CPresentation): Shape | undefined {
   return shape
 }
 
-/** Makes a text box as high as its text and moves it to the middle of the page. Must be called within an undo step. */
+/**
+ * Makes a text box as high as its text and moves it to the middle of the page, or below the drawings there if there is
+ * room. It can cover placeholders. Must be called within an undo step.
+ */
 export function moveToMiddle(page: SlidePage, box: Shape): void {
   fitShape(drawingsOn(page).controller, box)
-  box.recalculate()
-  const { extX, extY } = box
+  const { width: extX, height: extY } = boxOf(box)
   const { width, height } = page.size
-  const position = { x: (width - extX) / 2, y: (height - extY) / 2 }
-  writeFrame(box, { ...position, extX, extY, rot: 0, flipH: false, flipV: false })
+  const [x, middle] = [(width - extX) / 2, (height - extY) / 2]
+  const others = page.drawings.filter(other => other !== box && !placeholderOf(other)).map(boxOf)
+  const findCovered = (y: number) => others.find(other => areOverlapping({ x, y, width: extX, height: extY }, other))
+  let free = middle
+  for (let covered = findCovered(free); covered; covered = findCovered(free)) free = covered.y + covered.height
+  const y = free + extY > height ? middle : free
+  writeFrame(box, { x, y, extX, extY, rot: 0, flipH: false, flipV: false })
 }
 
 /** Font size of text art, in points. */
