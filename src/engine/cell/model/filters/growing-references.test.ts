@@ -75,6 +75,12 @@ test.each([
     ['=SUM(B1:B4)', '=SUM(C1:C4)'],
   ],
   [
+    'below a row that has no value yet',
+    ['Rent|1', 'Food|2', '', '', '', '', 'All|=SUM(B1:B2)'],
+    ['A3 Gift', 'A4 Travel', 'B4 5', 'B6 6'],
+    ['=SUM(B1:B4)'],
+  ],
+  [
     'in no total if another row leaves out the column',
     ['Ann|1|2|9|=SUM(B1:C1)', 'Ben|1|2||=SUM(B2:C2)'],
     ['D2 8'],

@@ -4,7 +4,7 @@ import { replaceReferences, withNewRows } from '../../formula/changes/new-rows'
 import { isCellReference } from '../../formula/changes/reference-shift'
 import type { StackEntry } from '../../formula/operand-types'
 import { StructuredReference } from '../../formula/text/structured-reference'
-import { CellRectangle, lastSheetRow } from '../cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { getValueData } from '../cells/cell-changes'
 import { copyCellFormula } from '../cells/cell-formula'
@@ -118,7 +118,7 @@ class TotalledList {
       const { c1: column, r2: lastRow } = range
       if (closed?.containsCell(lastRow, column)) continue
       const read = this.rangesUpTo(range, formulaRow)
-      if (read.length === 0 || !this.visitFilled(range, () => true)) continue
+      if (read.length === 0 || !this.isFilled(range)) continue
       const kind = this.kindIn(range)
       // Cells below each other have the same meaning, but columns beside each other can have different ones.
       if (this.isTurned && (!kind || kind !== this.kindIn(read[0]!))) continue
@@ -140,9 +140,22 @@ class TotalledList {
   private rangesUpTo({ c1: column, r1, r2 }: CellRectangle, formulaRow: number): readonly CellRectangle[] {
     const read = this.totalsFrom(formulaRow, column)
       .flatMap(total => this.rangesIn(total))
-      .filter(range => range.c1 === column && range.c2 === column && range.r2 >= r1 - 1)
+      .filter(range => range.c1 === column && range.c2 === column && this.reaches(range, r1))
     if (read.some(range => range.height === 1 && range.r1 >= r1 && range.r2 <= r2)) return []
     return read.filter(range => range.height > 1 && range.r1 <= r1 && range.r2 < r2 && this.endsAboveData(range, r2))
+  }
+
+  /**
+   * Whether the values of a list that ends with the range can go on in a row. Rows between them can lack a value if they
+   * have other contents, such as the name of something whose price is not known yet.
+   */
+  private reaches({ c1: column, r2 }: CellRectangle, row: number): boolean {
+    for (let between = r2 + 1; between < row; between++) {
+      const lacksValue = !this.isFilled(new CellRectangle(column, between))
+      const isNamed = !this.isTurned && this.isFilled(new CellRectangle(0, between, lastSheetColumn, between))
+      if (!lacksValue || !isNamed) return false
+    }
+    return true
   }
 
   /** Returns the first and last of the neighbouring columns in which a total reads one of the ranges. */
@@ -219,6 +232,10 @@ class TotalledList {
     this.visitFilled(range, cell => void kinds.add(kindOf(cell)))
     if (kinds.size > 1) kinds.delete('text')
     return kinds.size === 1 ? [...kinds][0] : undefined
+  }
+
+  private isFilled(range: CellRectangle): boolean {
+    return this.visitFilled(range, () => true) === true
   }
 
   private visitFilled<Result>(
