@@ -24,6 +24,7 @@ import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { getBodyProps } from '../../common/drawing/shape-text/body-props'
 import { getTextFrame } from '../../common/drawing/shape-text/text-frame'
+import type { FillBox } from '../../common/graphics/renderer-base'
 import { recordDrawing } from '../../common/graphics/renderer.test-model'
 import { fillColor, isLight, letterColor } from '../../word/text/drawing/text-colors'
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
@@ -34,6 +35,7 @@ import { CTextListStyle } from '../../word/text/styles/text-list-style'
 import { setBackground } from '../model/commands/design'
 import { dropSlides } from '../model/commands/slide-list'
 import { selectPages, setCurrentSlide } from '../model/current-page'
+import { areOverlapping, boxOf } from '../model/free-place'
 import { builtInThemes, createThemedMaster } from '../model/built-in-themes'
 import { commentList, CSlideComment } from '../model/comments/slide-comment'
 import { CSlideBackground, pageFields } from '../model/page-props'
@@ -511,6 +513,21 @@ test.each([
   }
   const places = editor.presentation.slides[0]!.drawings.slice(-3).map(({ y }) => Math.round(y))
   expect(new Set(places).size).toBe(3)
+})
+
+test('the texts of new text boxes do not cover each other while there is room', async () => {
+  const editor = await editorWithSlides([''])
+  const addBoxes = (...texts: readonly string[]): readonly FillBox[] => {
+    for (const text of texts) {
+      editor.AddShapeOnCurrentPage('textRect')
+      editor.zyl_enterText(text)
+    }
+    return editor.presentation.slides[0]!.drawings.slice(2).map(boxOf)
+  }
+  const boxes = addBoxes('Condensation and evaporation '.repeat(9), 'two', 'three')
+  expect(boxes.filter((box, index) => boxes.slice(index + 1).some(other => areOverlapping(box, other)))).toEqual([])
+  const all = addBoxes(...Array.from({ length: 12 }, String))
+  expect(new Set(all.map(({ x, y }) => `${x} ${y}`)).size).toBe(15)
 })
 
 test('a text box has the same height whether the theme or its text came first', async () => {

@@ -24,7 +24,8 @@ const textBox = 'textRect'
 
 /**
  * Adds a shape in the middle of the page and selects it. Its longer side is half as long as the shorter side of the
- * page. It hides no earlier one. A text box gets the cursor. Free lines are not added yet, but drawn by the user.
+ * page. It hides no earlier one. A text box gets the cursor, and is below earlier drawings if there is room. Free lines
+ * are not added yet, but drawn by the user.
  */
 export function addShape(presentation: CPresentation, preset: string): boolean {
   const { currentPage: page } = presentation
@@ -47,7 +48,7 @@ export function addShape(presentation: CPresentation, preset: string): boolean {
     selectPlaced(drawings, [shape])
     if (preset !== textBox) return
     ensureTextTarget(drawings.controller)
-    fitShape(drawings.controller, shape)
+    moveToMiddle(page, shape)
   })
 }
 
@@ -83,8 +84,9 @@ export function moveToMiddle(page: SlidePage, box: Shape): void {
   const findCovered = (y: number) => others.find(other => areOverlapping({ x, y, width: extX, height: extY }, other))
   let free = middle
   for (let covered = findCovered(free); covered; covered = findCovered(free)) free = covered.y + covered.height
-  const y = free + extY > height ? middle : free
-  writeFrame(box, { x, y, extX, extY, rot: 0, flipH: false, flipV: false })
+  const place = { x, y: free + extY > height ? middle : free, width: extX, height: extY }
+  moveAside(place, others, page.size)
+  writeFrame(box, { x: place.x, y: place.y, extX, extY, rot: 0, flipH: false, flipV: false })
 }
 
 /** Font size of text art, in points. */
