@@ -1020,6 +1020,19 @@ test('a list that looks up its own rows is sorted as a whole, even if its formul
   expect(screens.rows('A2:C4')).toEqual(['3|Cleo|1', '2|Ben|3', '1|Ada|2'])
 })
 
+test.each(['COUNTIF(C:C,A2)', 'SUMIF(C:C,C2,D:D)'])(
+  'a list with =%s is sorted as a whole while it is filled',
+  async formula => {
+    const rows = ['Ben||x|1', 'Cleo||y|2', 'Ada|'].map((row, i) =>
+      row.replace('|', `|=${formula.replace(/(?<=[AC])2/, `${i + 2}`)}`),
+    )
+    const screens = await TestScreens.open({ Sheet1: ['Name|Number|Team|Points', ...rows] })
+    screens.select('A2')
+    screens.editor.zyl_sortCells(false, true)
+    expect(screens.rows('C2:D4')).toEqual(['', 'x|1', 'y|2'])
+  },
+)
+
 test.each([
   ['directly below their list', ['Trip|June'], []],
   ['below a list with a total', ['Trip', 'to Rome'], ['Total|=SUM(B4:B6)', 'By person']],

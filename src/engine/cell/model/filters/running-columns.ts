@@ -49,7 +49,7 @@ function formulasIn(sheet: Worksheet, { r1, r2 }: CellRectangle, column: number)
 }
 
 /** Copies of a formula in a column, with the cells that the first one reads. */
-interface RepeatedFormulas {
+export interface RepeatedFormulas {
   readonly formulas: CellRectangle
   readonly read: readonly CellRectangle[]
 }
