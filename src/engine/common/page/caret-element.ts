@@ -36,7 +36,7 @@ export class CaretElement {
   }
 
   /**
-   * Shows the caret at a point of the view, in layout pixels. `transform` turns it with turned text. At the end of
+   * Shows the caret at a point of the view, in layout pixels. `transform` turns it with turned text. After
    * right-to-left text, it is drawn on the left of the point. Otherwise it would hide the last letter.
    */
   show({ x, y }: Point, height: number, transform?: Readonly<Matrix2D>, isLeftOfText = false): void {

@@ -48,7 +48,7 @@ export interface PageRect {
   readonly width: number
   readonly height: number
   readonly page: number
-  /** Of a caret: whether right-to-left text is on its right. It is then drawn on the left of its position. */
+  /** Of a caret: whether the text before it is on its right. It is then drawn on the left of its position. */
   readonly isLeftOfText?: boolean | undefined
 }
 
@@ -66,7 +66,7 @@ export interface CursorPlace {
   readonly y: number
   readonly height: number
   readonly page: number
-  /** Whether right-to-left text is on the right of the cursor. */
+  /** Whether the text before the cursor is on its right, as in Hebrew. */
   readonly isLeftOfText?: boolean | undefined
 }
 

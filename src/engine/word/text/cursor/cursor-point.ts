@@ -116,7 +116,7 @@ function pointInItem(
   })
 }
 
-/** Sets the horizontal position of the cursor, and whether it is on the left of its text. */
+/** Sets the horizontal position of the cursor, and whether it is on the left of the text before it. */
 function placeInRange(
   { layoutMemory }: CParagraph,
   geometry: RangeGeometry,
