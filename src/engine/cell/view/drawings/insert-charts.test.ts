@@ -26,15 +26,17 @@ test('a new chart that is as wide as the view is completely visible, wherever th
   }
 })
 
-test('new charts do not hide each other', () => {
+test('new charts do not hide each other, even if the sheet was scrolled a little since', () => {
   const { view } = new TestUser([], { width: 390, height: 600 })
   const objects = drawingObjectsOf(view)
-  for (let count = 0; count < 3; count++) {
+  for (const horizontal of [0, 0, 0.7]) {
     clearSelection(objects.controller)
+    scrollTo(view.activeSheetView, { horizontal })
     insertChart(objects, new CChartSettings({ type: ChartType.columnClustered }))
   }
-  const places = objects.getDrawings().map(({ x, y }) => `${Math.round(x)} ${Math.round(y)}`)
-  expect(new Set(places).size).toBe(3)
+  const [first, second, third] = objects.getDrawings()
+  const distances = [second!.y - first!.y, third!.y - second!.y]
+  expect(distances.map(Math.round)).toEqual([5, 5])
 })
 
 test('a chart stays visible while a filter hides all rows under it', () => {

@@ -5,7 +5,6 @@ import { pointerDown, pointerUp } from '../../../common/drawing/control/controll
 import { DrawingAction } from '../../../common/drawing/control/commands/drawing-actions'
 import { fillPictureShape } from '../../../common/drawing/control/commands/drawing-builders'
 import { startDrawing, startFreeLine } from '../../../common/drawing/control/commands/drawing-tools'
-import { isSamePlace } from '../../../common/drawing/control/commands/pasted-copies'
 import type { DrawingPointer } from '../../../common/drawing/control/gestures/pointer-state'
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection/selection'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
@@ -53,15 +52,19 @@ export function showSelected({ controller, view }: SheetDrawingObjects): void {
 /** Distance, in mm, by which a drawing is placed below and beside the previous one at the same place. */
 const cascadeStep = 5
 
-/** Returns by how much a new drawing must be moved, in mm, so that it begins where no other drawing does. */
+/**
+ * Returns by how much a new drawing must be moved, in mm, so that it doesn't begin almost where another drawing does. The
+ * view can have been scrolled a little since that one was inserted in its middle.
+ */
 function stepAside(objects: SheetDrawingObjects, place: Point, width: number): Point {
   objects.layOutAll()
   const isRightToLeft = objects.places?.isRightToLeft === true
   const beginningOf = (x: number, length: number): number => (isRightToLeft ? x + length : x)
   const beginning = beginningOf(place.x, width)
   const aside = { x: 0, y: 0 }
+  const isNear = (one: number, other: number): boolean => Math.abs(one - other) < cascadeStep / 2
   const isTaken = ({ x, y, extX }: GraphicObjectBase): boolean =>
-    isSamePlace(beginningOf(x, extX), beginning + aside.x) && isSamePlace(y, place.y + aside.y)
+    isNear(beginningOf(x, extX), beginning + aside.x) && isNear(y, place.y + aside.y)
   while (objects.getDrawings().some(isTaken)) {
     aside.x += isRightToLeft ? -cascadeStep : cascadeStep
     aside.y += cascadeStep
