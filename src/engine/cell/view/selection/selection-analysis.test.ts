@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { CellRectangle } from '../../model/cell-rectangle'
 import { setRowsHidden } from '../../model/lines/sheet-sizes'
 import { mergeCells } from '../../model/range/range-merge'
 import { TestUser } from '../book/book-view.test-model'
@@ -99,7 +100,7 @@ test('finds the block of data next to a cell, and describes actions for reading 
   expect(dataBlockNextTo(sheet, { row: 4, column: 1 }, -1, 2)?.toA1()).toBe('A3:C4')
   expect(dataBlockNextTo(sheet, { row: 4, column: 0 }, 1)).toBeNull()
   expect(rangeCutsTableEdge(sheet, 'A1:B2')).toBe(false)
-  expect(sumFormulaText(sheet, 'sum', 'B2:B9')).toBe('=SUM(B2:B9)')
+  expect(sumFormulaText(sheet, 'sum', new CellRectangle(1, 1, 1, 8), 'B2:B9')).toBe('=SUM(B2:B9)')
   user.select('B4')
   expect(describeViewAction(sheet, { kind: ActionKind.Key, keyCode: 40 })).toEqual({ address: 'B4', text: '5' })
   expect(describeViewAction(sheet, { kind: ActionKind.Key, keyCode: 65 })).toBeNull()

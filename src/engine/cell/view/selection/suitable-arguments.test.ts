@@ -1,4 +1,10 @@
 import { expect, test } from 'vitest'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { AutoFilterModel } from '../../model/filters/auto-filter'
+import { addFilterOrTable } from '../../model/filters/filter-creation'
+import { FilterColumn } from '../../model/filters/filter-column'
+import { ValueFilter } from '../../model/filters/value-filter'
+import { replaceTable } from '../../model/tables/table-changes'
 import { testWorkbook } from '../../model/workbook.test-model'
 import { formulaForCell } from './suitable-arguments'
 
@@ -18,4 +24,18 @@ test.each([
 ])('numbers below a sum are added up %s, so that nothing counts twice', (_name, below, expected) => {
   const [sheet] = testWorkbook({ Sheet1: ['Price', '1', '2', '=SUM(A2:A3)', ...below] }).sheets
   expect(formulaForCell(sheet!, { row: 4 + below.length, column: 0 }, 'SUM').text).toBe(expected)
+})
+
+test.each(['list', 'table'])('sums below a filtered %s have only its visible rows, but sums of a row stay', what => {
+  const [sheet] = testWorkbook({ Sheet1: ['Rent | Fee', '700 | 50', '800 | 60'] }).sheets
+  const ref = new CellRectangle(0, 0, 1, 2)
+  const column = new FilterColumn({ colId: 0, filters: new ValueFilter({ values: ['700'] }) })
+  const autoFilter = new AutoFilterModel({ ref, filterColumns: [column] }).share()
+  if (what === 'table') {
+    addFilterOrTable(sheet!, ref, 'TableStyleMedium2')
+    const [table] = sheet!.tables
+    replaceTable(sheet!, table, Object.assign(table!.copy(), { autoFilter }))
+  } else sheet!.autoFilter = autoFilter
+  const textIn = (row: number, column: number) => formulaForCell(sheet!, { row, column }, 'SUM').text
+  expect([textIn(3, 1), textIn(1, 2)]).toEqual(['=SUBTOTAL(9,B2:B3)', '=SUM(A2:B2)'])
 })

@@ -68,7 +68,7 @@ export function formulaForCell(sheet: Worksheet, cell: CellPosition, functionNam
   const numbers = takesList(functionName) ? numbersBefore(sheet, cell) : undefined
   if (!numbers) return { text: `=${functionName}()`, reference: undefined }
   const argument = ReferenceParser.rangeText(numbers, new CellRectangle(cell.column, cell.row))
-  const text = sumFormulaText(sheet, functionName, argument)
+  const text = sumFormulaText(sheet, functionName, numbers, argument)
   const end = text.length - 1
   return { text, reference: { start: end - argument.length, end } }
 }
@@ -92,7 +92,7 @@ export function formulasForSelection(sheet: Worksheet, functionName: string): re
   const formulaFor = (cell: CellPosition, numbers: CellRectangle): CellFormulaText | [] => {
     if (!isFree(sheet, cell)) return []
     const argument = ReferenceParser.rangeText(numbers, new CellRectangle(cell.column, cell.row))
-    return { cell, text: sumFormulaText(sheet, functionName, argument) }
+    return { cell, text: sumFormulaText(sheet, functionName, numbers, argument) }
   }
   const { r1, r2, c2 } = range
   const isRow = r1 === r2
