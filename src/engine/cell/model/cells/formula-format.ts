@@ -34,7 +34,8 @@ export function applyResultFormat(cell: Cell, formula: ParsedFormula, result: Op
   if (code !== undefined) setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code }))
 }
 
-const functionNameOf = (entry: StackEntry): string | undefined =>
+/** Returns the English name of a function in a formula, or undefined for other entries. */
+export const functionNameOf = (entry: StackEntry): string | undefined =>
   typeof entry === 'object' && entry.type === OperandType.Function ? entry.declaration.name : undefined
 
 export const isSumFunction = (entry: StackEntry): boolean => functionNameOf(entry) === 'SUM'

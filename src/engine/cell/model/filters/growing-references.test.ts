@@ -87,6 +87,19 @@ test.each([
     ['=SUM(B1:C1)', '=SUM(B2:C2)'],
   ],
   ['in no total that reads the cell by itself', ['1|2||=SUM(A1:B1)*C1'], ['C1 3'], ['=SUM(A1:B1)*C1']],
+  [
+    'in no product of a quantity and a price',
+    ['3|2||=PRODUCT(A1:B1)|=SUM(A1:B1)'],
+    ['C1 8'],
+    ['=PRODUCT(A1:B1)', '=SUM(A1:C1)'],
+  ],
+  [
+    'in no total that needs as many weights',
+    ['1', '2|5', '|6', '=SUMPRODUCT(A1:A2,B2:B3)'],
+    ['A3 4'],
+    ['=SUMPRODUCT(A1:A2,B2:B3)'],
+  ],
+  ['in no sum of prices if they are rates', ['$5', '7', '', '=SUM(A1:A2)'], ['A3 19%'], ['=SUM(A1:A2)']],
 ])('new values are included %s', (_place, rows, typed, expected) => {
   const sheet = testWorkbook({ Sheet1: rows }).sheets[0]!
   type(sheet, typed)

@@ -11,6 +11,7 @@ import { copyCellFormula } from '../cells/cell-formula'
 import { CellFormulaParent } from '../cells/cell-formula-parent'
 import { setValueData } from '../cells/cell-values'
 import { runsOfFormula } from '../cells/formula-cells'
+import { functionNameOf } from '../cells/formula-format'
 import { stackFrom } from '../cells/formula-results'
 import { codeOf, meaningOf } from '../cells/typed-value'
 import { fillWithFormula } from '../fill/filled-formulas'
@@ -52,6 +53,25 @@ function rewriteCopies(sheet: Worksheet, cells: CellRectangle, rewrite: Rewrite)
 /** Largest number of formulas directly after each other, such as a sum and an average, that are extended. */
 const mostTotals = 10
 
+/** Functions that summarise any number of values, and those that are applied to their results. */
+const summarisingFunctions: ReadonlySet<string | undefined> = new Set([
+  'SUM',
+  'AVERAGE',
+  'MEDIAN',
+  'MIN',
+  'MAX',
+  'COUNT',
+  'COUNTA',
+  'COUNTIF',
+  'IF',
+  'IFERROR',
+  'ROUND',
+])
+
+/** Whether a formula has no other functions than summarising ones and those in `more`. */
+const onlySummarises = (stack: Stack, more?: string): boolean =>
+  stack.map(functionNameOf).every(name => name === undefined || name === more || summarisingFunctions.has(name))
+
 /** Blank cells that a column has above a formula, after the last filled cell. */
 interface Gap {
   readonly range: CellRectangle
@@ -67,7 +87,8 @@ interface Gap {
  * Totals of neighbouring columns are extended together, so that they remain copies of each other. If one of them leaves
  * out a number in the new rows, these rows don't belong to the list.
  *
- * Totals at the right get new columns in the same way, but only if these contain the same kind of values as the others.
+ * Totals at the right get new columns in the same way, but only if they just summarise their row, and if the new columns
+ * contain the same kind of values as the others.
  */
 export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRectangle[], write: () => Result): Result {
   const lists = sheet.isForbidden() ? [] : [new TotalledList(sheet, false), new TotalledList(sheet, true)]
@@ -119,13 +140,12 @@ class TotalledList {
       if (closed?.containsCell(lastRow, column)) continue
       const read = this.rangesUpTo(range, formulaRow)
       if (read.length === 0 || !this.isFilled(range)) continue
-      const kind = this.kindIn(range)
-      // Cells below each other have the same meaning, but columns beside each other can have different ones.
-      if (this.isTurned && (!kind || kind !== this.kindIn(read[0]!))) continue
+      const kinds = this.kindsIn(range)
+      if (!this.belongsTo(this.kindsIn(read[0]!), kinds)) continue
       const [first, last] = this.columnsWith(read, column, formulaRow)
       const newRows = new CellRectangle(first, Math.min(...read.map(({ r2 }) => r2)) + 1, last, lastRow)
       const leavesOutValue = this.visitFilled(newRows, (cell, { c1 }) => {
-        const isCounted = kindOf(cell) !== 'text' || kind === 'text'
+        const isCounted = kindOf(cell) !== 'text' || kinds.has('text')
         return (isCounted && !newColumns.has(c1)) || undefined
       })
       if (leavesOutValue) closed = newRows
@@ -138,11 +158,48 @@ class TotalledList {
    * if a formula reads one of these cells by itself, such as a tax rate.
    */
   private rangesUpTo({ c1: column, r1, r2 }: CellRectangle, formulaRow: number): readonly CellRectangle[] {
-    const read = this.totalsFrom(formulaRow, column)
+    const isInGap = (range: CellRectangle): boolean =>
+      range.c1 === column && range.c2 === column && range.height === 1 && range.r1 >= r1 && range.r2 <= r2
+    if (this.totalsFrom(formulaRow, column).some(total => this.rangesIn(total).some(isInGap))) return []
+    return this.growingRanges(formulaRow, column).filter(
+      range =>
+        range.height > 1 && range.r1 <= r1 && range.r2 < r2 && this.reaches(range, r1) && this.endsAboveData(range, r2),
+    )
+  }
+
+  /** Returns what the extensible totals of a column read there. The totals begin in `formulaRow`. */
+  private growingRanges(formulaRow: number, column: number): readonly CellRectangle[] {
+    return this.totalsFrom(formulaRow, column)
+      .filter(total => this.canGrow(total))
       .flatMap(total => this.rangesIn(total))
-      .filter(range => range.c1 === column && range.c2 === column && this.reaches(range, r1))
-    if (read.some(range => range.height === 1 && range.r1 >= r1 && range.r2 <= r2)) return []
-    return read.filter(range => range.height > 1 && range.r1 <= r1 && range.r2 < r2 && this.endsAboveData(range, r2))
+      .filter(({ c1, c2 }) => c1 === column && c2 === column)
+  }
+
+  /**
+   * Whether a total can be extended. Functions such as PRODUCT, for a quantity and its price, can read columns with
+   * different meanings, so they don't get new ones. SUMPRODUCT can also read weights elsewhere, which don't grow.
+   */
+  private canGrow({ formula, row, column }: FormulaCell): boolean {
+    if (!formula || onlySummarises(formula.stack)) return true
+    if (this.isTurned && !onlySummarises(formula.stack, 'SUMPRODUCT')) return false
+    const [first, ...others] = stackFrom(formula, row, column)
+      .filter(isCellReference)
+      .map(({ sheet, range }) => ({ sheet, range: this.turn(range) }))
+      .filter(({ range }) => range.height > 1)
+    return others.every(
+      ({ sheet, range }) =>
+        range.height !== first!.range.height || (sheet === first!.sheet && hasSameRows(range, first!.range)),
+    )
+  }
+
+  /**
+   * Whether values of these kinds can belong to a list. Columns beside each other can have different meanings, so all
+   * values must be of one kind. Cells below each other only differ if a rate, a date or a time follows amounts.
+   */
+  private belongsTo(listKinds: ReadonlySet<string>, kinds: ReadonlySet<string>): boolean {
+    const others = [...kinds].filter(kind => !listKinds.has(kind))
+    if (this.isTurned) return kinds.size === 1 && listKinds.size === 1 && others.length === 0
+    return others.every(kind => kind === 'text' || isAmount(kind)) || ![...listKinds].some(isAmount)
   }
 
   /**
@@ -161,9 +218,7 @@ class TotalledList {
   /** Returns the first and last of the neighbouring columns in which a total reads one of the ranges. */
   private columnsWith(read: readonly CellRectangle[], column: number, formulaRow: number): [number, number] {
     const readsSame = (other: number): boolean =>
-      this.totalsFrom(formulaRow, other)
-        .flatMap(total => this.rangesIn(total))
-        .some(range => range.c1 === other && range.c2 === other && read.some(same => hasSameRows(range, same)))
+      this.growingRanges(formulaRow, other).some(range => read.some(same => hasSameRows(range, same)))
     let [first, last] = [column, column]
     while (readsSame(first - 1)) first--
     while (readsSame(last + 1)) last++
@@ -181,7 +236,9 @@ class TotalledList {
     const totals = this.turn(new CellRectangle(c1, r1, c2, r1 + mostTotals - 1))
     const rewritten = new Set<ParsedFormula>()
     for (let at = c1; at <= c2; at++) {
-      for (const { formula, row, column } of this.totalsFrom(r1, at)) {
+      for (const total of this.totalsFrom(r1, at)) {
+        const { formula, row, column } = total
+        if (!this.canGrow(total)) continue
         if (!formula?.shared) rewriteCell(this.sheet, row, column, rewrite)
         else if (!rewritten.has(formula)) {
           rewritten.add(formula)
@@ -224,14 +281,14 @@ class TotalledList {
   }
 
   /**
-   * Returns the kind of all values in a range, or undefined if there are none or different kinds. Texts between numbers
-   * don't count, because they are remarks such as "ill".
+   * Returns the kinds of the values in a range. Texts between numbers don't count, because they are remarks such as
+   * "ill".
    */
-  private kindIn(range: CellRectangle): string | undefined {
+  private kindsIn(range: CellRectangle): ReadonlySet<string> {
     const kinds = new Set<string>()
     this.visitFilled(range, cell => void kinds.add(kindOf(cell)))
     if (kinds.size > 1) kinds.delete('text')
-    return kinds.size === 1 ? [...kinds][0] : undefined
+    return kinds
   }
 
   private isFilled(range: CellRectangle): boolean {
@@ -253,6 +310,8 @@ class TotalledList {
 }
 
 const hasSameRows = (one: CellRectangle, other: CellRectangle): boolean => one.r1 === other.r1 && one.r2 === other.r2
+
+const isAmount = (kind: string): boolean => kind === 'number' || kind === 'money'
 
 /** Returns the kind of quantity in a cell, "number" for plain numbers, or "text" for anything that isn't added up. */
 function kindOf({ valueType, format }: CellAccess): string {
