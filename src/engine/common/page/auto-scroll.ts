@@ -10,10 +10,10 @@ const fastStep = 30
 /** Distance from the edge within which the view scrolls slowly, in layout pixels. */
 const slowBand = 20
 /**
- * Distances from the upper and lower edge of the screen at which dragging scrolls, in layout pixels. The mouse can't go
- * beyond a view that ends there.
+ * Distances from the edges of the screen at which dragging scrolls, in layout pixels. The mouse can't go beyond a view
+ * that ends there.
  */
-const screenBand = { top: 20, bottom: 5 }
+const screenBand = { left: 5, top: 20, right: 5, bottom: 5 }
 
 /** Area in which a pointer causes no scrolling, in layout pixels. */
 interface ScrollBand {
@@ -25,17 +25,17 @@ interface ScrollBand {
 
 /** Returns the area of a view in which the mouse causes no scrolling. `point` is the mouse's position in the view. */
 export function quietArea(
-  { clientY, view }: MouseEvent,
-  { y }: Point,
+  { clientX, clientY, view }: MouseEvent,
+  { x, y }: Point,
   { width, height }: { readonly width: number; readonly height: number },
 ): ScrollBand {
-  const screenTop = y - clientY
-  const screenBottom = screenTop + (view?.innerHeight ?? Infinity)
+  const [screenLeft, screenTop] = [x - clientX, y - clientY]
+  const { innerWidth = Infinity, innerHeight = Infinity } = view ?? {}
   return {
-    left: 0,
+    left: Math.max(0, screenLeft + screenBand.left),
     top: Math.max(0, screenTop + screenBand.top),
-    right: width,
-    bottom: Math.min(height, screenBottom - screenBand.bottom),
+    right: Math.min(width, screenLeft + innerWidth - screenBand.right),
+    bottom: Math.min(height, screenTop + innerHeight - screenBand.bottom),
   }
 }
 
