@@ -107,12 +107,14 @@ test.each([
 })
 
 test('totals in a table include its new columns', () => {
-  const sheet = testWorkbook({ Sheet1: ['Name|Jan|Feb|Sum', 'Ann|1|2', 'Ben|3|4'] }).sheets[0]!
-  addFilterOrTable(sheet, CellRectangle.fromA1('A1:D3')!, 'TableStyleMedium2', { displayName: 'List' })
+  const sheet = testWorkbook({ Sheet1: ['Name|Jan|Feb|Sum', 'Ann|1|2', 'Ben|3|4', 'Cid|5|6'] }).sheets[0]!
+  addFilterOrTable(sheet, CellRectangle.fromA1('A1:D4')!, 'TableStyleMedium2', { displayName: 'List' })
   type(sheet, ['D2 =SUM(List[@[Jan]:[Feb]])', 'D3 =SUM(List[@[Jan]:[Feb]])'])
+  type(sheet, ['D4 =SUMPRODUCT(List[@[Jan]:[Feb]],G$1:H$1)'])
+  const weighted = '=SUMPRODUCT(List[@[Jan]:[Feb]],H$1:I$1)'
   insertColumns(sheet, 3)
-  type(sheet, ['D3 5'])
-  expect(formulasOf(sheet)).toEqual(Array(2).fill('=SUM(List[@[Jan]:[Column1]])'))
+  type(sheet, ['D3 5', 'D4 6'])
+  expect(formulasOf(sheet)).toEqual([...Array(2).fill('=SUM(List[@[Jan]:[Column1]])'), weighted])
   type(sheet, ['D1 Mar'])
-  expect(formulasOf(sheet)).toEqual(Array(2).fill('=SUM(List[@[Jan]:[Mar]])'))
+  expect(formulasOf(sheet)).toEqual([...Array(2).fill('=SUM(List[@[Jan]:[Mar]])'), weighted])
 })

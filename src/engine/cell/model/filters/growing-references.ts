@@ -2,7 +2,7 @@
 import { type ParsedFormula, textOfStack } from '../../formula/parsed-formula'
 import { replaceReferences, withNewRows } from '../../formula/changes/new-rows'
 import { isCellReference } from '../../formula/changes/reference-shift'
-import type { StackEntry } from '../../formula/operand-types'
+import type { AreaOperand, RefOperand, StackEntry } from '../../formula/operand-types'
 import { StructuredReference } from '../../formula/text/structured-reference'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
@@ -179,11 +179,11 @@ class TotalledList {
    * Whether a total can be extended. Functions such as PRODUCT, for a quantity and its price, can read columns with
    * different meanings, so they don't get new ones. SUMPRODUCT can also read weights elsewhere, which don't grow.
    */
-  private canGrow({ formula, row, column }: FormulaCell): boolean {
+  private canGrow(total: FormulaCell): boolean {
+    const { formula } = total
     if (!formula || onlySummarises(formula.stack)) return true
     if (this.isTurned && !onlySummarises(formula.stack, 'SUMPRODUCT')) return false
-    const [first, ...others] = stackFrom(formula, row, column)
-      .filter(isCellReference)
+    const [first, ...others] = this.referencesIn(total)
       .map(({ sheet, range }) => ({ sheet, range: this.turn(range) }))
       .filter(({ range }) => range.height > 1)
     return others.every(
@@ -272,11 +272,15 @@ class TotalledList {
   }
 
   /** Returns the cells of the sheet that the formula of a cell reads directly, without those of names. */
-  private rangesIn({ formula, row, column }: FormulaCell): readonly CellRectangle[] {
+  private rangesIn(total: FormulaCell): readonly CellRectangle[] {
+    return this.referencesIn(total).flatMap(({ sheet, range }) => (sheet === this.sheet ? [this.turn(range)] : []))
+  }
+
+  private referencesIn({ formula, row, column }: FormulaCell): readonly (RefOperand | AreaOperand)[] {
     const cell = new CellRectangle(column, row)
     return (formula ? stackFrom(formula, row, column) : []).flatMap(entry => {
       const read = entry instanceof StructuredReference ? entry.resolveInRow(cell, this.sheet) : entry
-      return read && isCellReference(read) && read.sheet === this.sheet ? [this.turn(read.range)] : []
+      return read && isCellReference(read) ? [read] : []
     })
   }
 
