@@ -271,8 +271,8 @@ test('attached files that are another form of the document are removed, and othe
   await attach('data.xml', '4711.00', AFRelationship.Data)
   await attach('prices.txt', 'Other prices', AFRelationship.Supplement)
   await attach('unnamed.txt', 'Other prices')
-  // The last byte is a letter in Central Europe.
-  await file.attach(Buffer.from('Name;Sécret;\x9D', 'latin1'), 'list.csv')
+  // The last two bytes are letters in Central Europe.
+  await file.attach(Buffer.from('Name;Sécret;\x9D\xF8', 'latin1'), 'list.csv')
   const packed = [0x1f, 0x8b, 0x08, ...Buffer.from(' 471108 '), 0xe4]
   await file.attach(new Uint8Array(packed), 'packed.gz')
   await file.flush()
@@ -302,7 +302,7 @@ test('attached files that are another form of the document are removed, and othe
     '██████.txt': '',
     'prices.txt': 'Other prices',
     'unnamed.txt': 'Other prices',
-    'list.csv': 'Name;██████;\x9D',
+    'list.csv': new TextDecoder().decode(Buffer.from('Name;******;\x9D\xF8', 'latin1')),
     'packed.gz': new TextDecoder().decode(new Uint8Array(packed)),
   })
 })

@@ -1,12 +1,13 @@
 import {
+  decodePDFRawStream,
   PDFArray,
   type PDFDict,
   type PDFDocument,
   PDFHexString,
   PDFName,
   type PDFObject,
+  PDFRawStream,
   PDFRef,
-  PDFStream,
 } from '@cantoo/pdf-lib'
 import { encodeText, UTF8_CODE_PAGE } from '../../../common/editor/document-io/text-encodings'
 import { asName, asText, isDictionary } from '../annotation-values'
@@ -68,8 +69,8 @@ function coverContents(file: PDFDict, texts: readonly MarkedText[]): void {
     const content = context.lookup(ref)
     const text = readText(content)
     const covered = coverWords(text, texts)
-    if (covered === text || !(content instanceof PDFStream) || !(ref instanceof PDFRef)) continue
-    const next = context.flateStream(encodeText(covered, UTF8_CODE_PAGE))
+    if (covered === text || !(content instanceof PDFRawStream) || !(ref instanceof PDFRef)) continue
+    const next = context.flateStream(encodeLike(decodePDFRawStream(content).decode(), text, covered))
     for (const name of ['Type', 'Subtype', 'Params'].map(key)) {
       const entry = content.dict.get(name)
       if (entry) next.dict.set(name, entry)
@@ -78,6 +79,16 @@ function coverContents(file: PDFDict, texts: readonly MarkedText[]): void {
     if (isDictionary(details)) for (const name of ['Size', 'CheckSum']) details.delete(key(name))
     context.assign(ref, next)
   }
+}
+
+/**
+ * Encodes a text with covered words in UTF-8. If `bytes`, the file with the original text, has an unknown encoding, each
+ * byte was read as a letter. There, covered bytes become "*", and all others stay.
+ */
+function encodeLike(bytes: Uint8Array, text: string, covered: string): Uint8Array {
+  const isUnknown = bytes.length === text.length && /[^\0-\x7F]/.test(text)
+  if (!isUnknown) return encodeText(covered, UTF8_CODE_PAGE)
+  return bytes.map((byte, index) => (covered[index] === text[index] ? byte : '*'.charCodeAt(0)))
 }
 
 function coverWords(text: string, texts: readonly MarkedText[]): string {
