@@ -24,7 +24,7 @@ const caretMargin = 5
 export const besideCaret = 40
 
 interface ScrollOptions {
-  /** Whether the pages can be moved beyond their ends, as by a finger. */
+  /** Whether the pages can be moved beyond their upper and lower ends, as by a finger. */
   readonly isPulled?: boolean
 }
 
@@ -35,7 +35,7 @@ interface ScrollOptions {
 export function scrollTo(page: PagesOnScreen, { x, y }: Point, { isPulled = false }: ScrollOptions = {}): boolean {
   const { view, fitMode } = page
   const { places, size, openSize, covered } = view
-  const { pixelRatio } = platform.screen
+  const { pixelRatio, isTouch } = platform.screen
   // The position is rounded to whole pixels of the screen, because the pictures of the pages would be blurred
   // otherwise.
   const limited = (position: number, before: number, from: number, to: number): number => {
@@ -47,12 +47,12 @@ export function scrollTo(page: PagesOnScreen, { x, y }: Point, { isPulled = fals
     ? limited(y, before.y, -Infinity, Infinity)
     : limited(y, before.y, 0, Math.max(places.contentHeight - openSize.height, 0))
   const middle = Math.max(places.contentWidth - size.width, 0) / 2
+  // A finger scrolls only as far sideways as the visible pages reach. A narrow page below a wide one could otherwise be
+  // beside the view. Scroll bars reach the whole width.
   const aside =
-    fitMode === ZoomFitMode.Width
+    isTouch || fitMode === ZoomFitMode.Width
       ? places.sidewaysLimit(nextY, { width: size.width, height: openSize.height })
-      : isPulled
-        ? Infinity
-        : middle
+      : middle
   const next = { x: limited(x, before.x, middle - aside - covered.left, middle + aside + covered.right), y: nextY }
   if (next.x === before.x && next.y === before.y) return false
   if (next.y !== before.y) page.direction = next.y > before.y ? 1 : -1

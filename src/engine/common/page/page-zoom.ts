@@ -143,8 +143,7 @@ export function setFirstZoom(page: PagesOnScreen): void {
 function findFirstZoom(page: PagesOnScreen): number {
   const { isTouch } = platform.screen
   const isSmall = isTouch && !isOnLargeScreen(page, page.elements.main.clientWidth)
-  // On tablets, too, narrow pages then move into the view while the user scrolls past a wide one.
-  setFitMode(page, isTouch ? ZoomFitMode.Width : ZoomFitMode.None)
+  setFitMode(page, isSmall ? ZoomFitMode.Width : ZoomFitMode.None)
   page.hasFirstZoom = true
   const fitting = isTouch ? zoomForWidth(page) : 100
   return isSmall ? fitting : Math.min(fitting, 100)

@@ -147,6 +147,15 @@ test('narrow pages below a wide one move into the view of phones and tablets whi
   expect(edges).toEqual([true, true])
 })
 
+test('an enlarged page below a wide one fills the view of a phone', () => {
+  platform.screen = { pixelRatio: 1, isTouch: true }
+  const view = shown([{ width: 1189, height: 841 }, a4])
+  const page = { view, told: {}, editor: { raise() {} }, pagesMoved() {}, fitMode: ZoomFitMode.None }
+  scrollTo(page as unknown as PagesOnScreen, { x: 0, y: view.places.at(1)!.top })
+  platform.screen = { pixelRatio: 1, isTouch: false }
+  expect(Math.round(view.toScreen({ x: 0, y: 0, page: 1 }).x)).toBe(0)
+})
+
 test('a caret beside the view is shown with the letters around it, and a selection as a whole if it fits', () => {
   const distances = [
     [-5, -5],
