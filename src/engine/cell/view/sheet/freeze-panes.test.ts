@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../model/cell-rectangle'
+import { setRowsHidden } from '../../model/lines/sheet-sizes'
 import { mergeCells } from '../../model/range/range-merge'
 import { getFrozenCell, setFrozenCell as setFrozenCellOfSheet } from '../../model/sheet-settings'
 import { FrozenPane, SheetViewRecord } from '../../model/sheet-view-record'
@@ -133,9 +134,12 @@ test('frozen rows and columns that fill the view scroll with the others, and tho
   expect(view.visibleCellRange.r1).toBeGreaterThan(100)
   // When a keyboard covers the lower part of the view, the frozen rows only scroll if no other row fits below them.
   setFrozenCell(view, 2, 8)
-  const endOfNextRow = view.rowTop(9)
+  // The first row below them is hidden, as it can be in a filtered list.
+  setRowsHidden(workbook.sheets[0]!, true, 8)
+  scrollTo(view, { vertical: 0 })
+  const endOfNextRow = view.rowTop(10)
   for (const [height, frozen, firstRow] of [
-    [endOfNextRow, 'C9', 8],
+    [endOfNextRow, 'C9', 9],
     [endOfNextRow - 1, 'C1', 0],
     [500, 'C9', 8],
   ] as const) {

@@ -109,12 +109,14 @@ export function updateFrozenCell(view: SheetGridView): void {
  * beginning stays there, so that its titles don't vanish when they no longer fit into the view as frozen ones.
  */
 function keepStart(view: SheetGridView, frozenColumns: number, frozenRows: number): void {
+  const { columnRecords, rowRecords } = view
   let { c1, r1 } = view.visibleCellRange
-  if (c1 < view.frozenColumns || (c1 === frozenColumns && view.scrolledX === 0)) {
+  // The first lines that scroll can be hidden, for example by a filter.
+  if (c1 < view.frozenColumns || (c1 <= columnRecords.nextShown(frozenColumns) && view.scrolledX === 0)) {
     c1 = view.frozenColumns
     view.scrolledX = 0
   }
-  if (r1 < view.frozenRows || (r1 === frozenRows && view.scrolledY === 0)) {
+  if (r1 < view.frozenRows || (r1 <= rowRecords.nextShown(frozenRows) && view.scrolledY === 0)) {
     r1 = view.frozenRows
     view.scrolledY = 0
   }
