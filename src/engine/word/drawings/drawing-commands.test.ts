@@ -518,6 +518,16 @@ test.each(['textRect', 'rect'])('new shapes of the type "%s" do not hide each ot
   expect(new Set(places).size).toBe(3)
 })
 
+test('a new text box does not cover the line of text in an earlier one', () => {
+  const { editor } = editorWithShapes()
+  for (const text of ['one', 'two']) {
+    editor.AddShapeOnCurrentPage('textRect')
+    editor.zyl_enterText(text)
+  }
+  const [second, first] = allDrawings(editor.document)
+  expect(second!.y - first!.y).toBeGreaterThan(graphicOf(first!)!.extY)
+})
+
 test('a text box grows with the width of its frame, so that the frame covers no text', () => {
   const { editor } = editorWithShapes()
   editor.AddShapeOnCurrentPage('textRect')

@@ -544,8 +544,8 @@ test('a loaded picture replaces another one at once, and an empty address keeps 
 })
 
 test.each([
-  ['copied together are below each other', true, [0, 0, 0, 5], [0, 55, 110, 5]],
-  ['chosen together are a little beside each other', false, [0, 5, 10, 15], [0, 5, 10, 15]],
+  ['copied together are below each other', true, [0, 0, 0, 8], [0, 55, 110, 8]],
+  ['chosen together are a little beside each other', false, [0, 8, 16, 24], [0, 8, 16, 24]],
 ])('pictures that were %s, and a later one begins elsewhere', (_, isColumn, across, down) => {
   const { view } = new TestUser()
   const objects = drawingObjectsOf(view)
@@ -558,8 +558,8 @@ test.each([
 })
 
 test.each([
-  ['textRect', 'left-to-right', 5],
-  ['rect', 'right-to-left', -5],
+  ['textRect', 'left-to-right', 8],
+  ['rect', 'right-to-left', -8],
 ])('shapes (%s) that are added at the same cell of a %s sheet begin beside each other', (preset, direction, step) => {
   const { view } = new TestUser()
   const { model } = view.activeSheetView
@@ -568,8 +568,8 @@ test.each([
   for (let i = 0; i < 3; i++) addShapeByPreset(objects, preset)
   const [first, ...others] = objects.getDrawings()
   expect(others.map(({ x, y }) => [x - first!.x, y - first!.y].map(Math.round))).toEqual([
-    [step, 5],
-    [2 * step, 10],
+    [step, 8],
+    [2 * step, 16],
   ])
 })
 

@@ -36,7 +36,7 @@ test('new charts do not hide each other, even if the sheet was scrolled a little
   }
   const [first, second, third] = objects.getDrawings()
   const distances = [second!.y - first!.y, third!.y - second!.y]
-  expect(distances.map(Math.round)).toEqual([5, 5])
+  expect(distances.map(Math.round)).toEqual([8, 8])
 })
 
 test('a chart stays visible while a filter hides all rows under it', () => {

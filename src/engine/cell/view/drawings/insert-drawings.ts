@@ -5,6 +5,7 @@ import { pointerDown, pointerUp } from '../../../common/drawing/control/controll
 import { DrawingAction } from '../../../common/drawing/control/commands/drawing-actions'
 import { fillPictureShape } from '../../../common/drawing/control/commands/drawing-builders'
 import { startDrawing, startFreeLine } from '../../../common/drawing/control/commands/drawing-tools'
+import { newDrawingStep } from '../../../common/drawing/control/commands/pasted-copies'
 import type { DrawingPointer } from '../../../common/drawing/control/gestures/pointer-state'
 import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection/selection'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
@@ -49,9 +50,6 @@ export function showSelected({ controller, view }: SheetDrawingObjects): void {
   view.viewPort.scrollTo({ x, y, width, height })
 }
 
-/** Distance, in mm, by which a drawing is placed below and beside the previous one at the same place. */
-const cascadeStep = 5
-
 /**
  * Returns by how much a new drawing must be moved, in mm, so that it doesn't begin almost where another drawing does. The
  * view can have been scrolled a little since that one was inserted in its middle.
@@ -62,12 +60,12 @@ function stepAside(objects: SheetDrawingObjects, place: Point, width: number): P
   const beginningOf = (x: number, length: number): number => (isRightToLeft ? x + length : x)
   const beginning = beginningOf(place.x, width)
   const aside = { x: 0, y: 0 }
-  const isNear = (one: number, other: number): boolean => Math.abs(one - other) < cascadeStep / 2
+  const isNear = (one: number, other: number): boolean => Math.abs(one - other) < newDrawingStep / 2
   const isTaken = ({ x, y, extX }: GraphicObjectBase): boolean =>
     isNear(beginningOf(x, extX), beginning + aside.x) && isNear(y, place.y + aside.y)
   while (objects.getDrawings().some(isTaken)) {
-    aside.x += isRightToLeft ? -cascadeStep : cascadeStep
-    aside.y += cascadeStep
+    aside.x += isRightToLeft ? -newDrawingStep : newDrawingStep
+    aside.y += newDrawingStep
   }
   return aside
 }
@@ -154,7 +152,7 @@ export function insertPictures(objects: SheetDrawingObjects, ids: readonly strin
     let height = 0
     const pictures = ids.map((id, index) => {
       const size = fitPictureToView(objects, imageLoader.getNaturalSize(id) ?? usualSize)
-      const top = isColumn && index > 0 ? height + pictureGap : index * cascadeStep
+      const top = isColumn && index > 0 ? height + pictureGap : index * newDrawingStep
       height = Math.max(height, top + size.height)
       return { id, size, top }
     })
@@ -162,7 +160,7 @@ export function insertPictures(objects: SheetDrawingObjects, ids: readonly strin
     const aside = stepAside(objects, corner, 0)
     pictures.forEach(({ id, size, top }, index) => {
       const { x } = placeAtCell(objects, activeCell, size)
-      const across = aside.x + (isColumn ? 0 : direction * index * cascadeStep)
+      const across = aside.x + (isColumn ? 0 : direction * index * newDrawingStep)
       const picture = new CPictureShape()
       fillPictureShape(picture, id, { x: x + across, y: corner.y + aside.y + top, ...size })
       objects.insertDrawing(picture)

@@ -7,6 +7,11 @@ import { writeFrame } from './written-frame'
 
 /** Distance between a drawing and its copy on each axis, in mm. */
 export const copyStep = 152_400 / emuPerMillimetre
+/**
+ * Distance between new drawings at the same place on each axis, in mm. It leaves the text in a text box with one line
+ * visible.
+ */
+export const newDrawingStep = 8
 /** Positions and sizes that differ by less than this, in mm, count as equal. */
 const tolerance = 0.1
 
@@ -66,7 +71,7 @@ export function moveAside(
 ): void {
   const isTaken = (): boolean => others.some(({ x, y }) => isSamePlace(x, box.x) && isSamePlace(y, box.y))
   for (let left = others.length; left > 0 && isTaken(); left--) {
-    const [x, y] = [box.x + copyStep, box.y + copyStep]
+    const [x, y] = [box.x + newDrawingStep, box.y + newDrawingStep]
     Object.assign(box, { x: x + box.width > width ? 0 : x, y: y + box.height > height ? 0 : y })
   }
 }
