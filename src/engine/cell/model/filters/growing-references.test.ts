@@ -99,6 +99,12 @@ test.each([
     ['A3 4'],
     ['=SUMPRODUCT(A1:A2,B2:B3)'],
   ],
+  [
+    'in no formula that has the number of values',
+    ['1|2||=SUM(A1:B1)/2', '3|4||=IF(COUNT(A2:B2)=2,A2*B2,"")'],
+    ['C1 3', 'C2 5'],
+    ['=SUM(A1:B1)/2', '=IF(COUNT(A2:B2)=2,A2*B2,"")'],
+  ],
   ['in no sum of prices if they are rates', ['$5', '7', '', '=SUM(A1:A2)'], ['A3 19%'], ['=SUM(A1:A2)']],
 ])('new values are included %s', (_place, rows, typed, expected) => {
   const sheet = testWorkbook({ Sheet1: rows }).sheets[0]!

@@ -2,7 +2,7 @@
 import { type ParsedFormula, textOfStack } from '../../formula/parsed-formula'
 import { replaceReferences, withNewRows } from '../../formula/changes/new-rows'
 import { isCellReference } from '../../formula/changes/reference-shift'
-import type { AreaOperand, RefOperand, StackEntry } from '../../formula/operand-types'
+import { type AreaOperand, OperandType, type RefOperand, type StackEntry } from '../../formula/operand-types'
 import { StructuredReference } from '../../formula/text/structured-reference'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
@@ -71,6 +71,14 @@ const summarisingFunctions: ReadonlySet<string | undefined> = new Set([
 /** Whether a formula has no other functions than summarising ones and those in `more`. */
 const onlySummarises = (stack: Stack, more?: string): boolean =>
   stack.map(functionNameOf).every(name => name === undefined || name === more || summarisingFunctions.has(name))
+
+/** Whether a formula divides by a number or compares with it, as in SUM(B2:D2)/3 or COUNT(B2:D2)=3. */
+const hasNumber = (stack: Stack, number: number): boolean =>
+  stack.some((entry, i) => {
+    const next = stack[i + 1]
+    const isOperand = typeof next === 'object' && next.type === OperandType.Operator && /[/=]/.test(next.name)
+    return isOperand && typeof entry === 'object' && entry.type === OperandType.Number && entry.value === number
+  })
 
 /** Blank cells that a column has above a formula, after the last filled cell. */
 interface Gap {
@@ -177,18 +185,20 @@ class TotalledList {
 
   /**
    * Whether a total can be extended. Functions such as PRODUCT, for a quantity and its price, can read columns with
-   * different meanings, so they don't get new ones. SUMPRODUCT can also read weights elsewhere, which don't grow.
+   * different meanings, so they don't get new ones. SUMPRODUCT can also read weights elsewhere, which don't grow, and
+   * nor does the 3 in SUM(B2:D2)/3.
    */
   private canGrow(total: FormulaCell): boolean {
-    const { formula } = total
-    if (!formula || onlySummarises(formula.stack)) return true
-    if (this.isTurned && !onlySummarises(formula.stack, 'SUMPRODUCT')) return false
+    const { stack } = total.formula!
     const [first, ...others] = this.referencesIn(total)
       .map(({ sheet, range }) => ({ sheet, range: this.turn(range) }))
       .filter(({ range }) => range.height > 1)
+    if (!first || hasNumber(stack, first.range.height)) return false
+    if (onlySummarises(stack)) return true
+    if (this.isTurned && !onlySummarises(stack, 'SUMPRODUCT')) return false
     return others.every(
       ({ sheet, range }) =>
-        range.height !== first!.range.height || (sheet === first!.sheet && hasSameRows(range, first!.range)),
+        range.height !== first.range.height || (sheet === first.sheet && hasSameRows(range, first.range)),
     )
   }
 
