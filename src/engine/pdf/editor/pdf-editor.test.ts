@@ -48,8 +48,12 @@ test('a file is reported as open when it is shown, and its text can be found onc
   expect(editor.viewer.places.at(1)).toMatchObject({ pixelWidth: 533, pixelHeight: 400 })
   editor.zyl_findText({ text: 'place' })
   await vi.waitFor(() => expect(editor.viewer.search.current?.page).toBe(1))
-  editor.viewer.size = { width: 800, height: 1200 }
-  expect(editor.viewer.currentPage).toBe(1)
+  const pageAtHeight = (height: number): number => {
+    editor.viewer.size = { width: 800, height }
+    return editor.viewer.currentPage
+  }
+  // The whole first page is visible, and the beginning of the second one with or without the found text.
+  expect([pageAtHeight(700), pageAtHeight(600)]).toEqual([1, 0])
   editor.zyl_selectAll()
   await vi.waitFor(() => expect(editor.viewer.file?.selectedText.text).toBe('first\nsecond place'))
   expect(editor.canCopy()).toBe(true)

@@ -1,6 +1,7 @@
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import type { PageHighlight } from '../../common/page/highlights'
 import { scrollForReading } from '../../word/blocks/scroll-for-reading'
+import type { PageRect } from '../../word/text/block-element'
 import { stackOf } from '../document/page-stack'
 import type { CPdfPage } from '../document/pdf-page'
 import type { ObjectText } from '../file/text-search'
@@ -25,6 +26,13 @@ export function textsOfObjects(page: CPdfPage): readonly ObjectText[] {
   })
 }
 
+/** Returns the place of the selected search result on its page as it is shown. Undefined if there is none. */
+export function findFoundPlace(viewer: CPdfViewer): PageRect | undefined {
+  const { page, boxes } = viewer.search.current ?? {}
+  const [box] = page === undefined || !boxes ? [] : viewer.shownBoxes(page, boxes)
+  return page !== undefined && box ? { ...uprightBox(box), page } : undefined
+}
+
 /** Selects the next or previous search result and scrolls to it. Returns false if there is none. */
 export function showNextFound(viewer: CPdfViewer, forward: boolean): boolean {
   const found = viewer.search.selectNext(forward)
@@ -32,8 +40,8 @@ export function showNextFound(viewer: CPdfViewer, forward: boolean): boolean {
     viewer.file?.clearSelection()
     viewer.usedPage = viewer.pageAt(found.page)
   }
-  const [box] = found ? viewer.shownBoxes(found.page, found.boxes) : []
-  if (found && box) scrollForReading(viewer, { ...uprightBox(box), page: found.page })
+  const place = findFoundPlace(viewer)
+  if (place) scrollForReading(viewer, place)
   viewer.page?.overlayChanged()
   return found !== undefined
 }

@@ -28,7 +28,7 @@ import type { PdfEditor } from '../editor/pdf-editor'
 import type { CPdfFile, FileViewer } from '../file/pdf-file'
 import { type ObjectText, PdfTextSearch } from '../file/text-search'
 import type { PdfDestination, PdfLink, PdfOutlineEntry, PointRect } from '../module/rendering-module'
-import { searchPages, textsOfObjects } from './found-places'
+import { findFoundPlace, searchPages, textsOfObjects } from './found-places'
 import { type CreateModule, loadModule } from './module-loading'
 import { openFile } from './open-file'
 import { TextExtraction } from './text-extraction'
@@ -241,13 +241,22 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   }
 
   /**
-   * Index of the page that commands apply to: the one that the user has used last if nearly all of it is visible, or else
-   * the most visible one.
+   * Index of the page that commands apply to: the one that the user has used last if nearly all of it or something
+   * selected there is visible, or else the most visible one.
    */
   get currentPage(): number {
     const { index = -1 } = this.usedPage ?? {}
     const { y, b } = this.getVisiblePart(index)
-    return index >= 0 && b - y > nearlyAll ? index : getMostVisiblePage(this, 0).page
+    const isUsable = index >= 0 && (b - y > nearlyAll || this.showsSelectedOn(index))
+    return isUsable ? index : getMostVisiblePage(this, 0).page
+  }
+
+  /** Whether the selected object or search result is on this page, and at least a part of it is visible. */
+  private showsSelectedOn(index: number): boolean {
+    const { page, bounds } = this.editor.document.active.current ?? {}
+    if (page?.index === index && bounds && this.isVisible({ page, bounds })) return true
+    const found = findFoundPlace(this)
+    return found?.page === index && this.isInView(found)
   }
 
   linesOf(page: number): ReturnType<CPdfFile['linesOf']> {
@@ -383,9 +392,12 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 
   /** Whether at least a part of an object is visible. */
   isVisible({ page, bounds }: PlaceOfObject): boolean {
+    return this.isInView(rectOnPage(page, bounds))
+  }
+
+  private isInView(rect: PageRect): boolean {
     const { width, height } = this.openSize
     const { left } = this.covered
-    const rect = rectOnPage(page, bounds)
     const from = this.toScreen(rect)
     const to = this.toScreen({ x: rect.x + rect.width, y: rect.y + rect.height, page: rect.page })
     return to.x > left && from.x < left + width && to.y > 0 && from.y < height

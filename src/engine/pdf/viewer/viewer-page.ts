@@ -86,6 +86,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
       overlay: () => {
         repaintOverlay(this.view, this.overlay, this.touch !== undefined)
         this.drawingOverlay.draw()
+        tellCurrentPage(this)
       },
       caret: () => this.placeCaret(['text', 'plain'].includes(editor.input.inputKind())),
     })
@@ -235,7 +236,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     return page && { page, x: pagePoint.x / millimetresPerPoint, y: pagePoint.y / millimetresPerPoint }
   }
 
-  /** Called when a page is pressed. It is now the current one if nearly all of it is visible. */
+  /** Called when a page is pressed. It is now the current one if enough of it is visible. */
   usePageAt(point: Point): void {
     this.view.usedPage = this.inPoints(point)?.page
     tellCurrentPage(this)
