@@ -81,6 +81,12 @@ test.each([
     ['=SUM(B1:B4)'],
   ],
   [
+    'in all totals, also if their own row had no numbers so far',
+    ['Ann||||=SUM(B1:C1)', 'Ben|1|2||=SUM(B2:C2)', 'Cid|ill|||=SUM(B3:C3)'],
+    ['D3 5', 'D1 6'],
+    ['=SUM(B1:D1)', '=SUM(B2:D2)', '=SUM(B3:D3)'],
+  ],
+  [
     'in no total if another row leaves out the column',
     ['Ann|1|2|9|=SUM(B1:C1)', 'Ben|1|2||=SUM(B2:C2)'],
     ['D2 8'],

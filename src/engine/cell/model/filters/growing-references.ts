@@ -149,14 +149,18 @@ class TotalledList {
       const read = this.rangesUpTo(range, formulaRow)
       if (read.length === 0 || !this.isFilled(range)) continue
       const kinds = this.kindsIn(range)
-      if (!this.belongsTo(this.kindsIn(read[0]!), kinds)) continue
+      const ownKinds = this.kindsIn(read[0]!)
+      // A row of the sheet can lack numbers so far. Then the others tell what the list contains.
+      const isKnown = !this.isTurned || (ownKinds.size > 0 && !ownKinds.has('text'))
+      if (isKnown && !this.belongsTo(ownKinds, kinds)) continue
       const [first, last] = this.columnsWith(read, column, formulaRow)
       const newRows = new CellRectangle(first, Math.min(...read.map(({ r2 }) => r2)) + 1, last, lastRow)
+      const listKinds = isKnown ? ownKinds : this.kindsIn(new CellRectangle(first, read[0]!.r1, last, read[0]!.r2))
       const leavesOutValue = this.visitFilled(newRows, (cell, { c1 }) => {
         const isCounted = kindOf(cell) !== 'text' || kinds.has('text')
         return (isCounted && !newColumns.has(c1)) || undefined
       })
-      if (leavesOutValue) closed = newRows
+      if (leavesOutValue || !this.belongsTo(listKinds, kinds)) closed = newRows
       else this.extend(new CellRectangle(first, formulaRow, last, formulaRow), read, lastRow)
     }
   }
