@@ -56,6 +56,7 @@ export function shiftCells(
   const { dependencyGraph, eventBus, changedLines } = sheet.workbook
   const isInsertion = offset.rows + offset.columns > 0
   const formats = isInsertion && !isUndo ? formatsForInsertion(sheet, block, offset) : undefined
+  const hidesNextColumns = !isInsertion && !isUndo && sheet.isColumnHidden(lastSheetColumn)
   const change = dependencyGraph.notifyShift(sheet.id, block, offset)
   const lost = new CellBlock(sheet, isInsertion ? endArea(block, offset) : block, { withLines: true })
   if (offset.rows === 0) shiftSideways(sheet, block, offset.columns)
@@ -63,6 +64,7 @@ export function shiftCells(
   returned?.putBack(sheet)
   formats?.apply()
   if (isInsertion && !isUndo) showNewLines(sheet, block)
+  if (hidesNextColumns) hideNewLastColumns(sheet, block)
   change.finish()
   callFollowers(sheet, false, follower => follower.shift?.(sheet, block, offset))
   if (block.width > lastSheetColumn) changedLines.add(sheet, { areRows: true, first: block.r1 })
@@ -81,6 +83,17 @@ function showNewLines(sheet: Worksheet, { c1, r1, c2, r2, width, height }: CellR
   }
   if (height > lastSheetRow && allColumns.hidden) {
     for (let column = c1; column <= c2; column++) sheet.getColumn(column).hidden = false
+  }
+}
+
+/**
+ * Hides the columns that have come in at the end of the sheet for deleted ones. Many sheets hide all columns after the
+ * used ones.
+ */
+function hideNewLastColumns(sheet: Worksheet, { c2, width, height }: CellRectangle): void {
+  if (height <= lastSheetRow || c2 === lastSheetColumn) return
+  for (let column = lastSheetColumn + 1 - width; column <= lastSheetColumn; column++) {
+    sheet.getColumn(column).hidden = true
   }
 }
 

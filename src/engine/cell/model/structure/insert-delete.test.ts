@@ -127,6 +127,20 @@ test('New rows and columns are visible on a sheet that hides all unused ones', (
   expect(shownLines()).toEqual([4, 4])
 })
 
+test('Deleting a column brings no new one into view on a sheet that hides all columns after the used ones', () => {
+  const sheet = testWorkbook({ Data: ['1 | 2 | 3'] }).sheets[0]!
+  setColumnsHidden(sheet, true, 3, lastSheetColumn)
+  const countShown = () => lastSheetColumn + 1 - sheet.countHiddenColumns(0, lastSheetColumn + 1)
+  removeColumns(sheet, 1)
+  const { history } = sheet.workbook
+  const counts = [countShown()]
+  for (const step of ['undo', 'redo', 'undo'] as const) {
+    history[step]()
+    counts.push(countShown())
+  }
+  expect(counts).toEqual([2, 3, 2, 3])
+})
+
 test('The view is informed once per action about the first changed row and column', () => {
   const workbook = testWorkbook({ Data: ['1'] })
   const [sheet] = workbook.sheets
