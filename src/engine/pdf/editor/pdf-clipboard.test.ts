@@ -6,7 +6,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
 import { readHtml } from '../../common/clipboard/html/read-html'
 import { groupSelection } from '../../common/drawing/control/commands/group-commands'
-import { copyStep } from '../../common/drawing/control/commands/pasted-copies'
+import { newDrawingStep } from '../../common/drawing/control/commands/pasted-copies'
 import { ensureTextTarget } from '../../common/drawing/control/text/text-editing'
 import { moveSelectionBy } from '../../common/drawing/control/gestures/committed-moves'
 import { clearSelection, selectDrawing, selectMember } from '../../common/drawing/control/selection/selection'
@@ -139,7 +139,10 @@ test.each([0, 90, 180, 270])(
       await editor.pasteData(Text, 'note')
     }
     const [first, second] = drawingsOf(editor).map(drawing => cornerAsShown(drawing, page))
-    expect([second!.x - first!.x, second!.y - first!.y]).toEqual([expect.closeTo(copyStep), expect.closeTo(copyStep)])
+    expect([second!.x - first!.x, second!.y - first!.y]).toEqual([
+      expect.closeTo(newDrawingStep),
+      expect.closeTo(newDrawingStep),
+    ])
   },
 )
 
