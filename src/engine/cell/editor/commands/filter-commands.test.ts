@@ -992,7 +992,7 @@ test.each([
   ['left', 'VLOOKUP(C2,A$2:B$4,2)'],
   ['right', 'VLOOKUP(A2,C:D,2)'],
   ['left', 'INDEX(B$2:B$99,MATCH(C2,A$2:A$99))'],
-])('a key of marks directly to the %s of its list, read by %s, is a list of its own', async (side, formula) => {
+])('a grading scale directly to the %s of its list, read by %s, is a list of its own', async (side, formula) => {
   const [points, from] = side === 'right' ? ['A', 'C'] : ['C', 'A']
   const marks = [3, 9, 1, 5, 8].map((number, i) => `${number}|=${formula.replace(/(?<=[AC])2/, `${i + 2}`)}`)
   const steps = ['0|low', '4|fair', '8|high', '|', '|']
@@ -1005,6 +1005,10 @@ test.each([
   }
   expect(sorted(`${points}3`)).toBe('Points 9 8 5 3 1, Points 0 4 8')
   expect(sorted(`${from}3`)).toBe('Points 9 8 5 3 1, Points 8 4 0')
+  for (const part of ['A3:B3', 'C3:D3', 'A:B', 'C:D']) {
+    screens.select(part)
+    expect(screens.editor.zyl_getSortAdvice()).toBe('SortAsIs')
+  }
   screens.select(`${points}3`)
   screens.editor.zyl_setFilter(true)
   expect(screens.sheet.autoFilter?.ref).toMatchObject({ c1: side === 'right' ? 0 : 2, c2: side === 'right' ? 1 : 3 })
