@@ -1,4 +1,4 @@
-/** Finds a lookup table directly beside the list that uses it, such as a key of marks. */
+/** Finds a lookup table directly beside the list that uses it, such as a grading scale. */
 import { AbsoluteEdge, CellRectangle, lastSheetRow } from '../cell-rectangle'
 import type { Cell } from '../cells/cell'
 import { boundsOf } from '../conditional/range-list'
