@@ -7,7 +7,7 @@ import { clearSelection } from '../../common/drawing/control/selection/selection
 import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { getText, textOfItem } from '../../word/text/paragraph/paragraph-text'
-import { areOverlapping, boxOf } from '../model/free-place'
+import { areApart, boxOf } from '../model/free-place'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
 
@@ -49,8 +49,7 @@ test('new equations do not cover each other', async () => {
     await editor.zyl_addEquation(equation)
   }
   const boxes = slide!.drawings.slice(count).map(boxOf)
-  const covered = boxes.filter((box, index) => boxes.slice(index + 1).some(other => areOverlapping(box, other)))
-  expect([boxes.length, covered]).toEqual([3, []])
+  expect([boxes.length, areApart(boxes)]).toEqual([3, true])
 })
 
 test('pasted formulas stay formulas on slides', async () => {

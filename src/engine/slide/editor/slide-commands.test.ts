@@ -35,7 +35,7 @@ import { CTextListStyle } from '../../word/text/styles/text-list-style'
 import { setBackground } from '../model/commands/design'
 import { dropSlides } from '../model/commands/slide-list'
 import { selectPages, setCurrentSlide } from '../model/current-page'
-import { areOverlapping, boxOf } from '../model/free-place'
+import { areApart, boxOf } from '../model/free-place'
 import { builtInThemes, createThemedMaster } from '../model/built-in-themes'
 import { commentList, CSlideComment } from '../model/comments/slide-comment'
 import { CSlideBackground, pageFields } from '../model/page-props'
@@ -524,8 +524,7 @@ test('the texts of new text boxes do not cover each other while there is room', 
     }
     return editor.presentation.slides[0]!.drawings.slice(2).map(boxOf)
   }
-  const boxes = addBoxes('Condensation and evaporation '.repeat(9), 'two', 'three')
-  expect(boxes.filter((box, index) => boxes.slice(index + 1).some(other => areOverlapping(box, other)))).toEqual([])
+  expect(areApart(addBoxes('Condensation and evaporation '.repeat(9), 'two', 'three'))).toBe(true)
   const all = addBoxes(...Array.from({ length: 12 }, String))
   expect(new Set(all.map(({ x, y }) => `${x} ${y}`)).size).toBe(15)
 })

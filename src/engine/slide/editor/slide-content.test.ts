@@ -57,7 +57,7 @@ import { CPresentation } from '../model/presentation'
 import { drawingsOn } from '../model/slide-drawings'
 import { addDrawing, detachDrawing } from '../model/slide-page'
 import { layOutNotes, prepareNotesBody } from '../model/notes-body'
-import { areOverlapping, boxOf } from '../model/free-place'
+import { areApart, areOverlapping, boxOf } from '../model/free-place'
 import { placeholderOf } from '../model/placeholders'
 import { SlideAction } from '../model/slide-dfh'
 import { offersOn } from '../view/placeholder-offers'
@@ -398,7 +398,7 @@ test.each([
     insertPictures(editor.presentation, ['a.png', 'b.png', 'c.png', 'd.png', 'e.png'].slice(0, count))
   const pictures = page.drawings.filter(drawing => drawing !== title)
   const boxes = page.drawings.map(boxOf)
-  expect(boxes.flatMap(one => boxes.filter(other => areOverlapping(one, other)))).toEqual(boxes)
+  expect(areApart(boxes)).toBe(true)
   for (const { x, y, width, height } of pictures.map(boxOf)) {
     expect(width).toBeCloseTo(height)
     const distances = [
@@ -492,8 +492,7 @@ test('pictures are as large as before after another layout, or without the one t
   const four = frames()
   for (const layout of ['title', 'picTx', 'twoObj', 'twoTxTwoObj'] as const) {
     changeLayout(editor, layout)
-    const boxes = presentation.currentPage!.drawings.map(boxOf)
-    expect(boxes.filter((box, i) => boxes.slice(i + 1).some(other => areOverlapping(box, other)))).toEqual([])
+    expect(areApart(presentation.currentPage!.drawings.map(boxOf))).toBe(true)
     changeLayout(editor, 'obj')
     expect(frames()).toEqual(four)
   }
@@ -530,7 +529,7 @@ test('three pictures share the two places for content of a layout, and leave its
   changeLayout(editor, 'twoTxTwoObj')
   const { drawings } = presentation.currentPage!
   const boxes = drawings.map(boxOf)
-  expect(boxes.flatMap(one => boxes.filter(other => areOverlapping(one, other)))).toEqual(boxes)
+  expect(areApart(boxes)).toBe(true)
   expect(drawings.map(({ kind }) => kind).toSorted()).toEqual([...Array(3).fill('picture'), ...Array(3).fill('shape')])
 })
 

@@ -18,6 +18,10 @@ export function areOverlapping(one: FillBox, other: FillBox): boolean {
   return isShared(one.x, one.width, other.x, other.width) && isShared(one.y, one.height, other.y, other.height)
 }
 
+/** Whether no two of the boxes cover each other. */
+export const areApart = (boxes: readonly FillBox[]): boolean =>
+  boxes.every((box, index) => !boxes.slice(index + 1).some(other => areOverlapping(box, other)))
+
 export const isSameBox = (one: FillBox, other: FillBox): boolean =>
   (['x', 'y', 'width', 'height'] as const).every(side => Math.abs(one[side] - other[side]) <= rounding)
 
@@ -64,7 +68,7 @@ export function coversPlaceholder({ drawings }: SlidePage, drawing: GraphicObjec
  * Moves a drawing to the nearest free place on its page if it covers a placeholder. A text becomes only as high as it
  * must be. Without a free place, the drawing stays. Must be called within an undo step.
  */
-export function moveAside(page: SlidePage, drawing: GraphicObjectBase): void {
+export function moveOffPlaceholders(page: SlidePage, drawing: GraphicObjectBase): void {
   if (!coversPlaceholder(page, drawing)) return
   const height = neededHeight(drawing)
   const place = findFreePlace(

@@ -11,7 +11,7 @@ import { placeholderChain } from '../../common/drawing/shape-text/placeholder-ch
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { reduceHeight } from './fitted-tables'
 import { fitTexts, fitToFonts } from './fitted-texts'
-import { areOverlapping, boxOf, coversPlaceholder, isSameBox, moveAside } from './free-place'
+import { areOverlapping, boxOf, coversPlaceholder, isSameBox, moveOffPlaceholders } from './free-place'
 import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
@@ -252,7 +252,7 @@ export function followLayout(
   const [fontsBefore, fonts] = [before, layout].map(page => page?.theme?.props.fontScheme)
   if (fonts && !fontsBefore?.isEqual(fonts)) fitToFonts(slide)
   else fitTexts(slide, [...targets.keys(), ...homeless])
-  for (const drawing of homeless) if (mayMove(drawing)) moveAside(slide, drawing)
+  for (const drawing of homeless) if (mayMove(drawing)) moveOffPlaceholders(slide, drawing)
 }
 
 /**

@@ -2,7 +2,7 @@ import { placeInRows } from '../../common/drawing/control/commands/place-in-rows
 import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { FillBox } from '../../common/graphics/renderer-base'
-import { areOverlapping, boxOf, isSameBox, rounding } from './free-place'
+import { areApart, areOverlapping, boxOf, isSameBox, rounding } from './free-place'
 import { fitInto, keepsProportions, placeInBox, placeOf, type ContentPlace } from './place-in-box'
 import { drawingsInPlace, isBody, placeholdersAmong } from './placeholders'
 import type { Slide } from './slide'
@@ -145,9 +145,8 @@ export function picturesFilling(
 /** Whether pictures are still in an area as `fillTogether` arranges them there: apart, and reduced by the same factor. */
 function areArranged(pictures: readonly GraphicObjectBase[], area: FillBox): boolean {
   const boxes = pictures.map(boxOf)
-  const areApart = boxes.every((box, index) => !boxes.slice(index + 1).some(other => areOverlapping(box, other)))
   const [factor = 1, ...factors] = boxes.map(box => box.width / fitInto(area, box, true).width)
-  return areApart && factors.every(other => Math.abs(other - factor) < 0.001) && areFilling(pictures, area)
+  return areApart(boxes) && factors.every(other => Math.abs(other - factor) < 0.001) && areFilling(pictures, area)
 }
 
 /** Makes drawings as large as a place allows if none covers another. Must be called within an undo step. */
