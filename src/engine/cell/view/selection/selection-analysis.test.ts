@@ -9,7 +9,7 @@ import { moveSelectionPoint } from '../book/selection-moves'
 import { ActionKind, describeViewAction } from './action-description'
 import { dataBlockNextTo, rangeCutsTableEdge } from './data-block'
 import { filledLinesOfSelection, numericLinesOfSelection } from './filled-lines'
-import { sumFormulaText } from './sum-formula-text'
+import { sumFormula } from './sum-formula'
 
 const rows = ['Item | Price | Count', 'Tea | 3 | 10', 'Cake ||', 'Milk | 5 | 2']
 let user: TestUser
@@ -100,7 +100,10 @@ test('finds the block of data next to a cell, and describes actions for reading 
   expect(dataBlockNextTo(sheet, { row: 4, column: 1 }, -1, 2)?.toA1()).toBe('A3:C4')
   expect(dataBlockNextTo(sheet, { row: 4, column: 0 }, 1)).toBeNull()
   expect(rangeCutsTableEdge(sheet, 'A1:B2')).toBe(false)
-  expect(sumFormulaText(sheet, 'sum', new CellRectangle(1, 1, 1, 8), 'B2:B9')).toBe('=SUM(B2:B9)')
+  expect(sumFormula(sheet, { row: 9, column: 1 }, 'sum', new CellRectangle(1, 1, 1, 8))).toEqual({
+    text: '=SUM(B2:B9)',
+    reference: { start: 5, end: 10 },
+  })
   user.select('B4')
   expect(describeViewAction(sheet, { kind: ActionKind.Key, keyCode: 40 })).toEqual({ address: 'B4', text: '5' })
   expect(describeViewAction(sheet, { kind: ActionKind.Key, keyCode: 65 })).toBeNull()

@@ -1,5 +1,4 @@
 /** Finds the numbers that a function is meant for when it is inserted without arguments. */
-import { ReferenceParser } from '../../formula/text/reference-parser'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { FunctionRegistry } from '../../formula/function-registry'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
@@ -9,7 +8,7 @@ import { withoutFoot } from '../../model/filters/list-foot'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import { filledLinesOfSelection, numericLinesOfSelection } from './filled-lines'
-import { sumFormulaText } from './sum-formula-text'
+import { type FormulaStart, sumFormula } from './sum-formula'
 
 const functionsOfLists: ReadonlySet<string> = new Set(['SUM', 'AVERAGE', 'COUNT', 'MIN', 'MAX'])
 
@@ -57,20 +56,10 @@ function numbersAlong(
   return nearest && furthest && new CellRectangle(furthest.column, furthest.row, nearest.column, nearest.row)
 }
 
-interface FormulaStart {
-  readonly text: string
-  /** Position of the reference in the text, which the user can replace. Undefined if the text has none. */
-  readonly reference: { readonly start: number; readonly end: number } | undefined
-}
-
 /** Returns the text that the cell editor begins with after the user has chosen a function. */
 export function formulaForCell(sheet: Worksheet, cell: CellPosition, functionName: string): FormulaStart {
   const numbers = takesList(functionName) ? numbersBefore(sheet, cell) : undefined
-  if (!numbers) return { text: `=${functionName}()`, reference: undefined }
-  const argument = ReferenceParser.rangeText(numbers, new CellRectangle(cell.column, cell.row))
-  const text = sumFormulaText(sheet, functionName, numbers, argument)
-  const end = text.length - 1
-  return { text, reference: { start: end - argument.length, end } }
+  return numbers ? sumFormula(sheet, cell, functionName, numbers) : { text: `=${functionName}()`, reference: undefined }
 }
 
 export interface CellFormulaText {
@@ -89,11 +78,8 @@ export function formulasForSelection(sheet: Worksheet, functionName: string): re
   const lines = selection.isSingleRange() && takesList(functionName) ? numericLinesOfSelection(sheet) : null
   if (!lines) return undefined
   const range = withoutEmptyEnd(sheet, selection.activeRange)
-  const formulaFor = (cell: CellPosition, numbers: CellRectangle): CellFormulaText | [] => {
-    if (!isFree(sheet, cell)) return []
-    const argument = ReferenceParser.rangeText(numbers, new CellRectangle(cell.column, cell.row))
-    return { cell, text: sumFormulaText(sheet, functionName, numbers, argument) }
-  }
+  const formulaFor = (cell: CellPosition, numbers: CellRectangle): CellFormulaText | [] =>
+    isFree(sheet, cell) ? { cell, text: sumFormula(sheet, cell, functionName, numbers).text } : []
   const { r1, r2, c2 } = range
   const isRow = r1 === r2
   const resultsIn = (line: number): readonly CellFormulaText[] =>
