@@ -76,9 +76,9 @@ test.each([
   ],
   [
     'below a row that has no value yet',
-    ['Rent|1', 'Food|2', '', '', '', '', 'All|=SUM(B1:B2)'],
+    ['Rent|1', 'Food|2', '', '', '', '', 'All|=SUM(B1:B2)', 'Each|=SUM(B1:B2)/2'],
     ['A3 Gift', 'A4 Travel', 'B4 5', 'B6 6'],
-    ['=SUM(B1:B4)'],
+    ['=SUM(B1:B4)', '=SUM(B1:B4)/2'],
   ],
   [
     'in all totals, also if their own row had no numbers so far',

@@ -188,22 +188,20 @@ class TotalledList {
   }
 
   /**
-   * Whether a total can be extended. Functions such as PRODUCT, for a quantity and its price, can read columns with
-   * different meanings, so they don't get new ones. SUMPRODUCT can also read weights elsewhere, which don't grow, and
-   * nor does the 3 in SUM(B2:D2)/3.
+   * Whether a total can be extended. It doesn't get new columns if the others can have different meanings, as in PRODUCT
+   * for a quantity and its price, or if it contains their number. Functions such as SUMPRODUCT can also read ranges of
+   * the same size elsewhere, which don't grow.
    */
   private canGrow(total: FormulaCell): boolean {
     const { stack } = total.formula!
     const [first, ...others] = this.referencesIn(total)
       .map(({ sheet, range }) => ({ sheet, range: this.turn(range) }))
       .filter(({ range }) => range.height > 1)
-    if (!first || hasNumber(stack, first.range.height)) return false
-    if (onlySummarises(stack)) return true
-    if (this.isTurned && !onlySummarises(stack, 'SUMPRODUCT')) return false
-    return others.every(
-      ({ sheet, range }) =>
-        range.height !== first.range.height || (sheet === first.sheet && hasSameRows(range, first.range)),
-    )
+    if (!first) return false
+    if (this.isTurned && (!onlySummarises(stack, 'SUMPRODUCT') || hasNumber(stack, first.range.height))) return false
+    const fits = ({ sheet, range }: typeof first): boolean =>
+      range.height !== first.range.height || (sheet === first.sheet && hasSameRows(range, first.range))
+    return onlySummarises(stack) || others.every(fits)
   }
 
   /**
