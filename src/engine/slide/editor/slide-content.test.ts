@@ -878,13 +878,8 @@ test.each(['twoObj', 'objTx'] as const)('texts without a place in %s cover no ot
   slide!.drawings.forEach((drawing, index) => write(drawing, `Text ${index}`))
   slide!.layOut()
   changeLayout(editor, layout)
-  const boxes = slide!.drawings.map(frameOf)
-  const pairs = boxes.flatMap((one, index) => boxes.slice(index + 1).map(other => [one, other] as const))
-  const areApart = ([one, other]: (typeof pairs)[number]): boolean =>
-    [0, 1].some(
-      axis => one[axis]! + one[axis + 2]! <= other[axis]! + 0.1 || other[axis]! + other[axis + 2]! <= one[axis]! + 0.1,
-    )
-  expect([boxes.length, pairs.every(areApart)]).toEqual([5, true])
+  const boxes = slide!.drawings.map(boxOf)
+  expect([boxes.length, areApart(boxes)]).toEqual([5, true])
   expect(slide!.drawings.map(drawing => (drawing as Shape).shownText!.measured.fits)).not.toContain(false)
 })
 
