@@ -104,9 +104,9 @@ export function withCopiedColumnFormulas(
 }
 
 /**
- * Returns the table with the current texts of its column formulas, for saving. If the cells of a column have got another
- * formula, that is the new column formula. A formula that couldn't be parsed is removed if the table's columns have
- * changed.
+ * Returns the table with the current texts of its column formulas, for saving. If the cells of a column have been given
+ * another formula, it becomes the column formula. A formula that couldn't be parsed is removed if the table's columns
+ * have changed.
  */
 export function withCurrentColumnFormulas(sheet: Worksheet, table: Readonly<TablePart>): Readonly<TablePart> {
   if (!table.columns?.some(column => column.calculatedColumnFormula)) return table

@@ -26,7 +26,7 @@ test('a new chart that is as wide as the view is completely visible, wherever th
   }
 })
 
-test('new charts do not hide each other, even if the sheet was scrolled a little since', () => {
+test('new charts do not hide each other, even if the sheet has been scrolled a little since', () => {
   const { view } = new TestUser([], { width: 390, height: 600 })
   const objects = drawingObjectsOf(view)
   for (const horizontal of [0, 0, 0.7]) {

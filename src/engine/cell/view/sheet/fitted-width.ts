@@ -92,7 +92,7 @@ const widestLetter = 1.2
 interface FitOptions {
   /** Returns whether a cell is measured. */
   readonly counts?: (cell: CellAccess) => boolean
-  /** Cells with a filter button, which needs room beside their texts. */
+  /** Cells with a button, such as that of a filter, which needs room beside their texts. */
   readonly buttons?: readonly CellPosition[]
 }
 

@@ -105,8 +105,9 @@ export function updateFrozenCell(view: SheetGridView): void {
 }
 
 /**
- * Adapts the scroll position after other numbers of columns and rows were frozen until now. A sheet that is at its
- * beginning stays there, so that its titles don't vanish when they no longer fit into the view as frozen ones.
+ * Adapts the scroll position to the frozen columns and rows after their numbers have changed from `frozenColumns` and
+ * `frozenRows`. A sheet that is at its beginning stays there, so that its titles don't vanish if the view is too small to
+ * freeze them.
  */
 function keepStart(view: SheetGridView, frozenColumns: number, frozenRows: number): void {
   const { columnRecords, rowRecords } = view

@@ -11,7 +11,7 @@ interface CaretPosition {
   readonly x: number
   /** Index of the line. */
   readonly line: number
-  /** Whether the right-to-left letter before the caret is on its right. */
+  /** Whether the caret is on the left of its text, which is written from right to left. */
   readonly isLeftOfText: boolean
 }
 
