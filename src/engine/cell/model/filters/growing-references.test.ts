@@ -44,7 +44,7 @@ test.each([
   ['dates', ['D2 3/4/2026'], leftOut],
   ['rates, even if one of them is typed as a number', ['D2 5%', 'D4 5'], leftOut],
   ['averages of the other columns', ['D2 =AVERAGE(B2:C2)'], leftOut],
-])('sums at the right of a list and a new column with %s', (_contents, typed, expected) => {
+])('sums on the right of a list and a new column with %s', (_contents, typed, expected) => {
   const sheet = testWorkbook({ Sheet1: months }).sheets[0]!
   // Filled cells share one formula.
   const sums = CellRectangle.fromA1('E2:E4')!
@@ -81,7 +81,7 @@ test.each([
     ['=SUM(B1:B4)', '=SUM(B1:B4)/2'],
   ],
   [
-    'in all totals, also if their own row had no numbers so far',
+    'in all totals, even if their own row had no numbers yet',
     ['Ann||||=SUM(B1:C1)', 'Ben|1|2||=SUM(B2:C2)', 'Cid|ill|||=SUM(B3:C3)'],
     ['D3 5', 'D1 6'],
     ['=SUM(B1:D1)', '=SUM(B2:D2)', '=SUM(B3:D3)'],
@@ -106,7 +106,7 @@ test.each([
     ['=SUMPRODUCT(A1:A2,B2:B3)'],
   ],
   [
-    'in no formula that has the number of values',
+    'in no formula that contains the number of values',
     ['1|2||=SUM(A1:B1)/2', '3|4||=IF(COUNT(A2:B2)=2,A2*B2,"")'],
     ['C1 3', 'C2 5'],
     ['=SUM(A1:B1)/2', '=IF(COUNT(A2:B2)=2,A2*B2,"")'],

@@ -95,7 +95,7 @@ interface Gap {
  * Totals of neighbouring columns are extended together, so that they remain copies of each other. If one of them leaves
  * out a number in the new rows, these rows don't belong to the list.
  *
- * Totals at the right get new columns in the same way, but only if they just summarise their row, and if the new columns
+ * Totals on the right get new columns in the same way, but only if they just summarise their row, and if the new columns
  * contain the same kind of values as the others.
  */
 export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRectangle[], write: () => Result): Result {
@@ -107,7 +107,7 @@ export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRect
 }
 
 /**
- * Cells of a sheet with totals below them. If the totals are at the right, `isTurned` is true, and all rectangles in
+ * Cells of a sheet with totals below them. If the totals are on the right, `isTurned` is true, and all rectangles in
  * this class have their rows and columns swapped.
  */
 class TotalledList {
@@ -150,7 +150,7 @@ class TotalledList {
       if (read.length === 0 || !this.isFilled(range)) continue
       const kinds = this.kindsIn(range)
       const ownKinds = this.kindsIn(read[0]!)
-      // A row of the sheet can lack numbers so far. Then the others tell what the list contains.
+      // A row of the sheet may not have numbers yet. Then the others show what the list contains.
       const isKnown = !this.isTurned || (ownKinds.size > 0 && !ownKinds.has('text'))
       if (isKnown && !this.belongsTo(ownKinds, kinds)) continue
       const [first, last] = this.columnsWith(read, column, formulaRow)
@@ -206,7 +206,7 @@ class TotalledList {
 
   /**
    * Whether values of these kinds can belong to a list. Columns beside each other can have different meanings, so all
-   * values must be of one kind. Cells below each other only differ if a rate, a date or a time follows amounts.
+   * values must be of one kind. Below amounts, only rates, dates and times don't belong to the list.
    */
   private belongsTo(listKinds: ReadonlySet<string>, kinds: ReadonlySet<string>): boolean {
     const others = [...kinds].filter(kind => !listKinds.has(kind))
