@@ -3,6 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone, type TestPhone } from '../../../../test/phone'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { readHtml } from '../../common/clipboard/html/read-html'
+import { zyl_CImgProperty } from '../../common/drawing/control/commands/interface-records'
 import { selectDrawing, selectMember } from '../../common/drawing/control/selection/selection'
 import { rgbColorOfNumber } from '../../common/drawing/format/colors'
 import { solidFillFromRgb } from '../../common/drawing/format/fills'
@@ -798,6 +799,17 @@ test('copies only the selected shape of a group', async () => {
   const [, copy, ...more] = manager.owner.getDrawings()
   expect([copy?.getGeometry()?.preset, more]).toEqual(['ellipse', []])
   expect(copy!.bounds.left - left).toBeCloseTo(copy!.bounds.top - top)
+})
+
+test('a copy of a shape is beside an earlier copy that was sent to the back', async () => {
+  const editor = editorWith('|')
+  editor.zyl_enterText('x')
+  editor.AddShapeOnCurrentPage('rect')
+  await editor.zyl_Copy()
+  await editor.zyl_Paste()
+  editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { Order: 'back' }))
+  await editor.zyl_Paste()
+  expect(new Set(allDrawings(editor.document).map(({ x }) => Math.round(x))).size).toBe(3)
 })
 
 test('pastes a copied shape beside the selected one, but pastes text into the selected one', async () => {
