@@ -77,7 +77,7 @@ import { placeholderOf } from '../model/placeholders'
 import { presentationFields } from '../model/presentation-props'
 import { selectPages, setCurrentSlide } from '../model/current-page'
 import { duplicateSelection } from '../model/duplicate-drawings'
-import { areOverlapping, boxOf } from '../model/free-place'
+import { areApart, areOverlapping, boxOf } from '../model/free-place'
 import { followLayout } from '../model/layout-choice'
 import { masterLayouts } from '../model/master-slide'
 import { pageFields } from '../model/page-props'
@@ -421,7 +421,17 @@ test.each([
   expect([boxes.length, hidden]).toEqual([count, []])
 })
 
-test('texts that are pasted as new text boxes do not cover each other or leave the slide', async () => {
+test('texts that are pasted as new text boxes are below each other, and long ones begin on the slide', async () => {
+  const editor = await editorWithSlides(['One'])
+  for (const text of ['note\nmore', 'note', 'note\n'.repeat(60)]) {
+    select(editor)
+    await editor.pasteData(Text, text)
+  }
+  const boxes = editor.presentation.slides[0]!.drawings.slice(2).map(boxOf)
+  expect([areApart(boxes.slice(0, 2)), boxes[2]!.y >= 0]).toEqual([true, true])
+})
+
+test('texts that are pasted as new text boxes have different places on the slide', async () => {
   const editor = await editorWithSlides(['One'])
   const { slides, size } = editor.presentation
   for (let i = 0; i < 40; i++) {

@@ -31,6 +31,7 @@ import {
 } from '../../common/drawing/control/text/text-target'
 import type { RGBA } from '../../common/drawing/format/rgba'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape/shape'
 import { getColorBehindText } from '../../common/drawing/objects/shape/shape-appearance'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import type { Point } from '../../common/graphics/matrix-2d'
@@ -54,7 +55,7 @@ import type { CRunProps } from '../../word/text/props/run-props'
 import { elementsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { noRunProps } from '../../word/text/run/recorded-run-props'
 import { runAction } from '../model/actions'
-import { addTextBox } from '../model/commands/new-shapes'
+import { addTextBox, moveToMiddle } from '../model/commands/new-shapes'
 import { pasteDrawings, pasteSlides } from '../model/commands/paste-slides'
 import { hasOtherDesign } from '../model/commands/pasted-masters'
 import { createTableFrame } from '../model/commands/slide-tables'
@@ -157,6 +158,10 @@ function pasteTyped(editor: PresentationEditor, text: string): void {
 const drawingsIn = (paragraph: CParagraph): readonly GraphicObjectBase[] =>
   elementsOf(paragraph).flatMap(element => (element instanceof CParagraphDrawing ? (graphicOf(element) ?? []) : []))
 
+function isEditingText({ drawings }: PresentationEditor): boolean {
+  return drawings !== undefined && getEditedText(drawings) !== undefined
+}
+
 function colorOfPage({ presentation: { editedPage: page } }: PresentationEditor): Readonly<RGBA> | undefined {
   return page && fillColor(page.backgroundFill, page.colorContext)
 }
@@ -236,7 +241,7 @@ function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
     return true
   }
   runAction(presentation, SlideAction.Paste, () => {
-    const isInText = editor.drawings !== undefined && getEditedText(editor.drawings) !== undefined
+    const isInText = isEditingText(editor)
     if (hasText) {
       // A paragraph that is followed by something was copied with its mark.
       const isWhole = isLastMarkCopied || paragraphs[lastText] !== content.at(-1)
@@ -289,7 +294,11 @@ function pasteText(editor: PresentationEditor, pasted: PastedShapeText): void {
     paste: option => {
       let isInserted = false
       runAction(presentation, SlideAction.Paste, () => {
+        const isInText = isEditingText(editor)
         isInserted = insertText(editor, pasted, option === SourceFormatting)
+        const box = editor.drawings && getTextTargetDrawing(editor.drawings)
+        const { currentPage } = presentation
+        if (!isInText && currentPage && box instanceof Shape) moveToMiddle(currentPage, box)
       })
       return isInserted
     },
@@ -300,7 +309,7 @@ function pasteText(editor: PresentationEditor, pasted: PastedShapeText): void {
 
 /** Pastes into the edited text, or else into a new text box. Must be called within an undo step. */
 function insertText(editor: PresentationEditor, pasted: PastedShapeText, hasLook: boolean): boolean {
-  const isInText = editor.drawings !== undefined && getEditedText(editor.drawings) !== undefined
+  const isInText = isEditingText(editor)
   if (!isInText) addTextBox(editor.presentation)
   const { drawings } = editor
   return drawings !== undefined && (isInText ? pasteIntoShapeText : pasteIntoNewTextBox)(drawings, pasted, hasLook)

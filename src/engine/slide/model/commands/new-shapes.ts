@@ -79,7 +79,7 @@ export function moveToMiddle(page: SlidePage, box: Shape): void {
   fitShape(drawingsOn(page).controller, box)
   const { width: extX, height: extY } = boxOf(box)
   const { width, height } = page.size
-  const [x, middle] = [(width - extX) / 2, (height - extY) / 2]
+  const [x, middle] = [(width - extX) / 2, Math.max(0, (height - extY) / 2)]
   const others = page.drawings.filter(other => other !== box && !placeholderOf(other)).map(boxOf)
   const findCovered = (y: number) => others.find(other => areOverlapping({ x, y, width: extX, height: extY }, other))
   let free = middle
