@@ -100,7 +100,10 @@ export function fingerTrackAt(book: BookView, point: Point): FingerTrack | undef
   return takesFinger(drawingPoint.objects.controller, { x: drawingPoint.x, y: drawingPoint.y, page: 0 })
 }
 
-/** Whether a finger at this point hits only the handles or the frame around selected drawings, and no drawing itself. */
+/**
+ * Whether a drawing is selected and a tap at this point is beside all drawings. It can still hit a handle, because
+ * fingers hit these from a distance.
+ */
 export function isBesideDrawings(book: BookView, point: Point): boolean {
   const drawingPoint = book.isDrawingSelected ? placeOnDrawings(book, point) : undefined
   if (!drawingPoint) return false

@@ -41,8 +41,11 @@ export class FingerPress {
   private opensMenu = false
   /** Whether a drawing was tapped. Its menu opens when the finger leaves. */
   private isTapOnDrawing = false
-  /** Point at which a handle of a drawing was tapped, and not the drawing itself. The tap is meant for what is there. */
-  private tappedHandle: Point | undefined
+  /**
+   * Point of a tap beside all drawings while one is selected, or undefined. If the tap hits a handle, it is meant for
+   * the cell there, unless the finger drags the handle.
+   */
+  private tapBeside: Point | undefined
   /** Returns whether a tap on a drawing was on the cursor in its text. Undefined if it can't have been. */
   private wasOnCaret: (() => boolean) | undefined
 
@@ -63,7 +66,7 @@ export class FingerPress {
     // While a drawing is selected, the selected cells aren't marked, and a touch on them begins a new selection.
     const wereCellsMarked = !view.isDrawingSelected
     const isForDrawings = !isOverEditor(view.cellEditor, canvasPoint) && !(isTap && isOnButton(view, canvasPoint))
-    this.tappedHandle = isTap && isForDrawings && isBesideDrawings(view, canvasPoint) ? canvasPoint : undefined
+    this.tapBeside = isTap && isForDrawings && isBesideDrawings(view, canvasPoint) ? canvasPoint : undefined
     const drawingDrag = isForDrawings ? pressDrawings(view, canvasPoint, true, !isTap) : undefined
     if (drawingDrag) {
       this.drag = drawingDrag
@@ -194,10 +197,10 @@ export class FingerPress {
 
   end(): void {
     const isTapOnDrawing = this.isTapOnDrawing && !this.getManager().gesture?.isMoved
-    if (isTapOnDrawing && this.tappedHandle) {
+    if (isTapOnDrawing && this.tapBeside) {
       this.cancel()
       drawingObjectsOf(this.view).deselect()
-      this.pressCells(this.tappedHandle, true, false)
+      this.pressCells(this.tapBeside, true, false)
       return this.end()
     }
     const { drag } = this
