@@ -100,7 +100,6 @@ export function getPageTransforms(view: PagesView, index: number, page: TurnedPa
 
 /** Visible part of a page, from (x, y) to (r, b). Each value is a share of the rotated page's width or height. */
 export interface VisiblePart {
-  readonly page: number
   readonly x: number
   readonly y: number
   readonly r: number
@@ -109,31 +108,31 @@ export interface VisiblePart {
 
 export function getVisiblePart(view: PagesView, index: number): VisiblePart {
   const page = view.places.at(index)
-  if (!page) return { page: index, x: 0, y: 0, r: 1, b: 1 }
+  if (!page) return { x: 0, y: 0, r: 1, b: 1 }
   const { x, y } = cornerOf(view, page)
   const { width, height } = view.size
   const part = (start: number, length: number, room: number) =>
     [Math.max(0, -start / length), Math.min(1, (room - start) / length)] as const
   const [left, right] = part(x, page.pixelWidth, width)
   const [top, bottom] = part(y, page.pixelHeight, height)
-  return { page: index, x: left, y: top, r: right, b: bottom }
+  return { x: left, y: top, r: right, b: bottom }
 }
 
 /**
- * Returns the visible part of the first page whose whole height is visible, or else of the page with the largest
- * visible height. `fallback` is the page index that is returned if there are no pages.
+ * Returns the index of the first page whose whole height is visible, or else of the page with the largest visible
+ * height. Returns 0 if there are no pages.
  */
-export function getMostVisiblePage(view: PagesView, fallback: number): VisiblePart {
-  if (view.places.count === 0) return { page: fallback, x: 0, y: 0, r: 1, b: 1 }
+export function getMostVisiblePage(view: PagesView): number {
+  if (view.places.count === 0) return 0
   const { first, last } = findVisiblePages(view)
   let [best, most] = [first, -1]
   for (let index = first; index <= last; index++) {
     const { y, b } = getVisiblePart(view, index)
-    if (y === 0 && b === 1) return getVisiblePart(view, index)
+    if (y === 0 && b === 1) return index
     const seen = (b - y) * view.places.at(index)!.pixelHeight
     if (seen > most) [best, most] = [index, seen]
   }
-  return getVisiblePart(view, best)
+  return best
 }
 
 /** Returns the middle of the visible part of a page, in mm of the unrotated page. */

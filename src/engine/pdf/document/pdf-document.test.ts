@@ -129,6 +129,6 @@ test('the most visible page is the first one that is completely visible, or else
   places.setCount(3, () => ({ width: 100, height: 100 }))
   const view = { places, size: { width: 400, height: 820 }, scroll: { x: 0, y: 0 } }
   const mostVisible = (y: number, height = 820) =>
-    getMostVisiblePage({ ...view, scroll: { x: 0, y }, size: { width: 400, height } }, 0).page
+    getMostVisiblePage({ ...view, scroll: { x: 0, y }, size: { width: 400, height } })
   expect([mostVisible(0), mostVisible(30), mostVisible(300, 300), mostVisible(150, 300)]).toEqual([0, 1, 1, 0])
 })

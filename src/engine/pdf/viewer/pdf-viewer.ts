@@ -248,7 +248,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     const { index = -1 } = this.usedPage ?? {}
     const { y, b } = this.getVisiblePart(index)
     const isUsable = index >= 0 && (b - y > nearlyAll || this.showsSelectedOn(index))
-    return isUsable ? index : getMostVisiblePage(this, 0).page
+    return isUsable ? index : getMostVisiblePage(this)
   }
 
   /** Whether the selected object or search result is on this page, and at least a part of it is visible. */
