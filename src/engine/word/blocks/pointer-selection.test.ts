@@ -56,6 +56,16 @@ suite('the pointer', () => {
     expect(describe(container)).toBe('one two¶th[re]|e four¶five')
   })
 
+  test('selects the last word of a wrapped line after a double press beside it, also if the pointer moves', () => {
+    const container = open('one two three four five six seven eight nine ten')
+    const y = container.content[0]!.placement.y + 1
+    const pointer = new PointerSelection(container)
+    pointer.press(58, y, 0, { presses: 2 })
+    expect(describe(container)).toBe('one two three four five six seven [eight]| nine ten')
+    pointer.move(59, y, 0)
+    expect(describe(container)).toBe('one two three four five six seven [eight]| nine ten')
+  })
+
   test('selects words after a double press, and paragraphs after a triple press', () => {
     const container = open(text)
     const pointer = new PointerSelection(container)

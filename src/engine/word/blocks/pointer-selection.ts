@@ -242,16 +242,18 @@ export class PointerSelection {
     const paragraph = content[selection.end]
     if (!isParagraph(paragraph) || !paragraph.selection.isUsed) return
     const start = getContentPos(paragraph, 'selectionStart')
-    const { start: first, end: last } = rangeAround(paragraph, this.unit, getContentPos(paragraph, 'selectionEnd'))
+    const { start: first, end: last } = rangeAround(paragraph, this.unit)
     const end = direction < 0 ? first : last
     setSelectionContentPos(paragraph, start, end)
     setContentPos(paragraph, end, { isExact: true })
   }
 }
 
-function rangeAround(paragraph: CParagraph, unit: Unit, position = getContentPos(paragraph)): PositionRange {
+/** Returns the word or paragraph around the cursor. */
+function rangeAround(paragraph: CParagraph, unit: Unit): PositionRange {
   if (unit === 'paragraph') return { start: getStartPos(paragraph), end: getEndPos(paragraph, { isBehindMark: true }) }
-  return getWordRangeAtCursor(paragraph, position) ?? { start: position, end: position }
+  const position = getContentPos(paragraph)
+  return getWordRangeAtCursor(paragraph) ?? { start: position, end: position }
 }
 
 /** Returns the distance in mm between a point and the selected text of a paragraph. Infinity if nothing is selected. */

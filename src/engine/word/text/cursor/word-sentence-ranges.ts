@@ -1,9 +1,10 @@
 import { rulesOf, type CRunElement } from '../run/run-element'
 import { isPunctuation } from '../run/character-classes'
 import { isFieldCharacter } from '../layout/field-state'
-import type { Direction } from '../item-contract'
+import { type Direction, RunElementKind } from '../item-contract'
 import type { CParagraph } from '../paragraph/paragraph'
 import { runsOf } from '../paragraph/paragraph-content'
+import { getPositionLineRange } from '../run/run-cursor'
 import type { CParagraphContentPos } from './content-pos'
 import { getContentPos, getEndPos, getStartPos, isSelectionEmpty } from './paragraph-selection'
 import { getWordEndPos, getWordStartPos, startOfSign } from './position-search'
@@ -45,10 +46,8 @@ function isText(element: CRunElement | undefined): element is Letter {
 }
 
 /** Returns the word that contains or touches the cursor, or undefined if there is none. */
-export function getWordRangeAtCursor(
-  paragraph: CParagraph,
-  position = getContentPos(paragraph),
-): PositionRange | undefined {
+export function getWordRangeAtCursor(paragraph: CParagraph): PositionRange | undefined {
+  const position = positionInLine(paragraph)
   const place = placeAt(paragraph, position)
   if (!place) return undefined
   let [before, after] = [elementBefore(place), elementBehind(place)].map(next =>
@@ -67,6 +66,23 @@ export function getWordRangeAtCursor(
     end: edgeOfNumber(paragraph, end, 1),
   })
   return { start: edgeInControl(paragraph, word.start, -1), end: edgeInControl(paragraph, word.end, 1) }
+}
+
+/**
+ * Returns the position of the cursor. If it is shown at the end of a wrapped line, returns the position after the last
+ * word there. The text after the spaces is in the next line.
+ */
+function positionInLine(paragraph: CParagraph): CParagraphContentPos {
+  const { line } = paragraph.cursor
+  const position = getContentPos(paragraph)
+  let place = placeAt(paragraph, position)
+  const next = place && elementBehind(place)
+  if (!next || line < 0 || getPositionLineRange(next.run, next.position).line <= line) return position
+  for (;;) {
+    const before = place && elementBefore(place)
+    if (before?.element.kind !== RunElementKind.Space) return (place && contentPosOf(place)) ?? position
+    place = before
+  }
 }
 
 /**
