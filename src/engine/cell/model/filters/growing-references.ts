@@ -1,54 +1,20 @@
-/** Extends formulas that read a list to its end when rows or columns are added there. */
-import { type ParsedFormula, textOfStack } from '../../formula/parsed-formula'
-import { replaceReferences, withNewRows } from '../../formula/changes/new-rows'
+/** Extends the totals of a list when rows or columns are filled at its end. */
+import type { ParsedFormula } from '../../formula/parsed-formula'
+import { replaceReferences } from '../../formula/changes/new-rows'
 import { isCellReference } from '../../formula/changes/reference-shift'
 import { type AreaOperand, OperandType, type RefOperand, type StackEntry } from '../../formula/operand-types'
 import { StructuredReference } from '../../formula/text/structured-reference'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
-import { getValueData } from '../cells/cell-changes'
-import { copyCellFormula } from '../cells/cell-formula'
-import { CellFormulaParent } from '../cells/cell-formula-parent'
-import { setValueData } from '../cells/cell-values'
 import { runsOfFormula } from '../cells/formula-cells'
 import { functionNameOf } from '../cells/formula-format'
 import { stackFrom } from '../cells/formula-results'
 import { codeOf, meaningOf } from '../cells/typed-value'
-import { fillWithFormula } from '../fill/filled-formulas'
-import { onTableResized } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
 import { findTotalRow, type FormulaCell, formulaCellAt, isTotal } from './column-totals'
+import { type Rewrite, rewriteCell, rewriteCopies } from './rewritten-formulas'
 
 type Stack = readonly StackEntry[]
-
-/** Changes the parsed formula of a cell. Returns the same list if nothing changes. */
-type Rewrite = (stack: Stack, cell: CellRectangle) => Stack
-
-function rewriteCell(sheet: Worksheet, row: number, column: number, rewrite: Rewrite): void {
-  sheet.changeCell(row, column, cell => {
-    const { array } = cell.formula ?? {}
-    if (array && !array.wantedRange && !array.range.isOneCell()) return
-    const formula = copyCellFormula(cell, cell)
-    if (!formula?.isParsed) return
-    const stack = rewrite(formula.stack, formula.cell)
-    if (stack === formula.stack) return
-    formula.stack = stack
-    setValueData(cell, getValueData(cell).withFormula(formula.getText('stored')))
-  })
-}
-
-/** Rewrites cells that share a formula. They share the new one, too. */
-function rewriteCopies(sheet: Worksheet, cells: CellRectangle, rewrite: Rewrite): void {
-  const { r1: row, c1: column } = cells
-  const formula = copyCellFormula(formulaCellAt(sheet, row, column), { sheet, row, column })
-  if (!formula?.isParsed) return
-  const stack = rewrite(formula.stack, formula.cell)
-  if (stack === formula.stack) return
-  formula.stack = stack
-  fillWithFormula(sheet, cells, formula)
-}
-
-// Cells before a total
 
 /** Largest number of formulas directly after each other, such as a sum and an average, that are extended. */
 const mostTotals = 10
@@ -335,27 +301,3 @@ function kindOf({ valueType, format }: CellAccess): string {
   const isNumber = valueType === CellValueType.Number || valueType === CellValueType.Empty
   return isNumber ? (meaningOf(codeOf(format)) ?? 'number') : 'text'
 }
-
-// Rows of a table
-
-onTableResized((sheet, before, after) => {
-  const { dependencyGraph: graph } = sheet.workbook
-  if (after.r2 <= before.r2 || !sheet.tables.some(({ dataRange }) => dataRange?.isEqual(after))) return
-  const growth = { sheet, before, after }
-  const lastRow = new CellRectangle(before.c1, before.r2, before.c2, before.r2)
-  for (const formula of [...graph.readersOf(sheet.id, lastRow)]) {
-    const { owner, stack, shared, sheet: formulaSheet } = formula
-    const name = graph.names.ownerRecord(owner)
-    // A relative reference in a name means other cells in each formula.
-    const grown = withNewRows(stack, growth, !name)
-    if (grown === stack) continue
-    if (name) graph.names.edit(name, { ...name, reference: textOfStack(grown, formulaSheet) }, { skipsChecks: true })
-    if (!(owner instanceof CellFormulaParent)) continue
-    for (const { c1: column, r1, r2 } of shared ? runsOfFormula(formula, shared.range) : [owner.getCell()]) {
-      for (let row = r1; row <= r2; row++) {
-        const isBeside = formulaSheet === sheet && row >= after.r1 && row <= after.r2
-        rewriteCell(formulaSheet, row, column, oldStack => withNewRows(oldStack, growth, !isBeside))
-      }
-    }
-  }
-})
