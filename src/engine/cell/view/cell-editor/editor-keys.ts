@@ -43,10 +43,10 @@ const arrowMoves: Readonly<Partial<Record<string, CellMove>>> = {
 export function handleEditorKey(editor: CellTextEditor, event: KeyInput, commands: EditorCommands): number {
   const { key, shiftKey, altKey } = event
   const withCommand = isCommand(event)
-  const isTurned = isRightToLeft(editor)
-  const textKey = usualTextKey(event, isTurned)
+  const isMirrored = isRightToLeft(editor)
+  const textKey = usualTextKey(event, isMirrored)
   const isFar = textKey.ctrlKey || textKey.metaKey
-  const caretMove = caretKeys[isTurned ? mirroredKey(textKey.key) : textKey.key]
+  const caretMove = caretKeys[isMirrored ? mirroredKey(textKey.key) : textKey.key]
   if (caretMove) {
     const move = arrowMoves[commands.isSheetRightToLeft ? mirroredKey(key) : key]
     const leavesText = move && !altKey && editor.options?.edit.isTyping && !editor.isInBar && editor.composing === 0
