@@ -8,7 +8,7 @@ import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFormat } from '../../format/cell-format'
 import { CondFormatIconSet, CondFormatType } from '../../format/format-names'
 import { alignmentProperties, formatProperties } from '../../format/style-manager'
-import { CellRectangle } from '../../model/cell-rectangle'
+import { CellRectangle, lastSheetRow } from '../../model/cell-rectangle'
 import { setTypedText } from '../../model/cells/cell-values'
 import { CondFormatRule } from '../../model/conditional/cond-format-rule'
 import { CondIconSet, evenThresholds } from '../../model/conditional/icon-set'
@@ -16,7 +16,7 @@ import { AutoFilterModel } from '../../model/filters/auto-filter'
 import { setFormat } from '../../model/range/range-format'
 import { mergeCells } from '../../model/range/range-merge'
 import { setFrozenCell, setViewSetting } from '../../model/sheet-settings'
-import { setColumnsHidden, setFittedColumnWidth } from '../../model/lines/sheet-sizes'
+import { setColumnsHidden, setFittedColumnWidth, setRowsHidden } from '../../model/lines/sheet-sizes'
 import type { Workbook } from '../../model/workbook'
 import { testWorkbook } from '../../model/workbook.test-model'
 import type { Worksheet } from '../../model/worksheet'
@@ -223,10 +223,11 @@ test.each([0.8, 1.3, 2.6])('a text that a column was fitted to stays within it a
   expect(view.cellCache.get(0, 0).text!.metrics.width).toBeLessThan(view.columnWidth(0))
 })
 
-test('filter buttons are as high as a line of text, however high their cells are', () => {
+test.each(['visible', 'hidden'])('filter buttons are as high as a line of text if unused rows are %s', state => {
   const workbook = testWorkbook({ Sheet1: ['', '1'] })
   const [sheet] = workbook.sheets
   sheet!.autoFilter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 0, 1) }).share()
+  setRowsHidden(sheet!, state === 'hidden', 2, lastSheetRow)
   const view = testView(workbook)
   const pixels = pixelsOf(view.draw())
   const column = Array.from({ length: view.rowHeight(0) }, (_, y) => pixels(view.cellsLeft + 50, view.cellsTop + y))

@@ -63,7 +63,7 @@ export function filterButtonArea(
 ): PixelArea {
   const cell = rangeArea(view, new CellRectangle(column, row), pane)
   const pixel = Math.round(view.pixelRatio)
-  const size = Math.min(view.defaultRowSize, Math.floor((cell.right - cell.left) / 2), cell.bottom - cell.top) - pixel
+  const size = Math.min(view.visibleRowSize, Math.floor((cell.right - cell.left) / 2), cell.bottom - cell.top) - pixel
   return {
     left: cell.right - size - pixel,
     top: cell.bottom - size - pixel,

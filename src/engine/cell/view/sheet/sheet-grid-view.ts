@@ -212,8 +212,14 @@ export class SheetGridView implements CommentView {
     return this.model.allColumns.hidden ? 0 : this.roundedSize(this.defaultColumnWidthPx * this.columnZoom)
   }
 
+  /** Height of a row after those that are laid out, or 0 if such rows are hidden. */
   get defaultRowSize(): number {
-    return this.model.allRows.hidden ? 0 : this.roundedSize(this.defaultRowHeightPx * this.zoom)
+    return this.model.allRows.hidden ? 0 : this.visibleRowSize
+  }
+
+  /** Height of a visible row without a height of its own. */
+  get visibleRowSize(): number {
+    return this.roundedSize(this.defaultRowHeightPx * this.zoom)
   }
 
   /** Rounds the size of a column or row to whole pixels, except in the print preview. */
