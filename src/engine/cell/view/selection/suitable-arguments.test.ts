@@ -26,16 +26,26 @@ test.each([
   expect(formulaForCell(sheet!, { row: 4 + below.length, column: 0 }, 'SUM').text).toBe(expected)
 })
 
-test.each(['list', 'table'])('sums below a filtered %s have only its visible rows, but sums of a row stay', what => {
-  const [sheet] = testWorkbook({ Sheet1: ['Rent | Fee', '700 | 50', '800 | 60'] }).sheets
-  const ref = new CellRectangle(0, 0, 1, 2)
-  const column = new FilterColumn({ colId: 0, filters: new ValueFilter({ values: ['700'] }) })
-  const autoFilter = new AutoFilterModel({ ref, filterColumns: [column] }).share()
-  if (what === 'table') {
-    addFilterOrTable(sheet!, ref, 'TableStyleMedium2')
-    const [table] = sheet!.tables
-    replaceTable(sheet!, table, Object.assign(table!.copy(), { autoFilter }))
-  } else sheet!.autoFilter = autoFilter
-  const textIn = (row: number, column: number) => formulaForCell(sheet!, { row, column }, 'SUM').text
-  expect([textIn(3, 1), textIn(1, 2)]).toEqual(['=SUBTOTAL(9,B2:B3)', '=SUM(A2:B2)'])
-})
+test.each(['list', 'table'])(
+  'sums below a filtered %s leave out its hidden rows, but not the total below them',
+  what => {
+    const rows = ['Rent | Fee', '700 | 50', '800 | 60', ' | =SUBTOTAL(9,B2:B3)', ' | 5']
+    const [sheet] = testWorkbook({ Sheet1: rows }).sheets
+    const ref = new CellRectangle(0, 0, 1, 2)
+    const column = new FilterColumn({ colId: 0, filters: new ValueFilter({ values: ['700'] }) })
+    const autoFilter = new AutoFilterModel({ ref, filterColumns: [column] }).share()
+    if (what === 'table') {
+      addFilterOrTable(sheet!, ref, 'TableStyleMedium2')
+      const [table] = sheet!.tables
+      replaceTable(
+        sheet!,
+        table,
+        Object.assign(table!.copy(), { ref: new CellRectangle(0, 0, 1, 3), totalsRowCount: 1, autoFilter }),
+      )
+    } else sheet!.autoFilter = autoFilter
+    const textIn = (row: number, column: number) => formulaForCell(sheet!, { row, column }, 'SUM').text
+    expect([textIn(3, 1), textIn(5, 1)]).toEqual(['=SUBTOTAL(9,B2:B3)', '=SUM(B4:B5)'])
+    // The sum of a row doesn't depend on whether the row is visible.
+    expect(textIn(1, 2)).toBe('=SUM(A2:B2)')
+  },
+)

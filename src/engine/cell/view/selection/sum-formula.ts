@@ -34,12 +34,15 @@ export function sumFormula(
 }
 
 /**
- * Whether a filter of the sheet, or of a table that contains some of the numbers, can hide single rows of them. The sum
- * of one row must not depend on whether the row is visible.
+ * Whether a filter can hide single rows of the numbers. The filter of the sheet also hides rows of columns beside it.
+ * The sum of one row must not depend on whether the row is visible, and below the filtered rows, SUBTOTAL would leave out
+ * their total if other costs are added to it.
  */
 function isFiltered({ autoFilters }: Worksheet, numbers: CellRectangle): boolean {
   if (numbers.height === 1) return false
-  return autoFilters.owners.some(
-    ({ table, ref, filter }) => filter?.isApplied() === true && (!table || ref.intersects(numbers)),
-  )
+  return autoFilters.owners.some(({ table, filter }) => {
+    if (!filter?.ref || !filter.isApplied()) return false
+    const { ref } = filter
+    return table ? ref.intersects(numbers) : ref.r1 <= numbers.r2 && numbers.r1 <= ref.r2
+  })
 }
