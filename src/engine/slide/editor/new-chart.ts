@@ -5,13 +5,19 @@ import { getChartType } from '../../common/charts/model/types/plot-type'
 import { applyDesign } from '../../common/charts/styles/style-presets'
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
 import { runAction } from '../model/actions'
-import { findFreePlaceholder, placeObject, selectPlaced, vacatePlaceholder } from '../model/commands/place-objects'
+import {
+  findFreePlaceholder,
+  moveBesideEarlier,
+  placeObject,
+  selectPlaced,
+  vacatePlaceholder,
+} from '../model/commands/place-objects'
 import { fitInto } from '../model/place-in-box'
 import type { CPresentation } from '../model/presentation'
 import { SlideAction } from '../model/slide-dfh'
 import { drawingsOn } from '../model/slide-drawings'
 
-/** Inserts a chart into an empty placeholder, or else in the middle of the slide. */
+/** Inserts a chart into an empty placeholder, or else in the middle of the slide, beside earlier charts there. */
 export function insertChart(presentation: CPresentation, settings: CChartSettings): boolean {
   const { editedPage, currentPage } = presentation
   const page = editedPage?.drawingParentKind === 'notes' ? currentPage : editedPage
@@ -37,6 +43,7 @@ export function insertChart(presentation: CPresentation, settings: CChartSetting
       flipH: false,
       flipV: false,
     })
+    if (!placeholder) moveBesideEarlier(page, [chart])
     selectPlaced(drawingsOn(page), [chart])
   })
 }

@@ -24,6 +24,7 @@ import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { getBodyProps } from '../../common/drawing/shape-text/body-props'
 import { getTextFrame } from '../../common/drawing/shape-text/text-frame'
+import { loadChartCode } from '../../common/editor/chart-code'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { recordDrawing } from '../../common/graphics/renderer.test-model'
 import { fillColor, isLight, letterColor } from '../../word/text/drawing/text-colors'
@@ -501,14 +502,17 @@ test('a long text still fits after the theme, the layout or the size of the slid
   expect(scale()).toBe(before)
 })
 
-test.each([
-  ['text boxes', (editor: PresentationEditor) => editor.AddShapeOnCurrentPage('textRect')],
-  ['rectangles', (editor: PresentationEditor) => editor.AddShapeOnCurrentPage('rect')],
-  ['tables', (editor: PresentationEditor) => editor.zyl_addTable(2, 2)],
+test.each<[name: string, add: (editor: PresentationEditor) => unknown]>([
+  ['text boxes', editor => editor.AddShapeOnCurrentPage('textRect')],
+  ['rectangles', editor => editor.AddShapeOnCurrentPage('rect')],
+  ['tables', editor => editor.zyl_addTable(2, 2)],
+  ['charts', editor => editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)],
+  ['diagrams', editor => editor.zyl_addSmartArt(3)],
 ])('new %s do not hide each other', async (_name, add) => {
+  await loadChartCode()
   const editor = await editorWithSlides([''])
   for (const text of ['one', 'two', 'three']) {
-    add(editor)
+    await add(editor)
     editor.zyl_enterText(text)
   }
   const places = editor.presentation.slides[0]!.drawings.slice(-3).map(({ y }) => Math.round(y))

@@ -83,6 +83,17 @@ export function placeObject(
   nonVisualFields.nvPr.set(drawing, nvPr)
 }
 
+/**
+ * Moves new drawings a little to the right and down if they would hide earlier ones of their kind. Must be called within an
+ * undo step.
+ */
+export function moveBesideEarlier(page: SlidePage, added: readonly GraphicObjectBase[]): void {
+  for (const drawing of added) drawing.recalculate()
+  const others = page.drawings.filter(other => !added.includes(other))
+  const offset = getPasteOffset(others, added, { sparesSmaller: true })
+  if (offset > 0) for (const drawing of added) moveBy(drawing, offset, offset)
+}
+
 /** Selects only the given drawings. Must be called within an undo step. */
 export function selectPlaced({ controller }: SlideDrawings, drawings: readonly GraphicObjectBase[]): void {
   clearSelection(controller)
@@ -134,7 +145,6 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
   if (!page || ids.length === 0) return false
   return runAction(presentation, SlideAction.Drawings, () => {
     presentation.focus = 'slide'
-    const others = [...page.drawings]
     const sizes = ids.map(id => imageLoader.getNaturalSize(id) ?? usualSize)
     const filled = findPicturesInPlace(page, sizes)
     let place = filled?.place ?? { box: middleOf(page) }
@@ -155,9 +165,7 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
     if (place.placeholder) fillTogether(sharing, place.box)
     else {
       if (sharing.length > 1) placeInRows(sharing, place.box)
-      for (const picture of pictures) picture.recalculate()
-      const offset = getPasteOffset(others, pictures, { sparesSmaller: true })
-      for (const picture of pictures) moveBy(picture, offset, offset)
+      moveBesideEarlier(page, pictures)
     }
     selectPlaced(drawingsOn(page), pictures)
   })

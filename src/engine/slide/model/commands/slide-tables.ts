@@ -3,7 +3,6 @@ import {
   findTextWithTable,
   type TableStep,
 } from '../../../common/drawing/control/commands/table-changes'
-import { getPasteOffset, moveBy } from '../../../common/drawing/control/commands/pasted-copies'
 import type { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import type { FillBox } from '../../../common/graphics/renderer-base'
@@ -19,7 +18,7 @@ import { SlideAction } from '../slide-dfh'
 import { drawingsOn } from '../slide-drawings'
 import type { PageSize } from '../slide-page'
 import { createFrameOf, fitHeight } from '../table-frames'
-import { findFreePlaceholder, placeObject, selectPlaced, vacatePlaceholder } from './place-objects'
+import { findFreePlaceholder, moveBesideEarlier, placeObject, selectPlaced, vacatePlaceholder } from './place-objects'
 
 /** Row height of a new, empty table, in mm. */
 const rowHeight = 7.478_268_771_701_388
@@ -66,11 +65,8 @@ export function insertTable(
     const place = placeholder && vacatePlaceholder(page, placeholder)
     const style = styleOf() ?? defaultTableStyle(presentation)
     const frame = createTableFrame(columns, rows, page.size, style, place?.box)
-    const others = [...page.drawings]
     placeObject(page, frame, place ?? {})
-    frame.recalculate()
-    const aside = getPasteOffset(others, [frame])
-    if (aside > 0) moveBy(frame, aside, aside)
+    moveBesideEarlier(page, [frame])
     fitHeight(frame, page.size.height)
     const drawings = drawingsOn(page)
     selectPlaced(drawings, [frame])
