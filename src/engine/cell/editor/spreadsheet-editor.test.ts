@@ -197,6 +197,12 @@ test('undo and redo scroll to the cells that they select, unless some of them ar
   scrollTo(activeSheetView, { vertical: 1 })
   editor.zyl_undo()
   expect(activeSheetView.scrolledY).toBe(0)
+  // The end of a cell that is wider than the view stays visible.
+  editor.zyl_setColumnWidth(255)
+  scrollTo(activeSheetView, { horizontal: 100 })
+  editor.zyl_setCellProperty('bold', true)
+  editor.zyl_undo()
+  expect(activeSheetView.scrolledX).toBeGreaterThan(0)
   editor.workbook.activeSheet!.selection.reset(new CellRectangle(0, 0, 0, 950))
   typeInto(editor, '3')
   editor.commitPendingInput()

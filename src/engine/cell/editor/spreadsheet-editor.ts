@@ -32,6 +32,7 @@ import { rowOfUnseenList } from '../view/filters/filter-changes'
 import { showPageMarks } from '../view/print/page-marks'
 import { printActiveSheet } from '../view/print/print-stream'
 import { searchOf } from '../view/search/book-search'
+import { fitsIntoView } from '../view/sheet/visible-range'
 import { CellTextInput } from '../view/input/cell-text-input'
 import { GridInputController } from '../view/input/grid-input-controller'
 import { scrollBarWidth } from '../view/input/grid-scroll-bars'
@@ -242,7 +243,7 @@ export class SpreadsheetEditor extends DocumentEditor {
 
   /**
    * Scrolls to the cells or drawings that undo or redo has selected, unless some of them are visible. A single cell is
-   * shown completely. If a filter has changed, its list is shown as well.
+   * shown completely if there is room for it. If a filter has changed, its list is shown as well.
    */
   protected refreshAfterUndoRedo(): void {
     const { view } = this
@@ -251,12 +252,12 @@ export class SpreadsheetEditor extends DocumentEditor {
     const { selection } = activeSheetView.model
     const drawn = selectedDrawingCells(view)
     const ranges = drawn.length > 0 ? drawn : selection.ranges
-    const isOneCell = drawn.length === 0 && selection.isSingleRange() && selection.activeRange.isOneCell()
-    const isInSight =
-      !isOneCell && activeSheetView.panes().some(pane => ranges.some(range => range.intersects(pane.range)))
     const cell = drawn[0] ? { row: drawn[0].r1, column: drawn[0].c1 } : selection.activeCell
+    const isOneCell = drawn.length === 0 && selection.isSingleRange() && selection.activeRange.isOneCell()
+    const isShownWhole = isOneCell && fitsIntoView(activeSheetView, cell)
+    const isInSight = activeSheetView.panes().some(pane => ranges.some(range => range.intersects(pane.range)))
     const { replayedAction } = this.history
-    if (!isInSight && !isInkAction(replayedAction)) view.showCell(activeSheetView, cell)
+    if ((isShownWhole || !isInSight) && !isInkAction(replayedAction)) view.showCell(activeSheetView, cell)
     const row = rowOfUnseenList(activeSheetView, replayedAction)
     if (row !== undefined) view.showCell(activeSheetView, { row, column: cell.column })
     view.requestDraw()

@@ -1,6 +1,7 @@
 /** Lays out the columns and rows of a sheet, finds the visible ones and scrolls. */
 import { platform } from '../../../common/base/platform'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import type { CellPosition } from '../../model/sheet-selection'
 import { getFrozenCell } from '../../model/sheet-settings'
 import type { ColumnRecords, RowRecords } from './line-records'
 import { ScrollUpdate } from './scroll-update'
@@ -255,6 +256,23 @@ export function scrollTo(
   return after.horizontal !== before.horizontal || after.vertical !== before.vertical
 }
 
+/** Returns the room for cells that scroll, in canvas pixels. It doesn't include what a panel covers. */
+function scrollingRoom(view: SheetGridView): { readonly width: number; readonly height: number } {
+  const { cellCanvas, columnRecords, rowRecords, frozenColumns, frozenRows } = view
+  const { coveredHeight = 0, coveredWidth = 0 } = view.bookView
+  return {
+    width: cellCanvas.width - coveredWidth - view.cellsLeft - columnRecords.left(frozenColumns),
+    height: cellCanvas.height - coveredHeight - view.cellsTop - rowRecords.top(frozenRows),
+  }
+}
+
+/** Whether a cell can be completely visible. */
+export function fitsIntoView(view: SheetGridView, { row, column }: CellPosition): boolean {
+  refreshLayout(view)
+  const { width, height } = scrollingRoom(view)
+  return view.columnRecords.width(column) <= width && view.rowRecords.height(row) <= height
+}
+
 /**
  * Scrolls no further than necessary to show a cell. Without a row or a column, the sheet doesn't scroll in that
  * direction. Returns true if the sheet must be repainted.
@@ -263,19 +281,17 @@ export function scrollCellIntoView(view: SheetGridView, row: number | undefined,
   refreshLayout(view)
   layOutRows(view, view.rowRecords.count, Math.max(view.rowRecords.count, (row ?? 0) + 1))
   layOutColumns(view, view.columnRecords.count, Math.max(view.columnRecords.count, (column ?? 0) + 1))
-  const { columnRecords, rowRecords, frozenColumns, frozenRows, cellCanvas } = view
-  const { coveredHeight = 0, coveredWidth = 0 } = view.bookView
+  const { columnRecords, rowRecords, frozenColumns, frozenRows } = view
   const step = scrollStepOf(view)
   const target = (
     records: ColumnRecords | RowRecords,
     line: number | undefined,
     frozen: number,
     position: number,
-    canvas: number,
+    room: number,
   ): number | undefined => {
     if (line === undefined || line < frozen) return undefined
     const start = records.offset(line) - records.offset(frozen)
-    const room = canvas - records.offset(frozen)
     const end = start + records.size(line) - room
     // If the column or row is larger than the view, its beginning is shown.
     if (position * step > start || end > start) return start / step
@@ -283,17 +299,11 @@ export function scrollCellIntoView(view: SheetGridView, row: number | undefined,
   }
   const { horizontal, vertical } = scrollPosition(view)
   const hasMovedDown = scrollTo(view, {
-    vertical: target(rowRecords, row, frozenRows, vertical, cellCanvas.height - coveredHeight - view.cellsTop),
+    vertical: target(rowRecords, row, frozenRows, vertical, scrollingRoom(view).height),
   })
   // Scrolling down comes first, because longer row numbers leave less room for columns.
   const hasMovedAside = scrollTo(view, {
-    horizontal: target(
-      columnRecords,
-      column,
-      frozenColumns,
-      horizontal,
-      cellCanvas.width - coveredWidth - view.cellsLeft,
-    ),
+    horizontal: target(columnRecords, column, frozenColumns, horizontal, scrollingRoom(view).width),
   })
   return hasMovedDown || hasMovedAside
 }
