@@ -26,6 +26,7 @@ import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
 import { solidFillFromRgb } from '../../common/drawing/format/fills'
 import { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { shapeFields, transformFields } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
@@ -110,6 +111,14 @@ const paste = async (editor: PresentationEditor, { internal }: CopiedData): Prom
 function select({ drawings, presentation }: PresentationEditor, ...indexes: readonly number[]): void {
   clearSelection(drawings!)
   for (const index of indexes) selectDrawing(drawings!, presentation.currentPage!.drawings[index]!, 0)
+}
+
+/** Returns the colour in which the last letters of a drawing are painted. */
+function paintedColor(drawing: GraphicObjectBase): readonly number[] | undefined {
+  const colors: (readonly number[])[] = []
+  drawing.recalculate()
+  drawing.draw(silentRenderer({ setBrushColor: (...color: readonly number[]) => colors.push(color.slice(0, 3)) }))
+  return colors.at(-1)
 }
 
 test('cutting or deleting selected text that is already gone removes nothing else', async () => {
@@ -571,12 +580,7 @@ test('typed text, and text and tables from a web page can be read on dark slides
   select(editor)
   await editor.pasteData(ClipboardDataType.HtmlElement, readHtml('<p style="color:black">pasted</p>')!)
   const { drawings } = editor.presentation.slides[0]!
-  const letterColors = drawings.slice(-2).map(drawing => {
-    const colors: (readonly number[])[] = []
-    drawing.recalculate()
-    drawing.draw(silentRenderer({ setBrushColor: (...color: readonly number[]) => colors.push(color.slice(0, 3)) }))
-    return colors.at(-1)
-  })
+  const letterColors = drawings.slice(-2).map(paintedColor)
   expect(letterColors).toEqual([
     [255, 255, 255],
     [255, 255, 255],
@@ -1249,6 +1253,28 @@ test('texts keep the default text style of their presentation when they or their
   await word.pasteData(Internal, box.internal!)
   const [graphic] = allDrawings(word.document).map(graphicOf)
   expect(unscaledRunProps([...runsOf(graphic!.getParagraphs!()[0]!)][0]!).FontSize).toBe(33)
+})
+
+test('white text in a copied shape stays white, although the default text of its presentation is dark', async () => {
+  const editor = await editorWithSlides(['One'])
+  const { presentation } = editor
+  presentation.runAction(0, () => {
+    const general = plainLines(33).copy()
+    const dark = new CRunProps({ Unifill: solidFillFromRgb(0, 0, 0) })
+    general.applyToLevel(0, new CParagraphProps({ DefaultRunPr: dark }))
+    presentationFields.defaultTextStyle.set(presentation, general.share())
+  })
+  editor.AddShapeOnCurrentPage('rect')
+  const shape = presentation.slides[0]!.drawings.at(-1)!
+  write(shape, 'text')
+  const copied = copy(editor)
+  const other = await editorWithSlides(['Other'])
+  await paste(other, copied)
+  const word = editorWithText('|')
+  await word.pasteData(Internal, copied.internal!)
+  const copies = [other.presentation.slides[0]!.drawings.at(-1)!, ...allDrawings(word.document).map(graphicOf)]
+  const white = [255, 255, 255]
+  expect([shape, ...copies].map(drawing => paintedColor(drawing!))).toEqual([white, white, white])
 })
 
 describe('layouts of pasted slides', () => {
