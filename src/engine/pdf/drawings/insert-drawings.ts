@@ -13,7 +13,6 @@ import { fitShape, typeText } from '../../common/drawing/control/text/text-comma
 import { ensureTextTarget } from '../../common/drawing/control/text/text-editing'
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { Shape } from '../../common/drawing/objects/shape/shape'
 import { createShape, getDefaultShapeSize } from '../../common/drawing/objects/shape/shape-factory'
 import type { PagePoint } from '../../common/page/view-port'
 import { setMouseDownObject } from '../document/active-object'
@@ -79,7 +78,7 @@ export function wayToPress(document: CPdfDocument, frames: readonly Box[]): Poin
 }
 
 /** Puts new drawings onto the page and selects them. Must be called in an action. */
-export function placeDrawings(document: CPdfDocument, page: CPdfPage, drawings: readonly GraphicObjectBase[]): void {
+function placeDrawings(document: CPdfDocument, page: CPdfPage, drawings: readonly GraphicObjectBase[]): void {
   const { controller } = document.pageDrawings
   clearSelection(controller)
   const rot = (-page.rotation * Math.PI) / 180
@@ -95,21 +94,19 @@ export function placeDrawings(document: CPdfDocument, page: CPdfPage, drawings: 
 }
 
 /**
- * Inserts new drawings on a page, by default the current one, in one undo step. The previously active object is
- * deactivated. `then` is called in the same step. Returns false if there is no page or the action was refused.
+ * Inserts new drawings on a page and selects them, in one undo step. The previously active object is deactivated. `place`
+ * is called in the same step, to move them beside earlier ones. Returns false if the action was refused.
  */
 export function insert(
   document: CPdfDocument,
-  create: (page: CPdfPage) => readonly GraphicObjectBase[],
-  then?: (drawings: readonly GraphicObjectBase[]) => void,
-  page = currentPageOf(document),
+  page: CPdfPage,
+  drawings: readonly GraphicObjectBase[],
+  place: () => void,
 ): boolean {
-  if (!page) return false
   setMouseDownObject(document, undefined)
   const isDone = doAction(document, PdfAction.Drawings, () => {
-    const drawings = create(page)
     placeDrawings(document, page, drawings)
-    then?.(drawings)
+    place()
     return true
   })
   document.pageDrawings.selectionChanged()
@@ -136,16 +133,13 @@ export function addShape(document: CPdfDocument, preset: string, page = currentP
   const { controller } = document.pageDrawings
   if (startFreeLine(controller, preset)) return true
   if (!page) return false
-  const create = (): readonly Shape[] => {
-    const { width: pageWidth, height: pageHeight } = sizeInMillimetres(page)
-    const size = getDefaultShapeSize(preset)
-    const usualFactor = Math.min(pageWidth, pageHeight) / 3 / Math.max(size.width, size.height)
-    const factor = Math.min(usualFactor, largestFactor(document, size))
-    const box = { x: 0, y: 0, width: size.width * factor, height: size.height * factor }
-    return [createShape(preset, box, { theme: document.colorContext.theme })]
-  }
-  const place = ([shape]: readonly GraphicObjectBase[]): void => {
-    if (!(shape instanceof Shape)) return
+  const { width: pageWidth, height: pageHeight } = sizeInMillimetres(page)
+  const size = getDefaultShapeSize(preset)
+  const usualFactor = Math.min(pageWidth, pageHeight) / 3 / Math.max(size.width, size.height)
+  const factor = Math.min(usualFactor, largestFactor(document, size))
+  const newBox = { x: 0, y: 0, width: size.width * factor, height: size.height * factor }
+  const shape = createShape(preset, newBox, { theme: document.colorContext.theme })
+  return insert(document, page, [shape], () => {
     if (preset === textBox) {
       ensureTextTarget(controller)
       fitShape(controller, shape)
@@ -158,8 +152,7 @@ export function addShape(document: CPdfDocument, preset: string, page = currentP
     moveAside(box, corners, shownSizeInMillimetres(page))
     if (box.x !== x || box.y !== y) writeFrame(shape, { ...copyFrame(shape), x: box.x, y: box.y })
     turnOntoPage([shape], page)
-  }
-  return insert(document, create, place, page)
+  })
 }
 
 /**

@@ -8,13 +8,10 @@ import { pageLook } from '../../word/tables/table-look'
 import { CTableRowProps } from '../../word/text/props/row-props'
 import { BorderValue, CBorder, CTableRowHeight, HRule } from '../../word/text/props/shading-border-measure'
 import { CTableBorders, CTableProps, TableLayout } from '../../word/text/props/table-props'
-import { setMouseDownObject } from '../document/active-object'
-import { doAction } from '../document/history-actions'
 import { shownSizeInMillimetres } from '../document/page-transforms'
-import { PdfAction } from '../document/pdf-dfh'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
-import { currentPageOf, placeDrawings } from './insert-drawings'
+import { currentPageOf, insert } from './insert-drawings'
 import { moveToFreePlaces } from './paste-drawings'
 
 /** Row height of a new, empty table, in mm. */
@@ -60,16 +57,10 @@ export function setStyle(table: Table, id: string): void {
 export function addTable(document: CPdfDocument, columns: number, rows: number): boolean {
   const page = currentPageOf(document)
   if (!page) return false
-  setMouseDownObject(document, undefined)
-  const isDone = doAction(document, PdfAction.Drawings, () => {
-    const frame = createTable(page, columns, rows)
-    const others = document.pageDrawings.getDrawings(page.index)
-    placeDrawings(document, page, [frame])
-    moveToFreePlaces([frame], page, others)
+  const frame = createTable(page, columns, rows)
+  return insert(document, page, [frame], () => {
+    moveToFreePlaces(document, page, [frame])
     moveCursorToStart(frame.content)
     document.pageDrawings.controller.activeText = frame
-    return true
   })
-  document.pageDrawings.selectionChanged()
-  return isDone
 }

@@ -46,7 +46,6 @@ export function pasteDrawings(
   const { controller } = pageDrawings
   setMouseDownObject(document, undefined)
   const isDone = doAction(document, PdfAction.Drawings, () => {
-    const others = pageDrawings.getDrawings(page.index)
     const copies = copyDrawings(drawings)
     clearSelection(controller)
     for (const copy of copies) {
@@ -54,7 +53,7 @@ export function pasteDrawings(
       copy.recalculate()
     }
     turnOntoPage(copies, page)
-    moveToFreePlaces(copies, page, others, hasText ? undefined : wayToPress(document, boxesOf(copies)))
+    moveToFreePlaces(document, page, copies, hasText ? undefined : wayToPress(document, boxesOf(copies)))
     for (const copy of copies) selectDrawing(controller, copy, page.index)
     return true
   })
@@ -66,15 +65,16 @@ const boxesOf = (drawings: readonly GraphicObjectBase[]): readonly Box[] =>
   drawings.map(({ bounds: { x, y, w: width, h: height } }) => ({ x, y, width, height }))
 
 /**
- * Moves new drawings by `way`, in mm, or as far as they stay on the page and don't cover earlier copies. `others` are
- * the drawings that were on the page before.
+ * Moves new drawings on a page by `way`, in mm, or as far as they stay on the page and don't hide earlier ones. Must be
+ * called in an action.
  */
 export function moveToFreePlaces(
-  drawings: readonly GraphicObjectBase[],
+  document: CPdfDocument,
   page: CPdfPage,
-  others: readonly GraphicObjectBase[],
+  drawings: readonly GraphicObjectBase[],
   way?: Point,
 ): void {
+  const others = document.pageDrawings.getDrawings(page.index).filter(drawing => !drawings.includes(drawing))
   const framesAt = (moves: readonly Point[]) =>
     drawings.map(({ kind, x, y, extX, extY }, index) => {
       const { x: across, y: down } = moves[index]!
@@ -99,19 +99,13 @@ export function insertColumn(
   drawings: readonly GraphicObjectBase[],
   text?: GraphicObjectBase,
 ): boolean {
-  return insert(
-    document,
-    () => drawings,
-    () => {
-      const column = text ? [text, ...drawings] : drawings
-      turnAsShown(column, page)
-      placeInColumn(column, shownSizeInMillimetres(page), text !== undefined)
-      turnOntoPage(column, page)
-      const others = document.pageDrawings.getDrawings(page.index).filter(drawing => !column.includes(drawing))
-      moveToFreePlaces(column, page, others)
-    },
-    page,
-  )
+  return insert(document, page, drawings, () => {
+    const column = text ? [text, ...drawings] : drawings
+    turnAsShown(column, page)
+    placeInColumn(column, shownSizeInMillimetres(page), text !== undefined)
+    turnOntoPage(column, page)
+    moveToFreePlaces(document, page, column)
+  })
 }
 
 /**

@@ -295,17 +295,18 @@ test('rows and columns can be added to a table, and removing the last row remove
   expect(sizeIn(await openInEditor(saved))).toEqual([70.56, 15.16])
 })
 
-test.each([
-  ['tables', 0, (editor: PdfEditor) => editor.zyl_addTable(2, 2)],
-  ['tables', 90, (editor: PdfEditor) => editor.zyl_addTable(2, 2)],
-  ['rectangles', 0, (editor: PdfEditor) => editor.AddShapeOnCurrentPage('rect')],
-  ['charts', 90, (editor: PdfEditor) => editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)],
+test.each<[name: string, turn: number, add: (editor: PdfEditor) => unknown]>([
+  ['tables', 0, editor => editor.zyl_addTable(2, 2)],
+  ['tables', 90, editor => editor.zyl_addTable(2, 2)],
+  ['rectangles', 0, editor => editor.AddShapeOnCurrentPage('rect')],
+  ['charts', 90, editor => editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)],
+  ['diagrams', 0, editor => editor.zyl_addSmartArt(7)],
 ])('new %s on a page that is turned by %i° do not hide each other', async (_name, turn, add) => {
   await loadChartCode()
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({ turn, size: [600, 800] })).save()))
   for (let count = 0; count < 3; count++) {
     setMouseDownObject(editor.document, undefined)
-    add(editor)
+    await add(editor)
   }
   const places = editor.document.pages[0]!.objects.drawings.map(({ drawing }) => Math.round(drawing!.bounds.x))
   expect(new Set(places).size).toBe(3)
