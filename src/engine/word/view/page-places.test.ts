@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { afterEach, describe, expect, test } from 'vitest'
 import type { WordEditor } from '../editor/word-editor'
 import { platform } from '../../common/base/platform'
 import { PagePlaces } from '../../common/page/page-places'
@@ -17,6 +17,10 @@ import { WordDrawingDocument } from './word-drawing-document'
 import { type PagesOnScreen, screenToPlace } from '../../common/page/pages-on-screen'
 
 const a4 = { width: 210, height: 297 }
+
+afterEach(() => {
+  platform.screen = { pixelRatio: 1, isTouch: false }
+})
 
 describe('positions of pages', () => {
   test('pages begin at whole pixels below each other, and changing a page moves only those after it', () => {
@@ -143,7 +147,6 @@ test('narrow pages below a wide one move into the view of phones and tablets whi
     const [left, right] = [0, a4.width].map(x => view.toScreen({ x, y: 0, page: 3 }).x)
     return left! >= 0 && right! <= width
   })
-  platform.screen = { pixelRatio: 1, isTouch: false }
   expect(edges).toEqual([true, true])
 })
 
@@ -152,7 +155,6 @@ test('an enlarged page below a wide one fills the view of a phone', () => {
   const view = shown([{ width: 1189, height: 841 }, a4])
   const page = { view, told: {}, editor: { raise() {} }, pagesMoved() {}, fitMode: ZoomFitMode.None }
   scrollTo(page as unknown as PagesOnScreen, { x: 0, y: view.places.at(1)!.top })
-  platform.screen = { pixelRatio: 1, isTouch: false }
   expect(Math.round(view.toScreen({ x: 0, y: 0, page: 1 }).x)).toBe(0)
 })
 
