@@ -30,7 +30,7 @@ onResetEngine(() => (openedPage = undefined))
 
 /**
  * Returns the payload of copied slides or drawings. Undefined if nothing is selected, or only text, which has its own
- * payload. With `isShort`, pictures are smaller. Slides without their design can only be pasted in that of another
+ * payload. With `isShort`, pictures are smaller. Without `hasDesign`, slides can only be pasted in the design of another
  * presentation.
  */
 export function slidePayload(

@@ -24,8 +24,8 @@ export function commandLetter({ key, code = '' }: CommandKey): string {
 }
 
 /**
- * Returns the key that does the same in texts on other keyboards as this one on an Apple keyboard, which has no Home and
- * End: an arrow with the command key leads to the edge of the line or the text, and Option is Ctrl. Other keys are
+ * Translates keys of Apple keyboards into those that do the same in texts on other keyboards. Apple's have no Home and
+ * End: an arrow with the command key leads to the edge of the line or the text. Option is Ctrl. All other keys are
  * returned as they are.
  */
 export function usualTextKey(press: CommandKey, isRightToLeft = false): CommandKey {

@@ -27,7 +27,7 @@ export interface PagesOnScreen {
     readonly openSize: { readonly width: number; readonly height: number }
     /** Size of a layout pixel on the page, in mm. */
     readonly pixelSize: number
-    /** Index of the page that commands apply to. If it is undefined, the page in the middle of the view is told. */
+    /** Index of the page that commands apply to. Undefined if it is simply the one in the middle of the view. */
     readonly currentPage?: number
     toScreen(point: PagePoint): Point
     toPage(point: Point): PagePoint | undefined

@@ -241,7 +241,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   }
 
   /**
-   * Index of the page that commands apply to: the one that the user has used last if nearly all of it or something
+   * Index of the page that commands apply to: the one that the user used last if nearly all of it or something
    * selected there is visible, or else the most visible one.
    */
   get currentPage(): number {

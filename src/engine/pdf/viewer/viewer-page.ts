@@ -236,7 +236,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     return page && { page, x: pagePoint.x / millimetresPerPoint, y: pagePoint.y / millimetresPerPoint }
   }
 
-  /** Called when a page is pressed. It is now the current one if enough of it is visible. */
+  /** Makes the page at a pressed point the current one, as long as enough of it is visible. */
   usePageAt(point: Point): void {
     this.view.usedPage = this.inPoints(point)?.page
     tellCurrentPage(this)

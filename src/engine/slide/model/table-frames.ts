@@ -69,7 +69,7 @@ export function createFrameOfCopy(
 export function fitHeight(frame: CTableFrame, lowest: number): void {
   frame.recalculate()
   const room = Math.max(0, lowest - frame.y)
-  // Borders and rows with much text don't get lower, so that one step can be too small.
+  // Borders and rows with much text don't get lower, so one step may not be enough.
   const reduce = (scale: (factor: number) => void): void => {
     let previous = Infinity
     while (frame.extY > room && frame.extY < previous) {

@@ -4,7 +4,7 @@ import type { TextInputTarget } from './input-target'
 export class Composition {
   private target: TextInputTarget | undefined
 
-  /** Calls `replaceAroundCaret` of the selected target. */
+  /** Passes a change of the text to the selected target. A composition in another one ends first. */
   replaceAroundCaret(selected: TextInputTarget, before: number, after: number, text: string, composing: number): void {
     if (composing > 0 && selected !== this.target) {
       // The first letter can create a text box, which receives the others.

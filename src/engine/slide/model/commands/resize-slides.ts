@@ -119,7 +119,7 @@ interface Factors {
 /**
  * Returns the factor for both sides of a drawing that keeps its proportions, or undefined if it is stretched with its
  * page. What fills a page from edge to edge still does so afterwards: pictures on slides extend beyond them, but only as
- * far as necessary, and those of the design are stretched, because texts have their places on them.
+ * far as necessary. Pictures and groups of the design are stretched, because texts have their places on them.
  */
 function proportionAfter(
   { kind, props }: GraphicObjectBase,

@@ -48,7 +48,7 @@ export function buildContentsEntries(field: TextField, document: FieldDocument):
   for (const { level, marker } of entries) longest[level] = Math.max(longest[level] ?? 0, marker.length)
   const linked = entries.filter(({ level }) => settings.hasHyperlinks || showsPage(settings, level))
   const anchors = headingBookmarks(new Set(linked.map(({ paragraph }) => paragraph)), document)
-  // All page numbers are on the same side, also if some headings have the other direction.
+  // All page numbers are on the same side, even if some headings run in the other direction.
   const turned = entries.filter(({ paragraph }) => compiledProps(paragraph).ParaPr.Bidi)
   const isRightToLeft = turned.length > entries.length / 2
   return entries.map(entry =>

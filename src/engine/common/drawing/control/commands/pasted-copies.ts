@@ -8,8 +8,8 @@ import { writeFrame } from './written-frame'
 /** Distance between a drawing and its copy on each axis, in mm. */
 export const copyStep = 152_400 / emuPerMillimetre
 /**
- * Distance between new drawings at the same place on each axis, in mm. It leaves the text in a text box with one line
- * visible.
+ * Distance on each axis, in mm, between new drawings that would otherwise be at the same place. Text boxes with one line
+ * don't cover each other's text.
  */
 export const newDrawingStep = 8
 /** Positions and sizes that differ by less than this, in mm, count as equal. */
@@ -20,7 +20,7 @@ export const isSamePlace = (one = 0, other = 0): boolean => Math.abs(one - other
 interface PasteOptions {
   /** Whether the copies are moved to the left. */
   readonly isRightToLeft?: boolean
-  /** Whether they must not hide smaller drawings in their middle either. Copies with a place of their own may do so. */
+  /** Whether the drawings must not hide smaller ones behind their middle either. Copies with their own place may do so. */
   readonly sparesSmaller?: boolean
 }
 
