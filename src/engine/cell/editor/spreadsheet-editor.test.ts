@@ -16,6 +16,7 @@ import { openCellEditor } from '../view/book/cell-editing'
 import { applyTextStyle } from '../view/cell-editor/editor-formats'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import { CellTextInput } from '../view/input/cell-text-input'
+import { freezePanes } from '../view/sheet/freeze-panes'
 import { scrollTo } from '../view/sheet/visible-range'
 import './commands/commands'
 import { SpreadsheetEditor } from './spreadsheet-editor'
@@ -203,6 +204,13 @@ test('undo and redo scroll to the cells that they select, unless some of them ar
   editor.zyl_setCellProperty('bold', true)
   editor.zyl_undo()
   expect(activeSheetView.scrolledX).toBeGreaterThan(0)
+  // A frozen column can be wider than the room that it leaves for the others.
+  editor.zyl_setColumnWidth(30)
+  freezePanes(activeSheetView, 'firstColumn')
+  scrollTo(activeSheetView, { vertical: 1 })
+  editor.zyl_setCellProperty('bold', true)
+  editor.zyl_undo()
+  expect([activeSheetView.frozenColumns, activeSheetView.scrolledY]).toEqual([1, 0])
   editor.workbook.activeSheet!.selection.reset(new CellRectangle(0, 0, 0, 950))
   typeInto(editor, '3')
   editor.commitPendingInput()

@@ -269,8 +269,10 @@ function scrollingRoom(view: SheetGridView): { readonly width: number; readonly 
 /** Whether a cell can be completely visible. */
 export function fitsIntoView(view: SheetGridView, { row, column }: CellPosition): boolean {
   refreshLayout(view)
+  const { columnRecords, rowRecords, frozenColumns, frozenRows } = view
   const { width, height } = scrollingRoom(view)
-  return view.columnRecords.width(column) <= width && view.rowRecords.height(row) <= height
+  const hasWidth = column < frozenColumns || columnRecords.width(column) <= width
+  return hasWidth && (row < frozenRows || rowRecords.height(row) <= height)
 }
 
 /**
