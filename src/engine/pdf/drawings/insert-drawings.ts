@@ -126,8 +126,8 @@ function largestFactor({ editor }: CPdfDocument, { width, height }: Size): numbe
 }
 
 /**
- * Inserts a shape by its name in the gallery, by default on the current page. It hides no earlier one. A text box gets the
- * cursor. A free line isn't inserted immediately: the user draws it next.
+ * Inserts a shape by its name in the gallery, by default on the current page. It begins where no earlier one does. A text
+ * box gets the cursor. A free line isn't inserted immediately: the user draws it next.
  */
 export function addShape(document: CPdfDocument, preset: string, page = currentPageOf(document)): boolean {
   const { controller } = document.pageDrawings

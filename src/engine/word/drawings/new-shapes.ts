@@ -18,7 +18,7 @@ const pointer: DrawingPointer = {
 
 /**
  * Adds a new shape in the middle of a page and selects it. Its longer side is half as long as the shorter side of the
- * page. It hides no earlier one. Freehand lines aren't added, because the user draws them afterwards.
+ * page. It begins where no earlier one does. Freehand lines aren't added, because the user draws them afterwards.
  */
 export function addShapeOnPage(manager: WordDrawingsManager, preset: string, page: number): void {
   const { document } = manager

@@ -88,8 +88,8 @@ const tap: DrawingPointer = {
 }
 
 /**
- * Inserts a shape with the size that it gets by a tap. It hides no earlier one. Free lines are not inserted; the user has
- * to draw them.
+ * Inserts a shape with the size that it gets by a tap. It begins where no earlier one does. Free lines are not inserted;
+ * the user has to draw them.
  */
 export function addShapeByPreset(objects: SheetDrawingObjects, preset: string): void {
   const { controller, sheet } = objects
