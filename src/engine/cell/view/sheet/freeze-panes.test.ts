@@ -136,6 +136,8 @@ test('frozen rows and columns that fill the view scroll with the others, and tho
   setFrozenCell(view, 2, 8)
   // The first row below them is hidden, as it can be in a filtered list.
   setRowsHidden(workbook.sheets[0]!, true, 8)
+  // The unused rows can be hidden, too.
+  setRowsHidden(workbook.sheets[0]!, true, 99, lastSheetRow)
   scrollTo(view, { vertical: 0 })
   const endOfNextRow = view.rowTop(10)
   for (const [height, frozen, firstRow] of [
@@ -150,6 +152,7 @@ test('frozen rows and columns that fill the view scroll with the others, and tho
     // No row is skipped when the rows above it are frozen again.
     if (firstRow === 0) scrollTo(view, { vertical: 1 })
   }
+  setRowsHidden(workbook.sheets[0]!, false, 99, lastSheetRow)
   scrollTo(view, { vertical: 600 })
   const before = view.visibleCellRange.r1
   setFrozenCell(view, 9, 99)

@@ -95,7 +95,7 @@ export function updateFrozenCell(view: SheetGridView): void {
   if (r1 > 0) extendRows(view, canvasHeight)
   // Without a canvas nothing scrolls, so all frozen rows and columns count.
   const column = width === 0 || isFitting(columnRecords, c1, width - cellsLeft) ? c1 : 0
-  const hasRoomForRow = height - cellsTop - rowRecords.offset(r1) >= view.defaultRowSize
+  const hasRoomForRow = height - cellsTop - rowRecords.offset(r1) >= view.visibleRowSize
   const areRowsFitting = hasRoomForRow && isFitting(rowRecords, r1, canvasHeight - cellsTop)
   const row = canvasHeight === 0 || areRowsFitting ? r1 : 0
   const { frozenColumns, frozenRows } = view
