@@ -2,7 +2,7 @@ import { runTextCommand } from '../../common/drawing/control/text/text-commands'
 import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { registerEquationCommands, type EquationCommands } from '../../common/editor/equation-commands'
 import { runAction } from '../model/actions'
-import { addTextBox, moveToMiddle } from '../model/commands/new-shapes'
+import { addTextBox, placeTextBox } from '../model/commands/new-shapes'
 import { SlideAction } from '../model/slide-dfh'
 import { PresentationEditor } from './presentation-editor'
 
@@ -17,7 +17,7 @@ registerEquationCommands(PresentationEditor, {
       const { drawings } = editor
       if (drawings && getTextTargetContent(drawings))
         runTextCommand(drawings, step, { description: SlideAction.InsertText })
-      if (box && presentation.currentPage) moveToMiddle(presentation.currentPage, box)
+      if (box && presentation.currentPage) placeTextBox(presentation.currentPage, box)
     })
   },
 })

@@ -55,7 +55,7 @@ import type { CRunProps } from '../../word/text/props/run-props'
 import { elementsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { noRunProps } from '../../word/text/run/recorded-run-props'
 import { runAction } from '../model/actions'
-import { addTextBox, moveToMiddle } from '../model/commands/new-shapes'
+import { addTextBox, placeTextBox } from '../model/commands/new-shapes'
 import { pasteDrawings, pasteSlides } from '../model/commands/paste-slides'
 import { hasOtherDesign } from '../model/commands/pasted-masters'
 import { createTableFrame } from '../model/commands/slide-tables'
@@ -298,7 +298,7 @@ function pasteText(editor: PresentationEditor, pasted: PastedShapeText): void {
         isInserted = insertText(editor, pasted, option === SourceFormatting)
         const box = editor.drawings && getTextTargetDrawing(editor.drawings)
         const { currentPage } = presentation
-        if (!isInText && currentPage && box instanceof Shape) moveToMiddle(currentPage, box)
+        if (!isInText && currentPage && box instanceof Shape) placeTextBox(currentPage, box)
       })
       return isInserted
     },

@@ -24,8 +24,8 @@ const textBox = 'textRect'
 
 /**
  * Adds a shape in the middle of the page and selects it. Its longer side is half as long as the shorter side of the
- * page. It hides no earlier one. A text box gets the cursor, and is below earlier drawings if there is room. Free lines
- * are not added yet, but drawn by the user.
+ * page. It begins where no earlier one does. A text box gets the cursor, and is below earlier drawings if there is room.
+ * Free lines are not added yet, but drawn by the user.
  */
 export function addShape(presentation: CPresentation, preset: string): boolean {
   const { currentPage: page } = presentation
@@ -48,7 +48,7 @@ export function addShape(presentation: CPresentation, preset: string): boolean {
     selectPlaced(drawings, [shape])
     if (preset !== textBox) return
     ensureTextTarget(drawings.controller)
-    moveToMiddle(page, shape)
+    placeTextBox(page, shape)
   })
 }
 
@@ -75,18 +75,17 @@ export function addTextBox(presentation: CPresentation): Shape | undefined {
  * Makes a text box as high as its text and moves it to the middle of the page, or below the drawings there if there is
  * room. It can cover placeholders. Must be called within an undo step.
  */
-export function moveToMiddle(page: SlidePage, box: Shape): void {
+export function placeTextBox(page: SlidePage, box: Shape): void {
   fitShape(drawingsOn(page).controller, box)
-  const { width: extX, height: extY } = boxOf(box)
-  const { width, height } = page.size
-  const [x, middle] = [(width - extX) / 2, Math.max(0, (height - extY) / 2)]
+  const { width, height } = boxOf(box)
+  const [x, middle] = [(page.size.width - width) / 2, Math.max(0, (page.size.height - height) / 2)]
   const others = page.drawings.filter(other => other !== box && !placeholderOf(other)).map(boxOf)
-  const findCovered = (y: number) => others.find(other => areOverlapping({ x, y, width: extX, height: extY }, other))
+  const findCovered = (y: number) => others.find(other => areOverlapping({ x, y, width, height }, other))
   let free = middle
   for (let covered = findCovered(free); covered; covered = findCovered(free)) free = covered.y + covered.height
-  const place = { x, y: free + extY > height ? middle : free, width: extX, height: extY }
+  const place = { x, y: free + height > page.size.height ? middle : free, width, height }
   moveAside(place, others, page.size)
-  writeFrame(box, { x: place.x, y: place.y, extX, extY, rot: 0, flipH: false, flipV: false })
+  writeFrame(box, { x: place.x, y: place.y, extX: width, extY: height, rot: 0, flipH: false, flipV: false })
 }
 
 /** Font size of text art, in points. */
@@ -104,7 +103,7 @@ export function createTextArt(presentation: CPresentation, look: Readonly<CRunPr
     const { Unifill, TextOutline } = look
     const request = { Unifill, TextOutline, FontSize: textArtSize }
     applyingToAll(text, () => addToParagraph(text, new CTextPrItem(request)))
-    moveToMiddle(slide, shape)
+    placeTextBox(slide, shape)
     selectPlaced(drawingsOn(slide), [shape])
   }
   return runAction(presentation, SlideAction.Drawings, insert) ? shape : undefined
