@@ -10,13 +10,17 @@ import type { Worksheet } from '../worksheet'
 import { addFilterOrTable } from './filter-creation'
 import { writeWithSums } from './growing-references'
 
-/** Types texts into cells, such as "D2 7", each in its own undo step. */
+/** Fills cells, such as "D2 7" or "D2:D3 7|8", each time in an undo step of its own. */
 function type(sheet: Worksheet, entries: readonly string[]): void {
   for (const entry of entries) {
     const [address = '', text = ''] = entry.split(/ (.*)/s)
     const range = sheet.getRangeByAddress(address)!.rectangle
     sheet.workbook.history.runAction(0, () => {
-      writeWithSums(sheet, [range], () => sheet.changeCell(range.r1, range.c1, cell => setTypedText(cell, text)))
+      writeWithSums(sheet, [range], () => {
+        for (const [i, part] of text.split('|').entries()) {
+          sheet.changeCell(range.r1 + i, range.c1, cell => setTypedText(cell, part))
+        }
+      })
     })
   }
 }
@@ -85,6 +89,12 @@ test.each([
     ['Ann||||=SUM(B1:C1)', 'Ben|1|2||=SUM(B2:C2)', 'Cid|ill|||=SUM(B3:C3)'],
     ['D3 5', 'D1 6'],
     ['=SUM(B1:D1)', '=SUM(B2:D2)', '=SUM(B3:D3)'],
+  ],
+  [
+    'in all totals, even if the first new one is a remark',
+    ['Ann|ill|||=SUM(B1:C1)', 'Ben|1|2||=SUM(B2:C2)'],
+    ['D1:D2 ill|5'],
+    ['=SUM(B1:D1)', '=SUM(B2:D2)'],
   ],
   [
     'in no total if another row leaves out the column',

@@ -109,6 +109,7 @@ class TotalledList {
   extendTotals(gaps: readonly Gap[]): void {
     const newColumns = new Set(gaps.map(({ range }) => range.c1))
     let closed: CellRectangle | undefined
+    let unlikeList: CellRectangle | undefined
     for (const { range, formulaRow } of gaps) {
       const { c1: column, r2: lastRow } = range
       if (closed?.containsCell(lastRow, column)) continue
@@ -118,7 +119,7 @@ class TotalledList {
       const ownKinds = this.kindsIn(read[0]!)
       // A row of the sheet may not have numbers yet. Then the others show what the list contains.
       const isKnown = !this.isTurned || (ownKinds.size > 0 && !ownKinds.has('text'))
-      if (isKnown && !this.belongsTo(ownKinds, kinds)) continue
+      if (isKnown ? !this.belongsTo(ownKinds, kinds) : unlikeList?.containsCell(lastRow, column)) continue
       const [first, last] = this.columnsWith(read, column, formulaRow)
       const newRows = new CellRectangle(first, Math.min(...read.map(({ r2 }) => r2)) + 1, last, lastRow)
       const listKinds = isKnown ? ownKinds : this.kindsIn(new CellRectangle(first, read[0]!.r1, last, read[0]!.r2))
@@ -126,7 +127,9 @@ class TotalledList {
         const isCounted = kindOf(cell) !== 'text' || kinds.has('text')
         return (isCounted && !newColumns.has(c1)) || undefined
       })
-      if (leavesOutValue || !this.belongsTo(listKinds, kinds)) closed = newRows
+      if (leavesOutValue) closed = newRows
+      // Other rows can still show that the new column belongs to the list.
+      else if (!this.belongsTo(listKinds, kinds)) unlikeList = newRows
       else this.extend(new CellRectangle(first, formulaRow, last, formulaRow), read, lastRow)
     }
   }
