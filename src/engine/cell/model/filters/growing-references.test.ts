@@ -117,9 +117,9 @@ test.each([
   ],
   [
     'in no formula that contains the number of values',
-    ['1|2||=SUM(A1:B1)/2', '3|4||=IF(COUNT(A2:B2)=2,A2*B2,"")'],
-    ['C1 3', 'C2 5'],
-    ['=SUM(A1:B1)/2', '=IF(COUNT(A2:B2)=2,A2*B2,"")'],
+    ['1|2||=SUM(A1:B1)/2', '3|4||=IF(COUNT(A2:B2)=2,A2*B2,"")', '5|6||=IF(COUNT(A3:B3)<>2,"",A3*B3)'],
+    ['C1 3', 'C2 5', 'C3 7'],
+    ['=SUM(A1:B1)/2', '=IF(COUNT(A2:B2)=2,A2*B2,"")', '=IF(COUNT(A3:B3)<>2,"",A3*B3)'],
   ],
   ['in no sum of prices if they are rates', ['$5', '7', '', '=SUM(A1:A2)'], ['A3 19%'], ['=SUM(A1:A2)']],
 ])('new values are included %s', (_place, rows, typed, expected) => {

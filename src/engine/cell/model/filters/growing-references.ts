@@ -42,7 +42,7 @@ const onlySummarises = (stack: Stack, more?: string): boolean =>
 const hasNumber = (stack: Stack, number: number): boolean =>
   stack.some((entry, i) => {
     const next = stack[i + 1]
-    const isOperand = typeof next === 'object' && next.type === OperandType.Operator && /[/=]/.test(next.name)
+    const isOperand = typeof next === 'object' && next.type === OperandType.Operator && /[/=<>]/.test(next.name)
     return isOperand && typeof entry === 'object' && entry.type === OperandType.Number && entry.value === number
   })
 
