@@ -62,9 +62,9 @@ test.each([
 test.each([
   [
     'in all totals, and in the weights',
-    ['|1|2', 'Ann|3|4||=SUMPRODUCT(B$1:C$1,B2:C2)|=MAX(B2:C2)'],
+    ['|1|2', 'Ann|3|4||=SUMPRODUCT(B$1:C$1,B2:C2)|=ROUNDUP(AVERAGE(B2:C2),0)'],
     ['D2 5'],
-    ['=SUMPRODUCT(B$1:D$1,B2:D2)', '=MAX(B2:D2)'],
+    ['=SUMPRODUCT(B$1:D$1,B2:D2)', '=ROUNDUP(AVERAGE(B2:D2),0)'],
   ],
   [
     'in the sum of their quarter',

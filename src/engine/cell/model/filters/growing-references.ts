@@ -22,6 +22,7 @@ const mostTotals = 10
 /** Functions that summarise any number of values, and those that are applied to their results. */
 const summarisingFunctions: ReadonlySet<string | undefined> = new Set([
   'SUM',
+  'SUBTOTAL',
   'AVERAGE',
   'MEDIAN',
   'MIN',
@@ -32,6 +33,8 @@ const summarisingFunctions: ReadonlySet<string | undefined> = new Set([
   'IF',
   'IFERROR',
   'ROUND',
+  'ROUNDUP',
+  'ROUNDDOWN',
 ])
 
 /** Whether a formula has no other functions than summarising ones and those in `more`. */
