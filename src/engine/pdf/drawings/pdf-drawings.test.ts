@@ -11,13 +11,13 @@ import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { c_oZylStrokeType } from '../../common/base/constants/drawing-codes'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
-import { loadChartCode } from '../../common/editor/chart-code'
 import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { isVisible } from '../../common/graphics/shape-painter'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { activateObject, pressObjects, releaseObjects, setMouseDownObject } from '../document/active-object'
+import '../editor/chart-commands'
 import type { PdfEditor } from '../editor/pdf-editor'
 import { pdfOf } from '../module/pdf-files.test-model'
 
@@ -302,7 +302,6 @@ test.each<[name: string, turn: number, add: (editor: PdfEditor) => unknown]>([
   ['charts', 90, editor => editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)],
   ['diagrams', 0, editor => editor.zyl_addSmartArt(7)],
 ])('new %s on a page that is turned by %i° do not hide each other', async (_name, turn, add) => {
-  await loadChartCode()
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({ turn, size: [600, 800] })).save()))
   for (let count = 0; count < 3; count++) {
     setMouseDownObject(editor.document, undefined)

@@ -24,7 +24,6 @@ import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { getBodyProps } from '../../common/drawing/shape-text/body-props'
 import { getTextFrame } from '../../common/drawing/shape-text/text-frame'
-import { loadChartCode } from '../../common/editor/chart-code'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { recordDrawing } from '../../common/graphics/renderer.test-model'
 import { fillColor, isLight, letterColor } from '../../word/text/drawing/text-colors'
@@ -47,6 +46,7 @@ import { SlideAction } from '../model/slide-dfh'
 import { drawSlidePage } from '../model/slide-painting'
 import { addDrawing } from '../model/slide-page'
 import { titleOf } from '../model/slide-titles'
+import './chart-commands'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
 import { describeSlides, editorWithSlides, layoutOf, textsOf, write } from './slides.test-model'
@@ -509,7 +509,6 @@ test.each<[name: string, add: (editor: PresentationEditor) => unknown]>([
   ['charts', editor => editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)],
   ['diagrams', editor => editor.zyl_addSmartArt(3)],
 ])('new %s do not hide each other', async (_name, add) => {
-  await loadChartCode()
   const editor = await editorWithSlides([''])
   for (const text of ['one', 'two', 'three']) {
     await add(editor)
