@@ -14,21 +14,10 @@ import { pageInMillimetres, shownSizeInMillimetres } from '../document/page-tran
 import { PdfAction } from '../document/pdf-dfh'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
-import { currentPageOf, insert, wayToPress } from './insert-drawings'
+import { insert, wayToPress } from './insert-drawings'
 import { movesToFreePlaces } from './pasted-places'
 import type { Box } from './places'
 import { turnAsShown, turnOntoPage } from './turned-drawings'
-
-/**
- * Returns the page that copies are pasted on: that of a long press on a free place or of the selected object, as long as
- * these are visible, or else the current one of the viewer. Returns undefined if there are no pages.
- */
-export function pageForCopies(document: CPdfDocument): CPdfPage | undefined {
-  const { active, editor } = document
-  const { page, bounds } = active.current ?? {}
-  const isBesideSelected = page && bounds && !editor?.longPressPoint && editor?.viewer.isVisible({ page, bounds })
-  return isBesideSelected ? page : currentPageOf(document)
-}
 
 /**
  * Pastes drawings at the point of a long press, or else at the position where they were copied, or slightly beside the

@@ -31,7 +31,7 @@ import { pasteAnnotations, readPdfAnnotationsPayload } from '../annotations/anno
 import { mergeFile } from '../document/merge-file'
 import { shownSizeInMillimetres } from '../document/page-transforms'
 import { addShape, currentPageOf } from '../drawings/insert-drawings'
-import { insertColumn, pageForCopies, pasteDrawings } from '../drawings/paste-drawings'
+import { insertColumn, pasteDrawings } from '../drawings/paste-drawings'
 import { copyTableFor } from '../drawings/pasted-table'
 import { pasteFields } from '../forms/field-payload'
 import { formFor } from '../forms/form-editing'
@@ -53,7 +53,7 @@ export async function pasteContent(editor: PdfEditor, { payload, html, text }: P
   const content = html ?? (payload === undefined ? undefined : await readForeignPayload(payload))
   const pictures = content && (await loadPastedPictures(editor, content))
   if (editor.document !== document || !editor.permits('edit')) return
-  const page = pageForCopies(document)
+  const page = currentPageOf(document)
   const blocks =
     content &&
     blocksFromHtml(content, {
@@ -88,7 +88,7 @@ async function pasteOfFile(editor: PdfEditor, payload: string): Promise<boolean>
   if (pdf === undefined) return false
   const pages = readPagesPayload(pdf)
   if (pages) return pastePages(editor, pages)
-  const page = pageForCopies(document)
+  const page = currentPageOf(document)
   if (!page) return false
   return pasteAnnotations(document, page, await readPdfAnnotationsPayload(pdf, page))
 }
@@ -103,7 +103,7 @@ function pastePayload(editor: PdfEditor, payload: string): boolean {
   if (presentation) {
     const drawings = presentation.slides[0]?.drawings ?? []
     keepTextStyle(drawings, presentation.props.defaultTextStyle)
-    const page = pageForCopies(editor.document)
+    const page = currentPageOf(editor.document)
     return page !== undefined && pasteDrawings(editor.document, page, drawings)
   }
   const { doc } = detectPayloads(payload)
@@ -124,7 +124,7 @@ function pasteBlocks(editor: PdfEditor, pasted: PastedBlocks): boolean {
   const { drawings: controller, document, history } = editor
   const { content, isFromShape = false } = pasted
   const isInText = getEditedText(controller) !== undefined
-  const page = pageForCopies(document)
+  const page = currentPageOf(document)
   if (!page) return false
   const isTable = (element: BlockElement): element is Table => !isInText && element instanceof Table
   const tables = content.filter(isTable).map(table => copyTableFor(page, table))

@@ -185,6 +185,7 @@ test.each(['drawing', 'annotation', 'table'])(
     }
     viewer.size = { width: 400, height: 1200 }
     addShape(document, 'rect', document.pages[1])
+    expect(viewer.currentPage).toBe(1)
     await paste()
     expect(objects()).toEqual([before[0], kind === 'table' ? 3 : 2])
     // The selected object is no longer visible.

@@ -241,22 +241,17 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   }
 
   /**
-   * Index of the page that commands apply to: the one that the user used last if nearly all of it or something
-   * selected there is visible, or else the most visible one.
+   * Index of the page that commands apply to: the one that the user used last if nearly all of it or the search result
+   * there is visible, or else the one with the selected object if that is visible, or else the most visible one.
    */
   get currentPage(): number {
     const { index = -1 } = this.usedPage ?? {}
     const { y, b } = this.getVisiblePart(index)
-    const isUsable = index >= 0 && (b - y > nearlyAll || this.showsSelectedOn(index))
-    return isUsable ? index : getMostVisiblePage(this)
-  }
-
-  /** Whether the selected object or search result is on this page, and at least a part of it is visible. */
-  private showsSelectedOn(index: number): boolean {
-    const { page, bounds } = this.editor.document.active.current ?? {}
-    if (page?.index === index && bounds && this.isVisible({ page, bounds })) return true
     const found = findFoundPlace(this)
-    return found?.page === index && this.isInView(found)
+    const isFoundThere = found?.page === index && this.isInView(found)
+    if (index >= 0 && (b - y > nearlyAll || isFoundThere)) return index
+    const { page, bounds } = this.editor.document.active.current ?? {}
+    return page && bounds && this.isVisible({ page, bounds }) ? page.index : getMostVisiblePage(this)
   }
 
   linesOf(page: number): ReturnType<CPdfFile['linesOf']> {
