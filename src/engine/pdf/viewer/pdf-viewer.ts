@@ -31,6 +31,7 @@ import type { PdfDestination, PdfLink, PdfOutlineEntry, PointRect } from '../mod
 import { findFoundPlace, searchPages, textsOfObjects } from './found-places'
 import { type CreateModule, loadModule } from './module-loading'
 import { openFile } from './open-file'
+import { findSelectedPlace } from './selected-place'
 import { TextExtraction } from './text-extraction'
 
 /** Events of the viewer, with the arguments of their handlers. */
@@ -241,15 +242,16 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   }
 
   /**
-   * Index of the page that commands apply to: the one that the user used last if nearly all of it or the search result
-   * there is visible, or else the one with the selected object if that is visible, or else the most visible one.
+   * Index of the page that commands apply to: the one that the user used last if nearly all of it is visible, or the
+   * search result or selected text there. Otherwise, the one with the selected object if that is visible, or else the
+   * most visible one.
    */
   get currentPage(): number {
     const { index = -1 } = this.usedPage ?? {}
     const { y, b } = this.getVisiblePart(index)
-    const found = findFoundPlace(this)
-    const isFoundThere = found?.page === index && this.isInView(found)
-    if (index >= 0 && (b - y > nearlyAll || isFoundThere)) return index
+    const selected = [findFoundPlace(this), findSelectedPlace(this)]
+    const isSelectedThere = selected.some(place => place?.page === index && this.isInView(place))
+    if (index >= 0 && (b - y > nearlyAll || isSelectedThere)) return index
     const { page, bounds } = this.editor.document.active.current ?? {}
     return page && bounds && this.isVisible({ page, bounds }) ? page.index : getMostVisiblePage(this)
   }
