@@ -6,8 +6,9 @@ import { startTextEditOfSelection } from '../../../common/drawing/control/text/t
 import { getEditedText } from '../../../common/drawing/control/text/text-target'
 import { pointerState } from '../../../common/input/pointer-state'
 import { TouchMode } from '../../../common/input/touch/gestures'
-import { CellRectangle } from '../../model/cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { addFilterOrTable } from '../../model/filters/filter-creation'
+import { setColumnsHidden, setRowsHidden } from '../../model/lines/sheet-sizes'
 import { pixelsOfWidth } from '../../model/sheet-format'
 import { setViewSetting } from '../../model/sheet-settings'
 import { getSelectedText } from '../../../word/blocks/text-queries'
@@ -103,6 +104,19 @@ test.each([
   delegate.pointerDown({} as PointerEvent, { x: left + 5, y: bottom + distance })
   delegate.pointerUp()
   expect(view.isDrawingSelected).toBe(isSelected)
+})
+
+test.each(['rows', 'columns'])('zooming in beside the last of a few visible %s does not leave an empty view', kind => {
+  const { view, sheet } = new TestUser()
+  if (kind === 'rows') setRowsHidden(sheet, true, 3, lastSheetRow)
+  else setColumnsHidden(sheet, true, 2, lastSheetColumn)
+  const delegate = new GridTouchDelegate(view, () => ({}) as unknown as GridTouchManager)
+  const { width, height } = view.canvases.viewSize
+  const fingers = { x: width - 10, y: height - 10 }
+  delegate.setZoom(150, fingers, fingers)
+  delegate.gestureEnded()
+  const { visibleCellRange, scrolledX, scrolledY } = view.activeSheetView
+  expect(kind === 'rows' ? [visibleCellRange.r1, scrolledY] : [visibleCellRange.c1, scrolledX]).toEqual([0, 0])
 })
 
 test('a finger also selects a picture from beside it, but not if it is on a filter button', () => {

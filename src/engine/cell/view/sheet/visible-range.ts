@@ -169,6 +169,8 @@ export function fixVisibleRangeStart(view: SheetGridView): void {
   }
   const column = fixed(columnRecords, c1, c2, frozenColumns, cellCanvas.width - view.cellsLeft)
   const row = fixed(rowRecords, r1, r2, frozenRows, cellCanvas.height - view.cellsTop)
+  if (column !== c1) view.scrolledX = 0
+  if (row !== r1) view.scrolledY = 0
   view.visibleCellRange = new CellRectangle(column, row, Math.max(column, c2), Math.max(row, r2))
 }
 
