@@ -34,9 +34,9 @@ export function sumFormula(
 }
 
 /**
- * Whether a filter can hide single rows of the numbers. The filter of the sheet also hides rows of columns beside it.
- * The sum of one row must not depend on whether the row is visible, and below the filtered rows, SUBTOTAL would leave out
- * their total if other costs are added to it.
+ * Whether a filter can hide single rows of the numbers. Filters of tables only count for numbers in the table. The sum
+ * of one row must not depend on whether the row is visible, and below the filtered rows, SUBTOTAL would leave out their
+ * total if other costs are added to it.
  */
 function isFiltered({ autoFilters }: Worksheet, numbers: CellRectangle): boolean {
   if (numbers.height === 1) return false
