@@ -18,9 +18,9 @@ export function showCopies(document: Document, copies: readonly CParagraphDrawin
   if (orderedCopies.some(drawing => heights.has(heightOf(drawing)))) bringToFront(document, new Set(orderedCopies))
   const last = orderedCopies.at(-1)
   let distance = 0
-  const isCovering = (other: CParagraphDrawing): boolean => last !== undefined && isBeside(other, last, distance)
-  // Aligned drawings aren't shifted, and still cover each other after the last step.
-  for (let left = others.length; left > 0 && others.some(isCovering); left--) distance += copyStep
+  const isCovered = (other: CParagraphDrawing): boolean => last !== undefined && isBeside(other, last, distance)
+  // Aligned drawings aren't shifted and would stay covered, so each drawing counts only once.
+  for (let left = others; left.some(isCovered); distance += copyStep) left = left.filter(other => !isCovered(other))
   if (distance > 0) for (const drawing of orderedCopies) moveBy(drawing, distance)
 }
 

@@ -35,6 +35,8 @@ import { PageOrientation } from '../sections/section-settings'
 import { Table } from '../tables/table'
 import { moveCursorToElement, moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
 import { fillColor, letterColor } from '../text/drawing/text-colors'
+import { CDrawingPositionH, CDrawingPositionV } from '../text/floating/drawing-position'
+import { anchorFields } from '../text/floating/paragraph-drawing'
 import { CFieldChar } from '../text/fields/field-char'
 import { addCommentMarks } from '../text/marks/comment-range'
 import { DocComment, DocCommentData } from '../text/marks/doc-comment'
@@ -810,6 +812,23 @@ test('a copy of a shape is beside an earlier copy that was sent to the back', as
   editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { Order: 'back' }))
   await editor.zyl_Paste()
   expect(new Set(allDrawings(editor.document).map(({ x }) => Math.round(x))).size).toBe(3)
+})
+
+test('copies of several shapes move aside by one step if the one in front is aligned', async () => {
+  const editor = editorWith('|')
+  editor.zyl_enterText('x')
+  for (const preset of ['rect', 'ellipse']) editor.AddShapeOnCurrentPage(preset)
+  const manager = drawingsOf(editor.document)!
+  const [rectangle, ellipse] = manager.owner.getDrawings()
+  const [aligned, free] = allDrawings(editor.document)
+  anchorFields.PositionH.set(aligned!, new CDrawingPositionH({ Align: true }))
+  anchorFields.PositionV.set(aligned!, new CDrawingPositionV({ Align: true }))
+  selectOnly(manager, rectangle!)
+  selectDrawing(manager, ellipse!, 0)
+  await editor.zyl_Copy()
+  await editor.zyl_Paste()
+  const shifts = allDrawings(editor.document).map(({ x }) => x - free!.x)
+  expect(shifts).toContainEqual(expect.closeTo(4.233, 3))
 })
 
 test('pastes a copied shape beside the selected one, but pastes text into the selected one', async () => {
