@@ -204,6 +204,7 @@ export class PdfDrawings implements DrawingOwner {
     const { active, editor } = this.document
     const [drawing] = this.controller.selectedDrawings
     const holder = drawing && drawingHolders.get(drawing)
+    if (editor && holder && holder !== active.current) editor.viewer.usedPage = holder.page
     if (holder || active.current?.drawing) active.current = holder
     editor?.selectionChanged()
   }

@@ -184,6 +184,8 @@ test.each(['drawing', 'annotation', 'table'])(
         : editor.pasteData(Internal, internal!)
     }
     viewer.size = { width: 400, height: 1200 }
+    // The other page is visible too, and was pressed before.
+    viewer.usedPage = document.pages[0]
     addShape(document, 'rect', document.pages[1])
     expect(viewer.currentPage).toBe(1)
     await paste()

@@ -79,7 +79,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   size = { width: 0, height: 0 }
   covered = uncovered
   scroll: Point = { x: 0, y: 0 }
-  /** Page that was pressed last, or that the user has gone to since then. It may have been removed. */
+  /** Page on which the user pressed or selected something last, or went to since then. It may have been removed. */
   usedPage: CPdfPage | undefined = undefined
 
   /** Undefined if no file is open. */
