@@ -4,7 +4,7 @@
  */
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { BookView } from '../book/book-view'
-import { fixVisibleRangeStart, scrollPosition, scrollStep, scrollTo, updateVisibleRange } from '../sheet/visible-range'
+import { fixVisibleRangeStart, scrollPosition, scrollStep, scrollTo } from '../sheet/visible-range'
 
 /** Time without movement after which the sheet gets the new zoom, in milliseconds. */
 const restTime = 200
@@ -58,7 +58,6 @@ export class PinchZoom {
     scrollTo(sheetView, { horizontal: Math.max(0, left * scale), vertical: Math.max(0, top * scale) })
     // If all unused rows or columns are hidden, the fingers can be beyond the last visible ones.
     fixVisibleRangeStart(sheetView)
-    updateVisibleRange(sheetView)
     view.requestDraw()
     view.canvases.flush()
     const { style } = view.canvases.element ?? {}

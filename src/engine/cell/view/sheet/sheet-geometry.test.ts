@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { RgbColor } from '../../format/cell-colors'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { formatProperties } from '../../format/style-manager'
-import { CellRectangle } from '../../model/cell-rectangle'
+import { CellRectangle, lastSheetRow } from '../../model/cell-rectangle'
 import { setFormat } from '../../model/range/range-format'
 import { setFrozenCell, setViewSetting } from '../../model/sheet-settings'
 import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '../../model/lines/sheet-sizes'
@@ -143,6 +143,15 @@ describe('scrolling', () => {
     expect(view.visibleCellRange.c2).toBe(16_383)
     scrollTo(view, { horizontal: 0, vertical: 0.3 })
     expect([scrollPosition(view).vertical, view.scrollCorrectionY()]).toEqual([0.3, 3])
+  })
+
+  test('goes back to the last rows that are visible if all rows below them are hidden', () => {
+    const workbook = testWorkbook({ Sheet1: ['1'] })
+    const view = testView(workbook)
+    scrollTo(view, { vertical: 100 })
+    setRowsHidden(workbook.sheets[0]!, true, 5, lastSheetRow)
+    expect(scrollPosition(view).vertical).toBe(0)
+    expect(view.visibleCellRange.r1).toBe(0)
   })
 })
 

@@ -29,6 +29,7 @@ export function refreshLayout(view: SheetGridView): void {
   if (outdatedColumn < Infinity) layOutColumns(view, outdatedColumn, columns)
   if (outdatedRow < Infinity) layOutRows(view, outdatedRow, rows)
   updateVisibleRange(view)
+  fixVisibleRangeStart(view)
 }
 
 function layOutColumns(view: SheetGridView, first: number, count: number): void {
@@ -156,7 +157,10 @@ function lastLine(records: ColumnRecords | RowRecords, first: number, room: numb
   return Math.min(Math.max(first, end), Math.max(first, records.count - 1))
 }
 
-/** Scrolls back if there is empty space after the last columns or rows, for example after zooming out. */
+/**
+ * Scrolls back if there is empty space after the last columns or rows, for example after zooming out, or if all rows
+ * from the first visible one on were hidden.
+ */
 export function fixVisibleRangeStart(view: SheetGridView): void {
   const { cellCanvas, columnRecords, rowRecords, frozenColumns, frozenRows } = view
   const { c1, r1, c2, r2 } = view.visibleCellRange
@@ -169,9 +173,11 @@ export function fixVisibleRangeStart(view: SheetGridView): void {
   }
   const column = fixed(columnRecords, c1, c2, frozenColumns, cellCanvas.width - view.cellsLeft)
   const row = fixed(rowRecords, r1, r2, frozenRows, cellCanvas.height - view.cellsTop)
+  if (column === c1 && row === r1) return
   if (column !== c1) view.scrolledX = 0
   if (row !== r1) view.scrolledY = 0
-  view.visibleCellRange = new CellRectangle(column, row, Math.max(column, c2), Math.max(row, r2))
+  view.visibleCellRange = new CellRectangle(column, row)
+  updateVisibleRange(view)
 }
 
 // Scrolling
