@@ -35,7 +35,7 @@ export function getProgress(node: RunningNode, time: number, offset = 0): number
   const passed = time - begin - offset
   const isOver = duration < Infinity && passed >= duration * count - tolerance
   if (node.isRewound) return 0
-  if (isOver || state === 'ended') return reverses ? 0 : partOfLastPass(count)
+  if (isOver || state === 'ended') return bend(node, reverses ? 0 : partOfLastPass(count))
   if (!(passed > 0) || !(duration > 0) || duration === Infinity) return bend(node, 0)
   const progress = (passed / duration) % 1
   return bend(node, reverses ? (progress <= 0.5 ? 2 * progress : 2 * (1 - progress)) : progress)

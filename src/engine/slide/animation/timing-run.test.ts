@@ -12,7 +12,7 @@ import {
   type EffectStart,
 } from '../model/timing/effect-properties'
 import { rebuildSequences, renumber, sequencesOf } from '../model/timing/sequences'
-import { CCommonBehavior, CSetAnimation } from '../model/timing/behaviours'
+import { CCommonBehavior, CEffectAnimation, CSetAnimation } from '../model/timing/behaviours'
 import { CParallelNode, CSequenceNode } from '../model/timing/time-nodes'
 import { CTimeCondition, CTimeNodeProps, type TimeNode } from '../model/timing/time-node-props'
 import { PresetClass, TimeEvent, TimeNodeType } from '../model/timing/timing-codes'
@@ -324,4 +324,16 @@ test.each([
   ['0,0;0.5,1', 0.8, undefined],
 ])('the time filter %s turns a progress of %d into %s', (filter, progress, expected) => {
   expect(filterTime(filter, progress)).toBe(expected)
+})
+
+test('after its end, an effect stays where its time filter ends', () => {
+  const fade = new CEffectAnimation({
+    cBhvr: new CCommonBehavior({ cTn: new CTimeNodeProps({ dur: '500', tmFilter: '0,0;0.5,1;1,0' }) }),
+  })
+  const run = new TimingRun(new CParallelNode({ cTn: new CTimeNodeProps({ childTnLst: [fade] }) }))
+  const progress = [250, 500, 1000].map(time => {
+    run.advance(time)
+    return getProgress(run.root.children[0]!, time)
+  })
+  expect(progress).toEqual([1, 0, 0])
 })
