@@ -788,13 +788,14 @@ describe('totals below a list keep their places', () => {
     screens.undoAll()
   })
 
-  test('and a list in which nothing can be sorted is reported', async () => {
-    const screens = await TestScreens.open({
-      Sheet1: ['Item | Cost', 'Food | =SUM(B3)', 'a | 1', 'Rent | =SUM(B5)', 'b | 2'],
-    })
-    screens.select('B3')
-    screens.editor.zyl_sortCells(true, true)
-    expect(screens.errors).toEqual(['DataRangeError'])
+  test.each([
+    ['a list with a single row for each total', ['Item|Cost', 'Food|=SUM(B3)', 'a|1', 'Rent|=SUM(B5)', 'b|2'], 'B3'],
+    ['results of the rows beside them', ['Name|Points||Share', 'Ada|5||=B2/8', 'Ben|3||=B3/8'], 'D2'],
+  ])('and %s cannot be sorted, which is reported', async (_kind, rows, selected) => {
+    const screens = await TestScreens.open({ Sheet1: rows })
+    screens.select(selected)
+    for (const isDescending of [false, true]) screens.editor.zyl_sortCells(isDescending, true)
+    expect([screens.undoAll(), screens.errors]).toEqual([0, ['DataRangeError', 'DataRangeError']])
   })
 
   test.each([

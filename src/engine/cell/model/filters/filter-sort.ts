@@ -11,6 +11,7 @@ import { replaceSheetFilter, replaceTable } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
 import { cellOfButton, type FilterOwner } from './auto-filter-manager'
 import { ColorFilter } from './color-filter'
+import { referencesOf } from './column-totals'
 import { withRowsBelow } from './current-region'
 import { rangeWithNewRows } from './filter-apply'
 import { withoutFoot } from './list-foot'
@@ -78,6 +79,7 @@ export function sortWithSettings(sheet: Worksheet, settings: SortDialogSettings)
   const { range, areKeysColumns, levels, isCaseSensitive } = settings
   const parts = areKeysColumns ? groupsOf(sheet, range) : [range]
   if (range.height > 1 && parts.every(({ height }) => height === 1)) return c_oZylError.ID.DataRangeError
+  if (areKeysColumns && haveOnlyResults(sheet, parts)) return c_oZylError.ID.DataRangeError
   for (const part of parts) {
     const refusal = refuseSort(new Range(sheet, part))
     if (refusal !== undefined) return refusal
@@ -94,6 +96,20 @@ export function sortWithSettings(sheet: Worksheet, settings: SortDialogSettings)
     rememberOrder(sheet, settings)
   })
   return c_oZylError.ID.No
+}
+
+/** Whether the rows only have results of what is beside them. After sorting, these would be beside other rows. */
+function haveOnlyResults(sheet: Worksheet, parts: readonly CellRectangle[]): boolean {
+  let readOwnRow = false
+  const hasOthers = parts.some(part =>
+    sheet.visitExistingCells(part, cell => {
+      const isBeside = ({ c1, r1, c2, r2 }: CellRectangle): boolean =>
+        r1 === cell.row && r2 === cell.row && (c2 < part.c1 || part.c2 < c1)
+      readOwnRow ||= referencesOf(cell).some(isBeside)
+      return (!cell.formula && !cell.isEmpty()) || undefined
+    }),
+  )
+  return readOwnRow && !hasOthers
 }
 
 function rememberOrder(sheet: Worksheet, { range, areKeysColumns, levels, isCaseSensitive }: SortDialogSettings): void {
