@@ -1092,6 +1092,16 @@ test.each([
   expect(screens.rows('A2:A5')).toEqual(['a', 'b', 'c', 'd'])
 })
 
+test('amounts are sorted with the quantities in another list that they read, even if these are one row higher', async () => {
+  const screens = await TestScreens.open({
+    Sheet1: ['Count||Item|Price|Cost', '5||c|2|', '7||a|3|=D3*A2', '9||d|1|=D4*A3', '||b|4|=D5*A4'],
+  })
+  screens.select('C3')
+  screens.editor.zyl_sortCells(false, true)
+  expect(screens.rows('C2:E5')).toEqual(['a|3|=D2*A2', 'b|4|=D3*A4', 'c|2', 'd|1|=D5*A3'])
+  screens.undoAll()
+})
+
 test('a running balance is part of the list instead of a total below it', async () => {
   const screens = await TestScreens.open({
     Sheet1: ['Day | Spent | Left', '3 | 1 | =100-B2', '2 | 4 | =C2-B3', '1 | 5 | =C3-B4', '0 | 6 | =C4-B5'],

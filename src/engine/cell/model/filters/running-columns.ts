@@ -6,19 +6,20 @@ import { formulaCellAt, isCopyOfCell, referencesOf } from './column-totals'
 import { isTypedText } from './filtered-cell'
 
 /**
- * Whether all rows of a column have the same formula, which calculates with the row above. The first row can have
- * something else, unless the formula reads nothing of its own row. Such a column is only running if it begins above
+ * Whether all rows of a column have the same formula, which calculates with the row above in these columns. The first
+ * row can have something else, unless the formula reads nothing of its own row. Such a column is only running if it begins above
  * these rows, because numbers and dates that go on from each other belong to their rows otherwise.
  */
-export function isRunning(sheet: Worksheet, { r1, r2 }: CellRectangle, column: number): boolean {
+export function isRunning(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle, column: number): boolean {
   if (r1 === r2) return false
-  const [previous, last] = [formulaCellAt(sheet, r2 - 1, column), formulaCellAt(sheet, r2, column)]
+  const readInRange = (row: number): readonly CellRectangle[] =>
+    referencesOf(formulaCellAt(sheet, row, column)).filter(cells => c1 <= cells.c2 && cells.c1 <= c2)
   // A fixed cell can be above one of them, but not above both.
-  if (![previous, last].every(cell => readsRowAbove(referencesOf(cell), cell.row))) return false
+  if (![r2 - 1, r2].every(row => readsRowAbove(readInRange(row), row))) return false
   for (let row = Math.min(r1 + 2, r2); row <= r2; row++) {
     if (!isCopyOfCell(formulaCellAt(sheet, row, column), row - 1)) return false
   }
-  const readsOwnRow = referencesOf(last).some(cells => cells.r2 === last.row)
+  const readsOwnRow = readInRange(r2).some(cells => cells.r2 === r2)
   return readsOwnRow || isCopyOfCell(formulaCellAt(sheet, r1 + 1, column), r1)
 }
 
