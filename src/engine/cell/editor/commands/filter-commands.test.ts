@@ -1102,6 +1102,19 @@ test('amounts are sorted with the quantities in another list that they read, eve
   screens.undoAll()
 })
 
+test.each(['', '#N/A'])('averages of the last days stay in place below "%s", which does, too', async above => {
+  const days = ['4|8', '1|2', '5|6', '3|4', '2|9']
+  const averages = [above, above, '=AVERAGE(B2:B4)', '=AVERAGE(B3:B5)', '=AVERAGE(B4:B6)']
+  const screens = await TestScreens.open({
+    Sheet1: ['Day|Sold|Average', ...days.map((day, i) => `${day}|${averages[i]}`)],
+  })
+  screens.select('A3')
+  screens.editor.zyl_sortCells(false, true)
+  expect(screens.rows('A2:A6').join('')).toBe('12345')
+  expect([2, 3, 4, 5, 6].flatMap(row => screens.rows(`C${row}`)[0] ?? '')).toEqual(averages)
+  screens.undoAll()
+})
+
 test('a running balance is part of the list instead of a total below it', async () => {
   const screens = await TestScreens.open({
     Sheet1: ['Day | Spent | Left', '3 | 1 | =100-B2', '2 | 4 | =C2-B3', '1 | 5 | =C3-B4', '0 | 6 | =C4-B5'],

@@ -1,14 +1,16 @@
 /** Finds columns whose cells continue the row above, such as a running balance, and cells that all rows calculate with. */
 import { AbsoluteEdge, CellRectangle } from '../cell-rectangle'
+import { CellValueType } from '../cells/cell-access'
 import { visitFormulaCells } from '../cells/formula-cells'
 import type { Worksheet } from '../worksheet'
 import { formulaCellAt, isCopyOfCell, referencesOf } from './column-totals'
 import { isTypedText } from './filtered-cell'
 
 /**
- * Whether all rows of a column have the same formula, which calculates with the row above in these columns. The first
- * row can have something else, unless the formula reads nothing of its own row. Such a column is only running if it begins above
- * these rows, because numbers and dates that go on from each other belong to their rows otherwise.
+ * Whether a column ends with copies of a formula that calculates with the row above in these columns. Above the copies
+ * can be a single cell with something else, or any number of blank cells and errors. If the formula reads nothing of its
+ * own row, the copies must fill the column, because numbers and dates that go on from each other belong to their rows
+ * otherwise.
  */
 export function isRunning(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle, column: number): boolean {
   if (r1 === r2) return false
@@ -16,11 +18,15 @@ export function isRunning(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle, c
     referencesOf(formulaCellAt(sheet, row, column)).filter(cells => c1 <= cells.c2 && cells.c1 <= c2)
   // A fixed cell can be above one of them, but not above both.
   if (![r2 - 1, r2].every(row => readsRowAbove(readInRange(row), row))) return false
-  for (let row = Math.min(r1 + 2, r2); row <= r2; row++) {
-    if (!isCopyOfCell(formulaCellAt(sheet, row, column), row - 1)) return false
-  }
+  let first = r2
+  while (first > r1 && isCopyOfCell(formulaCellAt(sheet, first, column), first - 1)) first--
+  if (first === r1) return true
+  const hasValueAbove = sheet.visitExistingCells(
+    new CellRectangle(column, r1, column, first - 1),
+    ({ valueType }) => (valueType !== CellValueType.Empty && valueType !== CellValueType.Error) || undefined,
+  )
   const readsOwnRow = readInRange(r2).some(cells => cells.r2 === r2)
-  return readsOwnRow || isCopyOfCell(formulaCellAt(sheet, r1 + 1, column), r1)
+  return first < r2 && readsOwnRow && (first === r1 + 1 || !hasValueAbove)
 }
 
 const readsRowAbove = (cells: readonly CellRectangle[], row: number): boolean =>

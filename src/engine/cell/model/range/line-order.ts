@@ -2,7 +2,7 @@
 import { copySingleFormula } from '../cells/cell-formula'
 import { type CellValue, emptyValue } from '../cells/cell-value'
 import { CellColumnStore } from '../cells/cell-column-store'
-import { visitFormulaCells } from '../cells/formula-cells'
+import { formulaAt, visitFormulaCells } from '../cells/formula-cells'
 import { stackFrom } from '../cells/formula-results'
 import { referencedCells } from '../../formula/changes/reference-shift'
 import { releaseFormulas } from '../../formula/changes/structure-changes'
@@ -144,7 +144,7 @@ interface PlacedFormula extends CellPosition {
 /**
  * Returns the formulas at their new positions. References to reordered cells follow these, and all others stay the same,
  * such as those to a tax rate above the range. So each row (or column) keeps its values. Running columns, such as that of
- * a balance, stay in place instead, together with their first cell. It can be empty or a number.
+ * a balance, stay in place instead, together with the cells above their formulas.
  */
 function formulasInOrder(sheet: Worksheet, order: LineOrder): readonly PlacedFormula[] {
   const { range, byColumns } = order
@@ -153,8 +153,11 @@ function formulasInOrder(sheet: Worksheet, order: LineOrder): readonly PlacedFor
   for (let column = range.c1; column <= range.c2 && !byColumns; column++) {
     if (!isRunning(sheet, range, column)) continue
     runningColumns.add(column)
-    const value = sheet.visitCell(range.r1, column, cell => cell?.value ?? emptyValue)
-    placed.push({ row: range.r1, column, formula: undefined, value })
+    for (let row = range.r1; row < range.r2; row++) {
+      if (formulaAt(sheet, row, column)) continue
+      const value = sheet.visitCell(row, column, cell => cell?.value ?? emptyValue)
+      placed.push({ row, column, formula: undefined, value })
+    }
   }
   visitFormulaCells(sheet, range, (formula, row, column) => {
     placed.push(
