@@ -187,6 +187,18 @@ describe('filling', () => {
     expect(screens.undoAll()).toBe(filled === selected ? 0 : 1)
   })
 
+  test.each<[name: string, rows: string[], selected: string, after: string[]]>([
+    ['below a gap', ['x | Food', 'x', 'x', 'x | Travel', 'x | Rent'], 'B1', ['Food', 'Food', 'Food', 'Travel', 'Rent']],
+    ['below a gap in one column', ['x|1|1', 'x|5|', 'x||7'], 'B1:C1', ['1|1', '1|1', '|7']],
+    ['directly below', ['x | =A1', 'x | old', 'x | old', 'x'], 'B1', ['=A1', '=A2', '=A3', '=A4']],
+  ])('replaces only contents directly below, not those %s', async (_name, rows, selected, after) => {
+    const screens = await TestScreens.open({ Sheet1: rows })
+    screens.select(selected)
+    screens.editor.zyl_fillDown()
+    expect(screens.rows(`B1:${selected.length > 2 ? 'C' : 'B'}${rows.length}`)).toEqual(after)
+    expect(screens.undoAll()).toBe(1)
+  })
+
   test.each<[rows: string[], selected: string, after: string[]]>([
     [['1 | 10', '2 | 20'], 'A1:B4', ['1|10', '2|20', '3|30', '4|40']],
     [['1 | 2', '3 | 4'], 'A1:D2', ['1|2|3|4', '3|4|5|6']],

@@ -44,14 +44,14 @@ export function fillFrom(view: BookView, source: Range, { isVertical, count, isC
         widenForNumbers(sheetView, target.target)
         extendTableTo(sheetView, target.target)
       })
-      setSelection(sheetView, getPromotedRange(source.rectangle, isVertical, count))
+      setSelection(sheetView, getPromotedRange(source.rectangle, isVertical, count), { scrolls: false })
     })
   })
 }
 
 /**
- * Continues the selected cells down to the end of the data beside them, but not over a total of their column. Called for
- * a double click on the fill handle.
+ * Continues the selected cells down to the end of the data beside them, but not over a total of their column, nor over
+ * contents after a gap. Cells directly below are replaced. Called for a double click on the fill handle.
  */
 export function fillDownByDoubleClick(view: BookView): void {
   const { model } = view.activeSheetView
@@ -60,8 +60,25 @@ export function fillDownByDoubleClick(view: BookView): void {
   if (source.r2 >= lastSheetRow || below >= model.cellRowCount) return
   const end = endOfTableRows(model, source) ?? endOfListBeside(model, source)
   if (end <= below) return
-  const next = findTotalRow(model, new CellRectangle(source.c1, below, source.c2, end - 1), 0) ?? end
+  const cells = new CellRectangle(source.c1, below, source.c2, end - 1)
+  const next = Math.min(findTotalRow(model, cells, 0) ?? end, findRowAfterGap(model, cells) ?? end)
   if (next > below) fillFrom(view, new Range(model, source), { isVertical: true, count: next - 1 - source.r1 })
+}
+
+/**
+ * Returns the first row with contents below a blank cell of the same column, or undefined. Filtered rows aren't filled,
+ * so they don't count.
+ */
+function findRowAfterGap(sheet: Worksheet, cells: CellRectangle): number | undefined {
+  const columnsWithGap = new Set<number>()
+  return sheet.visitPositions(cells, (_cell, row, column) => {
+    if (isRowFiltered(sheet, row)) return undefined
+    // A merged area has its contents in the first cell.
+    const { r1, c1 } = sheet.getMergedArea(row, column) ?? { r1: row, c1: column }
+    const isBlank = sheet.visitCell(r1, c1, cell => cell?.isEmpty() ?? true)
+    if (isBlank) columnsWithGap.add(column)
+    return !isBlank && columnsWithGap.has(column) ? row : undefined
+  })
 }
 
 /**

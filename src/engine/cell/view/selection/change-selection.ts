@@ -116,10 +116,14 @@ const hiddenBefore = (line: number, isHidden: (line: number) => boolean): number
   line > 0 && isHidden(line - 1) ? line - 1 : line
 
 /**
- * Selects the given ranges and shows the active cell. The last range becomes the active one. Nothing changes if the
- * user may not select the first cell.
+ * Selects the given ranges and shows the active cell, unless `scrolls` is false. The last range becomes the active one.
+ * Nothing changes if the user may not select the first cell.
  */
-export function setSelection(view: SheetGridView, ranges: CellRectangle | readonly CellRectangle[]): void {
+export function setSelection(
+  view: SheetGridView,
+  ranges: CellRectangle | readonly CellRectangle[],
+  { scrolls = true } = {},
+): void {
   const { model } = view
   const { selection } = model
   const [first, ...others] = [ranges].flat()
@@ -127,7 +131,7 @@ export function setSelection(view: SheetGridView, ranges: CellRectangle | readon
   selection.reset(first, firstShownCell(view, first))
   for (const range of others) selection.addRange(range, firstShownCell(view, range))
   expandOverMerges(view, undefined, true)
-  const hasScrolled = scrollToShowActiveCell(view)
+  const hasScrolled = scrolls && scrollToShowActiveCell(view)
   tellSelection(view, selection, { hasScrolled, hasSettled: true })
 }
 
