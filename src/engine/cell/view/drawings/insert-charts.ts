@@ -15,17 +15,14 @@ import { CChartDrawing } from '../../../common/charts/model/chart-drawing'
 import type { CChartSettings } from '../../../common/charts/model/chart-settings'
 import type { ChartType } from '../../../common/charts/model/types/chart-type'
 import { sampleSeries } from '../../../common/charts/model/data/sample-series'
+import { Range } from '../../model/range/range'
 import type { Worksheet } from '../../model/worksheet'
 import { frameInView, showSelected, mayInsertDrawings } from './insert-drawings'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
 /** Returns the settings of a new chart for the selected cells, or for the list around the active cell. */
 export function newChartSettings(sheet: Worksheet): Partial<CChartSettings> {
-  const { selection } = sheet
-  const ranges = selection.ranges.map(range => {
-    const { r1, c1, r2, c2 } = chartCells(sheet, range)
-    return sheet.getRangeByIndexes(r1, c1, r2, c2)
-  })
+  const ranges = chartCells(sheet, sheet.selection.ranges).map(cells => new Range(sheet, cells))
   const grid = toGrid(ranges)
   return { range: referenceText(ranges), inColumns: !grid || guessLayout(grid).inColumns }
 }

@@ -17,8 +17,8 @@ beforeEach(resetEngine)
 test('a chart of a pivot table shows no grand totals and follows the table when it gets more rows', () => {
   const pivot = new PivotSheet({ rows: [0], columns: [2], values: [3] })
   const { sheet, workbook } = pivot
-  const cells = chartCells(sheet, new CellRectangle(1, 4))
-  const series = readSeries(sheet, `Report!${cells.toA1()}`, undefined, ChartType.columnClustered)
+  const [cells] = chartCells(sheet, [new CellRectangle(1, 4)])
+  const series = readSeries(sheet, `Report!${cells!.toA1()}`, undefined, ChartType.columnClustered)
   const chart = buildChartFromSeries(series, new CChartSettings({ type: ChartType.columnClustered }))!
   workbook.history.runAction(0, () => void insertDrawingIntoSheet(sheet, chart))
   const before = describeData(chart)

@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
+import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import { setRowsHidden } from '../../../cell/model/lines/sheet-sizes'
 import { TablePart } from '../../../cell/model/tables/table-part'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
+import type { Worksheet } from '../../../cell/model/worksheet'
 import { c_oZylError } from '../../base/constants/error-ids'
 import { resetEngine } from '../../base/reset-engine'
 import { ChartType } from '../model/types/chart-type'
@@ -41,6 +43,7 @@ test.each([
   ['years above series in rows', ['|2024|2025|2026', 'North|1|2|3'], ['North: 1 2 3 | 2024 2025 2026']],
   ['a heading alone', ['Sales', '1', '2'], ['Sales: 1 2 | ']],
   ['a name in front', ['Sales|1|2'], ['Sales: 1 2 | ']],
+  ['two numbers below their names', ['Ann|Ben', '5|7'], [': 5 7 | Ann Ben']],
   ['years under a heading are numbers', ['Year|Sales', '2024|1', '2025|2'], ['Year: 2024 2025 | ', 'Sales: 1 2 | ']],
   ['a month that is still empty', ['|Jan|Feb', 'A|1|', 'B|2|'], ['Jan: 1 2 | A B', 'Feb: - - | A B']],
   ['times beside dates', ['Day|Ann', '3/2/2026|6:00', '3/9/2026|12:00'], ['Ann: 0.25 0.5 | 46083 46090']],
@@ -72,6 +75,27 @@ test('several areas are read as one if they form rows of equal length', () => {
   expect(describeSeries(rows, ChartType.line, 'A1:B3,B1:C3')).toBeUndefined()
 })
 
+const cellsOfChart = (sheet: Worksheet, selected: string): string =>
+  chartCells(
+    sheet,
+    selected.split(',').map(address => CellRectangle.fromA1(address)!),
+  )
+    .map(cells => cells.toA1())
+    .join()
+
+test.each([
+  ['A1:B3', ['Savings', 'Ann|5', 'Ben|7'], 'A2:B3'],
+  ['A1:C2', ['Sales|Jan|Feb', '|5|7'], 'B1:C2'],
+  ['A1:B3', ['|Savings', 'Ann|5', 'Ben|7'], 'A1:B3'],
+  ['A1:A3', ['Savings', '5', '7'], 'A1:A3'],
+  ['A1:B1', ['Savings|5', 'Ben|7'], 'A1:B1'],
+  // Without its first row, the second area would not fit to the first one.
+  ['A1:A3,C1:D3', ['Name||Points', 'Ann||5|6', 'Ben||7|8'], 'A1:A3,C1:D3'],
+])('a chart of %s leaves out a title, but no name: %s', (selected, rows, expected) => {
+  const [sheet] = testWorkbook({ Sheet1: rows }).sheets
+  expect(cellsOfChart(sheet!, selected)).toBe(expected)
+})
+
 test.each([
   [['Item|Sales', 'A|1', 'B|2', 'Total|=SUM(B2:B3)'], 'A1:B3'],
   [['|Jan|Feb|Sum', 'A|1|2|=SUM(B2:C2)', 'B|3|4|=SUM(B3:C3)'], 'A1:C3'],
@@ -81,8 +105,7 @@ test.each([
   [['|Income|Costs|Left', 'A|3|2|=B2-C2', 'B|4|3|=B3-C3'], 'A1:D3'],
 ])('a chart of one selected cell shows the list around it, without its sums: %s', (rows, expected) => {
   const [sheet] = testWorkbook({ Sheet1: rows }).sheets
-  const { rectangle } = sheet!.getRangeByAddress('B2')!
-  expect(chartCells(sheet!, rectangle).toA1()).toBe(expected)
+  expect(cellsOfChart(sheet!, 'B2')).toBe(expected)
 })
 
 test.each([
@@ -101,7 +124,7 @@ test.each([
   ['A:A', ['Sales', '', '1', '2', '', 'Total', '3'], 'A:A'],
 ])('a chart of the whole columns %s begins below a title, and not below a name: %s', (columns, rows, expected) => {
   const [sheet] = testWorkbook({ Sheet1: rows }).sheets
-  expect(chartCells(sheet!, sheet!.getRangeByAddress(columns)!.rectangle).toA1()).toBe(expected)
+  expect(cellsOfChart(sheet!, columns)).toBe(expected)
 })
 
 test.each([
@@ -110,9 +133,8 @@ test.each([
 ])('a chart of whole columns leaves out what is below the table %s, or that table', (table, expected) => {
   const rows = ['Budget', '', '|Jan', 'Rent|100', 'Food|200', '', 'Fuel|50', '', 'Car|Cost', 'Oil|1', 'Tyres|2']
   const [sheet] = testWorkbook({ Sheet1: rows }).sheets
-  const rangeOf = (address: string) => sheet!.getRangeByAddress(address)!.rectangle
-  sheet!.tables = [new TablePart({ ref: rangeOf(table), displayName: 'Table1' }).share()]
-  expect(chartCells(sheet!, rangeOf('A:B')).toA1()).toBe(expected)
+  sheet!.tables = [new TablePart({ ref: CellRectangle.fromA1(table), displayName: 'Table1' }).share()]
+  expect(cellsOfChart(sheet!, 'A:B')).toBe(expected)
 })
 
 test('stock charts need four series, scatter charts two, and no chart can have 256', () => {

@@ -25,10 +25,16 @@ export interface DataLayout {
 }
 
 /**
- * Returns the cells for a new chart: the selected ones, or the list around the cell if only one is selected. Whole
- * columns are reduced to their list if there is anything above it, such as a title.
+ * Returns the cells for a new chart: the selected ones without a title, or the list around the cell if only one is
+ * selected. Whole columns are reduced to their list if there is anything above it.
  */
-export function chartCells(sheet: Worksheet, selected: CellRectangle): CellRectangle {
+export function chartCells(sheet: Worksheet, selected: readonly CellRectangle[]): readonly CellRectangle[] {
+  const areas = selected.map(area => listCells(sheet, area))
+  // Several areas have to stay equally high or wide.
+  return areas.length > 1 ? areas : areas.map(area => withoutTitle(sheet, area))
+}
+
+function listCells(sheet: Worksheet, selected: CellRectangle): CellRectangle {
   if (selected.isOneCell()) return listAround(sheet, selected)
   const list = listInColumns(sheet, selected) ?? smallListInColumns(sheet, selected)
   if (!list || list.r1 === 0) return selected
@@ -37,6 +43,23 @@ export function chartCells(sheet: Worksheet, selected: CellRectangle): CellRecta
   const whole = body === list ? withoutFoot(sheet, toLastNumber(sheet, list, selected)) : body
   const { r1, r2 } = trimEmptyEdges(sheet, whole)
   return new CellRectangle(selected.c1, r1, selected.c2, r2)
+}
+
+/** Leaves out the first row or column if only its first cell is filled, and the next row or column has more. */
+function withoutTitle(sheet: Worksheet, cells: CellRectangle): CellRectangle {
+  const { c1, r1, c2, r2 } = cells
+  const countFilled = (line: CellRectangle): number => {
+    let count = 0
+    sheet.visitExistingCells(line, cell => void (count += cell.isEmpty() ? 0 : 1))
+    return count
+  }
+  const isTitle = (line: CellRectangle, next: CellRectangle): boolean =>
+    countFilled(new CellRectangle(c1, r1)) === 1 && countFilled(line) === 1 && countFilled(next) > 1
+  const rowAt = (row: number): CellRectangle => new CellRectangle(c1, row, c2, row)
+  const columnAt = (column: number): CellRectangle => new CellRectangle(column, r1, column, r2)
+  if (r1 < r2 && isTitle(rowAt(r1), rowAt(r1 + 1))) return new CellRectangle(c1, r1 + 1, c2, r2)
+  if (c1 < c2 && isTitle(columnAt(c1), columnAt(c1 + 1))) return new CellRectangle(c1 + 1, r1, c2, r2)
+  return cells
 }
 
 /** Extends a list in these whole columns to the last row with a number. Tables aren't extended, and end the list. */
@@ -74,12 +97,12 @@ export function guessLayout(grid: RangeGrid): DataLayout {
   // In a single row or column, only the first cell can be a label.
   const ofRow = { bottom: 1, left: width > 1 ? 1 : 0 }
   const ofColumn = { right: 1, top: height > 1 ? 1 : 0 }
-  return {
-    inColumns: width <= height,
-    hasLabelRow: height > 1 && areLabels(grid.part(ofRow), grid.part({ ...ofRow, top: 1, bottom: height }), hasNames),
-    hasLabelColumn:
-      width > 1 && areLabels(grid.part(ofColumn), grid.part({ ...ofColumn, left: 1, right: width }), hasNames),
-  }
+  const hasLabelRow =
+    height > 1 && areLabels(grid.part(ofRow), grid.part({ ...ofRow, top: 1, bottom: height }), hasNames)
+  const hasLabelColumn =
+    width > 1 && areLabels(grid.part(ofColumn), grid.part({ ...ofColumn, left: 1, right: width }), hasNames)
+  const isRowBelowNames = height === 2 && width === 2 && hasLabelRow && !hasLabelColumn
+  return { inColumns: width <= height && !isRowBelowNames, hasLabelRow, hasLabelColumn }
 }
 
 function isCornerOfList({ sheet, rectangle }: Range): boolean {
