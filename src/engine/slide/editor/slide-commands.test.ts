@@ -21,6 +21,7 @@ import {
 import { startTextEditOfSelection } from '../../common/drawing/control/text/text-editing'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
+import { createShape } from '../../common/drawing/objects/shape/shape-factory'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { getBodyProps } from '../../common/drawing/shape-text/body-props'
 import { getTextFrame } from '../../common/drawing/shape-text/text-frame'
@@ -31,6 +32,8 @@ import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getBulletInfo } from '../../word/text/props/bullet-info'
 import { CParagraphProps } from '../../word/text/props/paragraph-props'
+import { CRunProps } from '../../word/text/props/run-props'
+import { runFormatting } from '../../word/text/run/run-changes'
 import { CTextListStyle } from '../../word/text/styles/text-list-style'
 import { setBackground } from '../model/commands/design'
 import { dropSlides } from '../model/commands/slide-list'
@@ -272,6 +275,32 @@ test('a light or dark colour of the theme as background exchanges the colours of
   expect(areLight()).toEqual([false, true])
   editor.zyl_setSlideBackground()
   expect(areLight()).toEqual([true, false])
+})
+
+test('white letters stay white on a dark background, but change with the fill of their shape', async () => {
+  const editor = await editorWith('ab')
+  const { presentation } = editor
+  const white = new CRunProps({ Unifill: solidFill(schemeColor(ThemeColorSlot.bg1)) }).share()
+  const boxes = presentation.slides.map(slide => {
+    const box = createShape('rect', { x: 0, y: 0, width: 30, height: 20 }, { theme: slide.theme }) as Shape
+    write(box, 'c')
+    addDrawing(slide, box)
+    for (const shape of [slide.drawings[0]!, box]) {
+      for (const run of runsOf(shape.getParagraphs!()[0]!)) runFormatting.set(run, white)
+    }
+    return box
+  })
+  /** Returns the colour of the title and of the filled shape on each slide, with W for white. */
+  const colors = () =>
+    presentation.slides.map(({ drawings, colorContext }, index) => {
+      const runs = [drawings[0]!, boxes[index]!].map(shape => [...runsOf(shape.getParagraphs!()[0]!)][0]!)
+      return runs.map(run => (letterColor(compiledRunProps(run), colorContext)!.R === 255 ? 'W' : 'B')).join('')
+    })
+  expect(colors()).toEqual(['WW', 'WW'])
+  setBackground(presentation, solidFill(rgbColor(0, 0, 0)).share())
+  expect(colors()).toEqual(['WB', 'WW'])
+  editor.zyl_applyBackgroundToAll()
+  expect(colors()).toEqual(['WB', 'WB'])
 })
 
 test('colours and a background for all slides look the same on slides with another master', async () => {

@@ -2,7 +2,7 @@ import { ThemeColorSlot } from '../../common/base/constants/drawing-codes'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { ShapePainter } from '../../common/graphics/shape-painter'
-import { CSchemeColorRef, schemeColor } from '../../common/drawing/format/colors'
+import { CSchemeColorRef, schemeColor, type CDrawingColor } from '../../common/drawing/format/colors'
 import { CGradientFillSpec, CSolidFillSpec, solidFillFromRgb, type CFillSpec } from '../../common/drawing/format/fills'
 import { drawingColorOf, isLegible } from '../../word/text/drawing/text-colors'
 import type { CSlideBackground } from './page-props'
@@ -31,6 +31,11 @@ export function calculateBackground(page: SlidePage): Readonly<CFillSpec> {
   return (bgPr ?? ofTheme)?.calculate(page.colorContext).share() ?? white
 }
 
+/** Whether a colour is one of the theme's two colours for backgrounds, or a shade of them. */
+export function isBackgroundColor({ color }: Readonly<CDrawingColor>): boolean {
+  return color instanceof CSchemeColorRef && (color.id === bg1 || color.id === bg2)
+}
+
 /**
  * Whether a page has its own background, and one that stays about as dark with every theme. Only the background colours
  * of a theme can be light in one theme and dark in another.
@@ -38,9 +43,7 @@ export function calculateBackground(page: SlidePage): Readonly<CFillSpec> {
 export function hasFixedBackground({ props: { background } }: SlidePage): boolean {
   const fill = background?.bgPr?.fill
   const filled = fill instanceof CGradientFillSpec ? (fill.gsLst ?? []) : fill instanceof CSolidFillSpec ? [fill] : []
-  const colors = filled.map(({ color }) => color.color)
-  const isOfTheme = colors.some(color => color instanceof CSchemeColorRef && (color.id === bg1 || color.id === bg2))
-  return fill !== undefined && !isOfTheme
+  return fill !== undefined && !filled.some(({ color }) => isBackgroundColor(color))
 }
 
 /**

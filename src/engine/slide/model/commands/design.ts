@@ -1,6 +1,12 @@
-import type { CFillSpec } from '../../../common/drawing/format/fills'
+import { CSolidFillSpec, type CFillSpec } from '../../../common/drawing/format/fills'
 import { themeFields } from '../../../common/drawing/format/theme'
 import { withExplicitColors } from '../../../common/drawing/objects/explicit-formatting'
+import { Shape } from '../../../common/drawing/objects/shape/shape'
+import { calculateBrush } from '../../../common/drawing/objects/shape/shape-appearance'
+import { isVisible } from '../../../common/graphics/shape-painter'
+import { compiledRunProps } from '../../../word/text/paragraph/compiled-props'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { runFormatting } from '../../../word/text/run/run-changes'
 import { runAction } from '../actions'
 import { builtInThemes, createThemedMaster } from '../built-in-themes'
 import { getCurrentMaster, getTargetPages } from '../current-page'
@@ -8,7 +14,7 @@ import { findLikeLayout, findMoved, followLayout } from '../layout-choice'
 import type { MasterSlide } from '../master-slide'
 import { CSlideBackground, pageFields } from '../page-props'
 import { presentationLists, type CPresentation } from '../presentation'
-import { isTextLegible } from '../slide-background'
+import { isBackgroundColor, isTextLegible } from '../slide-background'
 import { SlideAction } from '../slide-dfh'
 import type { SlidePage } from '../slide-page'
 import { getColorSchemes, getThemes } from '../theme-list'
@@ -47,9 +53,26 @@ function adaptTextColors(page: SlidePage): void {
   const bgPr = withExplicitColors(background.bgPr, colorContext)
   pageFields.background.set(page, new CSlideBackground({ bgPr }).share())
   if (isTextLegible(page)) return
+  keepLightLetters(page)
   const { bg1, tx1, bg2, tx2 } = page.colorMap
   const exchanged = Object.assign(page.colorMap.copy(), { bg1: tx1, tx1: bg1, bg2: tx2, tx2: bg2 })
   pageFields.clrMap.set(page, exchanged.share())
+}
+
+/**
+ * Gives letters in a background colour of the theme, such as white titles on red, the same colour as a fixed one. They
+ * keep it when dark and light colours are exchanged. In shapes with a fill, letters and fill change together.
+ */
+function keepLightLetters({ drawings, colorContext }: SlidePage): void {
+  for (const drawing of drawings) {
+    if (!(drawing instanceof Shape) || isVisible(calculateBrush(drawing))) continue
+    for (const run of drawing.getParagraphs().flatMap(paragraph => [...runsOf(paragraph)])) {
+      const { TextFill, Unifill } = compiledRunProps(run)
+      const fill = TextFill ?? Unifill
+      if (!(fill?.fill instanceof CSolidFillSpec) || !isBackgroundColor(fill.fill.color)) continue
+      runFormatting.fields[TextFill ? 'TextFill' : 'Unifill'].set(run, withExplicitColors(fill, colorContext).share())
+    }
+  }
 }
 
 /**
@@ -69,6 +92,7 @@ export function applyBackgroundToAll(presentation: CPresentation): boolean {
       theme !== undefined &&
       other?.props.clrScheme.isEqual(theme.props.clrScheme) === true)
   const apply = (): void => {
+    if (background) for (const slide of slides) if (!slide.colorMap.isEqual(colorMap)) keepLightLetters(slide)
     const followers = [...slides, ...slideMasters.flatMap(({ layouts }) => layouts)]
     if (background) for (const page of followers) if (page.props.clrMap) pageFields.clrMap.set(page, undefined)
     for (const slide of slides) {
