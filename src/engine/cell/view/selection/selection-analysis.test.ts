@@ -16,8 +16,8 @@ let user: TestUser
 beforeEach(() => void (user = new TestUser(rows)))
 
 test.each([
-  // The range reaches over the blank cell up to the heading.
-  ['B5', 'SUM', '=SUM(B2:B4)'],
+  // The range begins below the blank cell.
+  ['B5', 'SUM', '=SUM(B4)'],
   ['D2', 'MAX', '=MAX(B2:C2)'],
   ['A6', 'SUM', '=SUM()'],
   ['B5', 'LEN', '=LEN()'],

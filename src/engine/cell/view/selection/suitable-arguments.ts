@@ -3,8 +3,8 @@ import { c_oZylSelectionType } from '../../../common/base/constants/selection-ty
 import { FunctionRegistry } from '../../formula/function-registry'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
-import { isSumOfCellsAbove } from '../../model/filters/column-totals'
-import { withoutFoot } from '../../model/filters/list-foot'
+import { functionNameOf } from '../../model/cells/formula-format'
+import { formulaCellAt, isTotal, readAbove, referencesOf } from '../../model/filters/column-totals'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import { filledLinesOfSelection, numericLinesOfSelection } from './filled-lines'
@@ -17,14 +17,38 @@ function takesList(functionName: string): boolean {
   return functionsOfLists.has(FunctionRegistry.findLocal(functionName)?.name ?? '')
 }
 
+const findNumbers = (sheet: Worksheet, cell: CellPosition, functionName: string): CellRectangle | undefined =>
+  numbersLikeAbove(sheet, cell, functionName) ??
+  numbersAlong(sheet, cell, { rows: -1, columns: 0 }) ??
+  numbersAlong(sheet, cell, { rows: 0, columns: -1 })
+
 /**
- * Returns the numbers above the cell, up to the first text or sum, or else those in front of it. Blank cells don't end
- * the list. A sum right above the numbers is included, because shipping costs, for example, are added to it.
+ * If the cell above applies the function only to cells of its own row, returns those below them. Undefined if they have
+ * no numbers.
  */
-function numbersBefore(sheet: Worksheet, cell: CellPosition): CellRectangle | undefined {
-  return numbersAlong(sheet, cell, { rows: -1, columns: 0 }) ?? numbersAlong(sheet, cell, { rows: 0, columns: -1 })
+function numbersLikeAbove(
+  sheet: Worksheet,
+  { row, column }: CellPosition,
+  functionName: string,
+): CellRectangle | undefined {
+  const above = formulaCellAt(sheet, row - 1, column)
+  const functions = above.formula?.stack.flatMap(entry => functionNameOf(entry) ?? [])
+  const [read, ...others] = referencesOf(above)
+  if (functions?.join() !== FunctionRegistry.findLocal(functionName)?.name || others.length > 0) return undefined
+  if (read?.r1 !== row - 1 || read.r2 !== row - 1) return undefined
+  const numbers = new CellRectangle(read.c1, row, read.c2, row)
+  const hasNumber = sheet.visitExistingCells(
+    numbers,
+    ({ valueType }) => valueType === CellValueType.Number || undefined,
+  )
+  return hasNumber && numbers
 }
 
+/**
+ * Returns the numbers that are nearest to the cell in a direction, up to the first blank cell or text. Totals between
+ * them and the cell, such as an average, are left out. One above the numbers ends them and is included, because shipping
+ * costs, for example, are added to it.
+ */
 function numbersAlong(
   sheet: Worksheet,
   { row, column }: CellPosition,
@@ -35,30 +59,25 @@ function numbersAlong(
   for (let at = { row, column }; ;) {
     at = { row: at.row + step.rows, column: at.column + step.columns }
     if (at.row < 0 || at.column < 0) break
-    if (!sheet.cellColumns[at.column]?.hasRecord(at.row)) continue
-    const type = sheet.visitCell(at.row, at.column, cell => cell?.valueType ?? CellValueType.Empty)
-    if (type === CellValueType.String) break
-    if (type !== CellValueType.Number) continue
-    if (!nearest && step.rows < 0) {
-      // Results that are calculated from the numbers above don't belong to the list.
-      const { r2: lastRow } = withoutFoot(sheet, new CellRectangle(column, 0, column, at.row), 0)
-      if (lastRow < at.row) {
-        at = { row: lastRow + 1, column }
-        continue
-      }
-    }
-    const endsList = step.rows < 0 && sheet.visitCell(at.row, at.column, cell => cell && isSumOfCellsAbove(cell))
-    if (endsList && furthest && furthest.row > at.row + 1) break
+    // A merged area has its contents in the first cell.
+    const { r1 = at.row, c1 = at.column } = sheet.getMergedArea(at.row, at.column) ?? {}
+    const isCovered = r1 !== at.row || c1 !== at.column
+    const type = sheet.visitCell(r1, c1, cell => cell?.valueType ?? CellValueType.Empty)
+    if (type === CellValueType.String || (type === CellValueType.Empty && nearest)) break
+    if (type !== CellValueType.Number || isCovered) continue
+    const isTotalOfColumn =
+      step.rows < 0 && sheet.visitCell(at.row, at.column, cell => cell && isTotal(cell, readAbove(cell, 0)))
+    if (isTotalOfColumn && !nearest) continue
     nearest ??= at
     furthest = at
-    if (endsList) break
+    if (isTotalOfColumn) break
   }
   return nearest && furthest && new CellRectangle(furthest.column, furthest.row, nearest.column, nearest.row)
 }
 
 /** Returns the text that the cell editor begins with after the user has chosen a function. */
 export function formulaForCell(sheet: Worksheet, cell: CellPosition, functionName: string): FormulaStart {
-  const numbers = takesList(functionName) ? numbersBefore(sheet, cell) : undefined
+  const numbers = takesList(functionName) ? findNumbers(sheet, cell, functionName) : undefined
   return numbers ? sumFormula(sheet, cell, functionName, numbers) : { text: `=${functionName}()`, reference: undefined }
 }
 
