@@ -190,15 +190,15 @@ describe('fingers on a sheet', () => {
     expect(await menus.evaluate(positions => positions.length)).toBe(1)
   })
 
-  test('type into the tapped cell of a selection, and open it with a double tap, even at the edge', async ({
+  test('type into the tapped cell of a selection or selected column, and open it with a double tap', async ({
     user,
   }) => {
     const { page } = user
     const [right] = await user.placeOf('B5', true)
-    for (const [range, address, x] of [
-      ['A4:B6', 'B5', undefined],
-      ['A4:B6', 'B5', right - 2],
-      ['B:B', 'B6', right - 2],
+    for (const [range, address, x, selected] of [
+      ['A4:B6', 'B5', undefined, 'A4:B6'],
+      ['A4:B6', 'B5', right - 2, 'A4:B6'],
+      ['B:B', 'B6', right - 2, 'B7'],
     ] as const) {
       await page.evaluate(name => Zyl.editor.zyl_setWorksheetRange(name), range)
       const [middle, y] = await user.placeOf(address)
@@ -206,7 +206,7 @@ describe('fingers on a sheet', () => {
       await user.tap(finger)
       await page.keyboard.type('5')
       await page.keyboard.press('Enter')
-      expect([await user.textOf(address), await user.selected()]).toEqual(['5', range])
+      expect([await user.textOf(address), await user.selected()]).toEqual(['5', selected])
       await user.doubleTap(finger)
       await expect.poll(() => user.edited()).toBe('5')
       await page.keyboard.press('Escape')

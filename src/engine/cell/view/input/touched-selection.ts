@@ -34,17 +34,17 @@ export function lastEdges(view: BookView, selected: DocumentRect | undefined): P
 }
 
 /**
- * Whether a tap or long press at the point is on the selection. If the whole sheet is selected, only taps on its corner
- * count, because other taps couldn't end the selection. For the same reason, taps on cells don't count if all visible
- * ones are selected.
+ * Whether a tap or long press at the point is on the selection. If whole columns or rows or the whole sheet are selected,
+ * only taps on their headers count, so that a tap on a cell selects it. Taps on cells also don't count if all visible
+ * ones are selected, because they couldn't end the selection otherwise.
  */
 export function isOnSelection(view: BookView, canvasPoint: Point, isTap: boolean): boolean {
   if (!isSelectedAt(view, canvasPoint)) return false
   if (!isTap) return true
-  const { RangeMax, RangeCells } = c_oZylSelectionType
+  const { RangeCells } = c_oZylSelectionType
   const { type, isOneCell } = describeSelection(view)
   const touched = rangeAtPoint(view.activeSheetView, canvasPoint.x, canvasPoint.y)?.getType()
-  if (type === RangeMax && touched !== RangeMax) return false
+  if (type !== RangeCells && touched !== type) return false
   return isOneCell || touched !== RangeCells || !coversView(view)
 }
 
