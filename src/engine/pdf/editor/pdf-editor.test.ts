@@ -52,13 +52,8 @@ test('a file is reported as open when it is shown, and its text can be found onc
     editor.viewer.size = { width: 800, height }
     return editor.viewer.currentPage
   }
-  // The whole first page is visible, and the beginning of the second one with or without the found or selected text.
-  expect([pageAtHeight(700), pageAtHeight(600)]).toEqual([1, 0])
-  editor.viewer.search.end()
-  expect(pageAtHeight(700)).toBe(0)
-  const [start, end] = [7, 12].map(glyph => ({ page: 1, line: 0, glyph }))
-  editor.viewer.file!.select({ start: start!, end: end! })
-  expect([pageAtHeight(700), pageAtHeight(600)]).toEqual([1, 0])
+  // Both pages are visible as a whole, or only the beginning of the one with the found text.
+  expect([pageAtHeight(1000), pageAtHeight(700)]).toEqual([1, 0])
   editor.zyl_selectAll()
   await vi.waitFor(() => expect(editor.viewer.file?.selectedText.text).toBe('first\nsecond place'))
   expect(editor.canCopy()).toBe(true)

@@ -28,10 +28,9 @@ import type { PdfEditor } from '../editor/pdf-editor'
 import type { CPdfFile, FileViewer } from '../file/pdf-file'
 import { type ObjectText, PdfTextSearch } from '../file/text-search'
 import type { PdfDestination, PdfLink, PdfOutlineEntry, PointRect } from '../module/rendering-module'
-import { findFoundPlace, searchPages, textsOfObjects } from './found-places'
+import { searchPages, textsOfObjects } from './found-places'
 import { type CreateModule, loadModule } from './module-loading'
 import { openFile } from './open-file'
-import { findSelectedPlace } from './selected-place'
 import { TextExtraction } from './text-extraction'
 
 /** Events of the viewer, with the arguments of their handlers. */
@@ -242,18 +241,13 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   }
 
   /**
-   * Index of the page that commands apply to: the one that the user used last if nearly all of it is visible, or the
-   * search result or selected text there. Otherwise, the one with the selected object if that is visible, or else the
+   * Index of the page that commands apply to: the one that the user used last if nearly all of it is visible, or else the
    * most visible one.
    */
   get currentPage(): number {
     const { index = -1 } = this.usedPage ?? {}
     const { y, b } = this.getVisiblePart(index)
-    const selected = [findFoundPlace(this), findSelectedPlace(this)]
-    const isSelectedThere = selected.some(place => place?.page === index && this.isInView(place))
-    if (index >= 0 && (b - y > nearlyAll || isSelectedThere)) return index
-    const { page, bounds } = this.editor.document.active.current ?? {}
-    return page && bounds && this.isVisible({ page, bounds }) ? page.index : getMostVisiblePage(this)
+    return index >= 0 && b - y > nearlyAll ? index : getMostVisiblePage(this)
   }
 
   linesOf(page: number): ReturnType<CPdfFile['linesOf']> {
@@ -389,10 +383,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 
   /** Whether at least a part of an object is visible. */
   isVisible({ page, bounds }: PlaceOfObject): boolean {
-    return this.isInView(rectOnPage(page, bounds))
-  }
-
-  private isInView(rect: PageRect): boolean {
+    const rect = rectOnPage(page, bounds)
     const { width, height } = this.openSize
     const { left } = this.covered
     const from = this.toScreen(rect)
