@@ -175,10 +175,9 @@ test('formulas, links, comments and rules move with the rows of a filtered copy'
   const textAt = (row: number, column: number): string =>
     copied.visitCell(row, column, cell => cell && cellSeams.getFormulaText(cell, 'stored')) ?? ''
   const formulas = [0, 1, 2].map(row => [1, 2].map(column => textAt(row, column)))
-  // The sum's range would begin above the sheet, so only its value is copied.
   expect(formulas).toEqual([
-    ['A1', 'A1+$A$1'],
-    ['A2*2', 'A2+$A$1'],
+    ['A1', ''],
+    ['A2*2', ''],
     ['', ''],
   ])
   expect(copied.visitCell(2, 1, cell => cell?.number)).toBe(15)
@@ -193,6 +192,35 @@ test('formulas, links, comments and rules move with the rows of a filtered copy'
     ...texts,
   ])
   expect(rules).toEqual([['A2:A3', 'A2>1']])
+})
+
+test.each([
+  ['C5', 'A5*B5', 'A4*B4'],
+  ['C3', 'SUM(A2:A3)', 'SUM(A2:A3)'],
+  ['C5', 'A3+A5', ''],
+  ['C5', 'SUM(A$2:A5)', ''],
+  ['C6', 'SUM(A2:A5)', ''],
+  // Rates above the list are not copied, and those in its first row stay there.
+  ['C5', 'A5*$A$1*$A$2', 'A4*$A$1*$A$2'],
+  ['C3', 'A3*$A$6', ''],
+  ['C5', 'SUM(A:A)', ''],
+  ['C5', 'SUM(E:E)', 'SUM(E:E)'],
+])('a copy of A2:C6 without row 4 has a formula in %s only if it reads the same cells: %s', (address, text, copied) => {
+  const workbook = testWorkbook({ Data: ['1|1', '2|2', '3|3', '4|4', '5|5', '6|6'] })
+  const sheet = workbook.sheets[0]!
+  const { c1, r1 } = CellRectangle.fromA1(address)!
+  fillFormula(sheet, new CellRectangle(c1, r1), text)
+  const filterColumns = [new FilterColumn({ colId: 0, top10: new TopFilter({ val: 1 }) })]
+  sheet.autoFilter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 0, 5), filterColumns })
+  setRowsHidden(sheet, true, 3)
+  const textIn = (range: CellRectangle, row: number) => {
+    const opened = new Workbook()
+    new XlsyFileReader('paste').read(new XlsyFileWriter(workbook).write({ selection: { sheet, range } }), opened)
+    return opened.sheets[0]!.visitCell(row, c1, cell => cell && cellSeams.getFormulaText(cell, 'stored'))
+  }
+  expect(textIn(new CellRectangle(0, 1, 2, 5), r1 > 3 ? r1 - 1 : r1)).toBe(copied)
+  // No row of a single cell is left out.
+  expect(textIn(new CellRectangle(c1, r1), r1)).toBe(text)
 })
 
 test('reading a workbook with 1904 dates does not change the date system of the open document', () => {

@@ -32,7 +32,7 @@ export function writeSheetData(sheet: Worksheet, context: XlsySaveContext): void
     () => context.dynamicArrayEntry,
     selection ? undefined : untouchedDataTables(sheet),
   )
-  const skipHiddenRows = selection !== undefined && copiesShownRowsOnly(selection)
+  const shownRowsOf = selection && copiesShownRowsOnly(selection) ? selection.range : undefined
   sheet.visitExistingCells(
     selection?.range ?? wholeSheet,
     (cell, row, column, skippedRows) => {
@@ -41,10 +41,10 @@ export function writeSheetData(sheet: Worksheet, context: XlsySaveContext): void
       // An empty cell without a format is written if its row or column has one, because the cell differs from it.
       if (format === 0 && cell.isEmpty() && !sheet.getRowFormat(row) && !sheet.getColumnFormat(column)) return
       rows.begin(row, skippedRows)
-      const formula = skipHiddenRows ? formulas.prepareMoved(cell, skippedRows) : formulas.prepare(cell)
+      const formula = shownRowsOf ? formulas.prepareMoved(cell, skippedRows, shownRowsOf) : formulas.prepare(cell)
       writeCell(stream, cell, format, formula, context.strings)
     },
-    { skipHiddenRows, visitRow: (row, skippedRows) => rows.write(row, skippedRows) },
+    { skipHiddenRows: shownRowsOf !== undefined, visitRow: (row, skippedRows) => rows.write(row, skippedRows) },
   )
   rows.finish()
   writeEmptyRecord(stream, endSheetData)

@@ -1,16 +1,18 @@
 /** Converts between the formulas of cells and their records in files. */
+import { isCellReference } from '../../../cell/formula/changes/reference-shift'
 import { errorTextOfKind } from '../../../cell/formula/error-value'
 import type { ParsedFormula as Formula } from '../../../cell/formula/formula-owner'
 import { ParsedFormula } from '../../../cell/formula/parsed-formula'
 import { isCopyBelow } from '../../../cell/formula/text/copy-below'
 import type { FormulaForm } from '../../../cell/formula/text/formula-language'
 import { parseFormulaText } from '../../../cell/formula/text/formula-parser'
-import { CellRectangle } from '../../../cell/model/cell-rectangle'
+import { AbsoluteEdge, CellRectangle, lastSheetRow } from '../../../cell/model/cell-rectangle'
 import type { Cell } from '../../../cell/model/cells/cell'
 import { copyCellFormula, shareFormula } from '../../../cell/model/cells/cell-formula'
 import { CellFormulaParent } from '../../../cell/model/cells/cell-formula-parent'
 import { cellSeams } from '../../../cell/model/cells/cell-seams'
 import { visitFormulaCells } from '../../../cell/model/cells/formula-cells'
+import { stackFrom } from '../../../cell/model/cells/formula-results'
 import { setDataTables } from '../../../cell/model/data-tables'
 import { rectangle, rectangleText } from '../../../cell/model/rectangle-kinds'
 import { SheetRangeSet } from '../../../cell/model/sheet-range-set'
@@ -18,6 +20,8 @@ import type { Worksheet } from '../../../cell/model/worksheet'
 import { propertyList } from '../../base/records/forms'
 import { bool, enumeration, int32, record, string } from '../../base/records/records'
 import { formulaNumbers } from './record-numbers'
+
+const { R1, R2 } = AbsoluteEdge
 
 export const FormulaType = { array: 0, dataTable: 1, normal: 2, shared: 3 } as const
 
@@ -106,15 +110,15 @@ export class FormulaWriter {
   }
 
   /**
-   * Returns the record of a formula whose cell is `rows` rows further up in the file. Its references move too, as in a
-   * copy. Undefined if there is no formula to store, if a reference would leave the sheet, or if rows of an array are
-   * left out. The cell then only keeps its value.
+   * Returns the record of a formula whose cell is `rows` rows further up in the file, because the hidden rows of the
+   * `copied` cells are left out. Its references move too, as in a copy. Undefined if there is no formula to store, if it
+   * would read other cells or leave the sheet, or if rows of an array are left out. The cell then only keeps its value.
    */
-  prepareMoved(cell: Cell, rows: number): StoredFormula | undefined {
+  prepareMoved(cell: Cell, rows: number, copied: CellRectangle): StoredFormula | undefined {
     const { formula, sheet, row, column } = cell
     const { array } = formula ?? {}
     const copy = copyCellFormula(cell, { sheet, row: row - rows, column })
-    if (!copy || (array && !array.base.containsCell(row, column))) return undefined
+    if (!copy || (array && !array.base.containsCell(row, column)) || readsPastHiddenRows(cell, copied)) return undefined
     const text = copy.getText('file')
     const lostReference = errorTextOfKind('ref')
     if (text.includes(lostReference) && !cellSeams.getFormulaText(cell, 'file').includes(lostReference))
@@ -170,6 +174,22 @@ export class FormulaWriter {
     if (number === undefined) this.numbers.set(formula, (number = this.numbers.size))
     return number
   }
+}
+
+/**
+ * Whether a formula reads other cells, or fewer, if the hidden rows of the `copied` cells are left out. "$" and whole
+ * columns keep their rows, which only matters if the cells there are copied.
+ */
+function readsPastHiddenRows({ formula, sheet, row, column }: Cell, copied: CellRectangle): boolean {
+  const hasHidden = (first: number, last: number): boolean =>
+    sheet.countHiddenRows(Math.max(first, copied.r1), Math.min(last, copied.r2) + 1) > 0
+  return stackFrom(formula!, row, column).some(entry => {
+    if (!isCellReference(entry) || entry.sheet !== sheet) return false
+    const { r1, r2, height, absolute } = entry.range
+    const fixed = height > lastSheetRow ? R1 | R2 : absolute & (R1 | R2)
+    if (fixed !== (R1 | R2) && hasHidden(Math.min(r1, row), Math.max(r2, row))) return true
+    return fixed !== 0 && copied.intersects(entry.range) && hasHidden(copied.r1, r2)
+  })
 }
 
 function describe(cell: Cell, formula: Formula): StoredFormula {
