@@ -184,7 +184,7 @@ export interface ReferenceTargets {
   readonly offset?: CellOffset
   /** Returns the distance by which a relative reference moves. By default, this is `offset`. */
   readonly distanceOf?: (entry: StackEntry) => CellOffset
-  /** New names of the tables on a copied sheet, by their old names in upper case. */
+  /** New names of copied tables, by their old names in upper case. References to them keep their columns. */
   readonly tableNames?: ReadonlyMap<string, string>
 }
 
@@ -219,9 +219,10 @@ export function copyReferences(
         return sheet ? new UnboundReference(entry.prefix, entry.target, sheet) : entry
       case OperandType.Table: {
         const newName = tableNames?.get(entry.tableName.toUpperCase())
+        if (newName !== undefined) return entry.withTable(newName, sheet)
         const table = offset?.columns ? formulaSeams.findTable(entry.tableName, entry.sheet) : undefined
         const moved = table && offset ? entry.moveColumns(table, offset.columns) : entry
-        return newName !== undefined || sheet ? moved.withTable(newName ?? entry.tableName, sheet) : moved
+        return sheet ? moved.withTable(entry.tableName, sheet) : moved
       }
       default:
         return entry

@@ -11,7 +11,6 @@ import { resolveCellFormat } from '../formatting-layers/layers'
 import { transferOffset } from '../structure/copied-cells'
 import type { BlockTransfer } from '../structure/structure-followers'
 import { withCopiedColumnFormulas } from '../tables/column-formulas'
-import type { TablePart } from '../tables/table-part'
 import { addFilterOrTable } from './filter-creation'
 
 type Stack = readonly StackEntry[]
@@ -46,54 +45,46 @@ export function bakeTableFormats(transfer: BlockTransfer): void {
  */
 export function copyTablesWithRange(transfer: BlockTransfer): void {
   const { sheet, source, targetSheet } = transfer
-  const { rows, columns } = transferOffset(transfer)
-  for (const table of sheet.tables) {
-    const { ref, tableStyleInfo } = table
-    if (!ref || !tableStyleInfo || !source.contains(ref)) continue
-    const range = new CellRectangle(ref.c1 + columns, ref.r1 + rows, ref.c2 + columns, ref.r2 + rows)
-    if (targetSheet.autoFilters.owners.some(other => other.ref.intersects(range))) continue
-    const displayName = targetSheet.workbook.dependencyGraph.nextTableName()
-    const withoutFilter = table.autoFilter === undefined
-    const copyStack = (stack: Stack): Stack => redirectStack(stack, transfer, table, displayName)
-    const copy = withCopiedColumnFormulas(sheet, table, targetSheet, copyStack)
-    addFilterOrTable(targetSheet, range, tableStyleInfo.name ?? '', { displayName, source: copy, withoutFilter })
-    redirectFormulas(transfer, table, copyStack)
-  }
-}
-
-const isAbout =
-  ({ name }: Readonly<TablePart>) =>
-  (entry: StackEntry): boolean =>
-    typeof entry === 'object' &&
-    entry.type === OperandType.Table &&
-    entry.tableName.toUpperCase() === name.toUpperCase()
-
-/**
- * Returns the entries of a copied formula. References to `table` refer to its copy instead. All other relative
- * references move by the distance between source and target, including those to columns of other tables.
- */
-function redirectStack(stack: Stack, transfer: BlockTransfer, table: Readonly<TablePart>, newName: string): Stack {
-  const targets = { tableNames: new Map([[table.name.toUpperCase(), newName]]) }
+  const { dependencyGraph: graph } = targetSheet.workbook
   const offset = transferOffset(transfer)
-  return stack.flatMap(entry => copyReferences([entry], isAbout(table)(entry) ? targets : { offset }))
+  const copies = sheet.tables.flatMap(table => {
+    const { ref, tableStyleInfo } = table
+    if (!ref || !tableStyleInfo || !source.contains(ref)) return []
+    const { c1, r1, c2, r2 } = ref
+    const { rows, columns } = offset
+    const range = new CellRectangle(c1 + columns, r1 + rows, c2 + columns, r2 + rows)
+    if (targetSheet.autoFilters.owners.some(other => other.ref.intersects(range))) return []
+    return [{ table, range, styleName: tableStyleInfo.name ?? '', displayName: graph.nextTableName() }]
+  })
+  const tableNames = new Map(copies.map(({ table, displayName }) => [table.name.toUpperCase(), displayName]))
+  const copyStack = (stack: Stack): Stack => copyReferences(stack, { offset, tableNames })
+  for (const { table, range, styleName, displayName } of copies) {
+    const copy = withCopiedColumnFormulas(sheet, table, targetSheet, copyStack)
+    const withoutFilter = table.autoFilter === undefined
+    addFilterOrTable(targetSheet, range, styleName, { displayName, source: copy, withoutFilter })
+  }
+  if (copies.length > 0) renameTablesInFormulas(transfer, tableNames, copyStack)
 }
 
-function redirectFormulas(
+/** Makes copied formulas refer to the copies of their tables. Cells that kept only their value stay as they are. */
+function renameTablesInFormulas(
   transfer: BlockTransfer,
-  table: Readonly<TablePart>,
+  tableNames: ReadonlyMap<string, string>,
   copyStack: (stack: Stack) => Stack,
 ): void {
   const { sheet, source, targetSheet } = transfer
   const offset = transferOffset(transfer)
+  const isRenamed = (entry: StackEntry): boolean =>
+    typeof entry === 'object' && entry.type === OperandType.Table && tableNames.has(entry.tableName.toUpperCase())
   sheet.visitExistingCells(source, ({ formula, row, column }) => {
-    if (!formula || formula.array) return
-    const stack = stackFrom(formula, row, column)
-    if (!stack.some(isAbout(table))) return
-    const position = { row: row + offset.rows, column: column + offset.columns }
-    const copy = new ParsedFormula('', new CellFormulaParent(targetSheet, position.row, position.column), targetSheet)
-    copy.stack = copyStack(stack)
-    targetSheet.changeCell(position.row, position.column, cell => {
-      setValueData(cell, getValueData(cell).withFormula(copy.text))
+    const stack = formula && stackFrom(formula, row, column)
+    if (!stack?.some(isRenamed)) return
+    targetSheet.changeCell(row + offset.rows, column + offset.columns, cell => {
+      const data = getValueData(cell)
+      if (data.formula === undefined) return
+      const copy = new ParsedFormula('', new CellFormulaParent(targetSheet, cell.row, cell.column), targetSheet)
+      copy.stack = copyStack(stack)
+      setValueData(cell, data.withFormula(copy.text))
     })
   })
 }

@@ -8,6 +8,7 @@ import { CellFormat } from '../../format/cell-format'
 import { CondFormatType } from '../../format/format-names'
 import { NameData } from '../../formula/defined-names'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { setTypedText } from '../../model/cells/cell-values'
 import { addComment } from '../../model/comments/comment-changes'
 import { CommentData } from '../../model/comments/comment-data'
 import { CondFormatRule } from '../../model/conditional/cond-format-rule'
@@ -349,6 +350,53 @@ test('formulas with names that another workbook lacks are pasted as values', asy
   const other = await TestScreens.open({ Sheet1: [] })
   await paste(other, 'A1')
   expect(other.rows()).toEqual(['10|3|=Missing'])
+})
+
+test('formulas that read several copied tables read the copies, unless only their values can be pasted', async () => {
+  const rows = [
+    'A|B||C|D',
+    '2|=SUM(Two[C])||10|5',
+    '1|=SUM(Two[C])||20|6',
+    '',
+    '=SUM(One[A])+SUM(Two[C])|=SORT(One[A])',
+  ]
+  const screens = await TestScreens.open({ Sheet1: rows, Rates: ['7'] })
+  const { sheet } = screens
+  const { history, dependencyGraph } = sheet.workbook
+  history.withoutRecording(() => {
+    for (const [displayName, cells] of Object.entries({ One: 'A1:B3', Two: 'D1:E3' })) {
+      addFilterOrTable(sheet, rangeOf(screens, cells), 'TableStyleMedium2', { displayName })
+    }
+    const arrayRange = rangeOf(screens, 'D5:D6')
+    sheet.visitEveryCell(arrayRange, cell => void setTypedText(cell, '=One[A]*2', { arrayRange }))
+    sheet.changeCell(4, 4, cell => setTypedText(cell, '=SUM(One[A])*Rates!$A$1'))
+    dependencyGraph.recalculate()
+  })
+  const expectCopy = (copied: TestScreens, address: string, [one, two]: readonly string[], last: string) => {
+    const numbers: (number | undefined)[] = []
+    copied.sheet.visitPositions(rangeOf(copied, address), cell => void numbers.push(cell?.number))
+    expect([copied.rows(address), numbers.join(' ')]).toEqual([
+      [
+        `1|=SUM(${two}[C])||20|6`,
+        '',
+        `=SUM(${one}[A])+SUM(${two}[C])|=SORT(${one}[A])||=${one}[A]*2|${last}`,
+        `|=SORT(${one}[A])||=${one}[A]*2`,
+      ],
+      '1 30  20 6      33 1  4 21  2  2 ',
+    ])
+  }
+  const expectHere = () => expectCopy(screens, 'J3:N6', ['Table1', 'Table2'], '=SUM(Table1[A])*Rates!$A$1')
+  await copy(screens, 'A1:E6', 'J1')
+  expectHere()
+  history.undo()
+  history.redo()
+  expectHere()
+  const other = await TestScreens.open({ Sheet1: [] })
+  await paste(other, 'A1')
+  await paste(other, 'A11')
+  expectCopy(other, 'A3:E6', ['Table1', 'Table2'], '21')
+  expectCopy(other, 'A13:E16', ['Table3', 'Table4'], '21')
+  expect(other.undoAll()).toBe(2)
 })
 
 describe('rows of a table with a calculated column', () => {
