@@ -399,6 +399,28 @@ test('formulas that read several copied tables read the copies, unless only thei
   expect(other.undoAll()).toBe(2)
 })
 
+test('a result that fills several cells is pasted as a formula or as all of its values', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['3|=SORT(A1:A3)', '1', '2'], Data: ['5', '4'] })
+  screens.sheet.changeCell(0, 2, cell => setTypedText(cell, '=SORT(Data!A1:A2)'))
+  screens.sheet.workbook.dependencyGraph.recalculate()
+  const { editor } = screens
+  await copy(screens, 'A1:C3', 'E1')
+  expect(screens.rows('E1:G3')).toEqual([
+    '3|=SORT(E1:E3)|=SORT(Data!E1:E2)',
+    '1|=SORT(E1:E3)|=SORT(Data!E1:E2)',
+    '2|=SORT(E1:E3)',
+  ])
+  editor.zyl_SpecialPaste('valuesOnly')
+  expect(screens.rows('E1:G3')).toEqual(['3|1|4', '1|2|5', '2|3'])
+  await copy(screens, 'B2:B3', 'I1')
+  expect(screens.rows('I1:I2')).toEqual(['2', '3'])
+  const other = await TestScreens.open({ Sheet1: [] })
+  screens.select('A1:C3')
+  await editor.zyl_Copy()
+  await paste(other, 'A1')
+  expect(other.rows()).toEqual(['3|=SORT(A1:A3)|4', '1|=SORT(A1:A3)|5', '2|=SORT(A1:A3)'])
+})
+
 describe('rows of a table with a calculated column', () => {
   const formula = '=T[[#This Row],[Price]]*T[[#This Row],[Count]]'
   const rows = ['Price|Count|Sum', ...['1|10', '2|20', '3|30'].map(row => `${row}|${formula}`)]

@@ -1,6 +1,7 @@
 /** Pastes copied cells with those of their properties that the paste includes. */
 import type { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
 import { CellFormat } from '../../format/cell-format'
+import type { ParsedFormula } from '../../formula/parsed-formula'
 import { CellRectangle, packCell } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Cell } from '../../model/cells/cell'
@@ -111,6 +112,8 @@ class PastedBlock {
   private readonly parts: PasteSpecialState
   private readonly isTyped: boolean
   private readonly formulas: PastedFormulas
+  /** Pasted formulas that fill the cells after their first one by themselves. */
+  private readonly spilling = new Set<ParsedFormula>()
   private readonly formats = new Map<CellFormat | undefined, Map<CellFormat | undefined, CellFormat | undefined>>()
 
   constructor(
@@ -209,17 +212,19 @@ class PastedBlock {
 
   private contentOf(cell: Cell, row: number, column: number): CellValueData {
     const data = getValueData(cell)
-    const { formula } = cell
-    const { runs } = data.value
+    const { formula, value } = cell
+    const { runs } = value
     // Fonts within a text count as formatting.
     if (runs && !this.parts.format) return new CellValueData(CellValue.text(textOfRuns(runs)))
-    if (data.formula === undefined || !formula || !this.parts.formula) return new CellValueData(data.value)
+    if (formula && this.spilling.has(formula)) return new CellValueData(emptyValue)
+    if (data.formula === undefined || !formula || !this.parts.formula) return new CellValueData(value)
     const { arrayRange } = data
     const isWholeArray = !arrayRange || (this.from.contains(arrayRange) && !this.parts.transpose)
     const text = isWholeArray ? this.formulas.textAt(formula, cell, { row, column }) : undefined
-    if (text === undefined) return new CellValueData(data.value)
+    if (text === undefined) return new CellValueData(value)
+    if (data.isSpilling) this.spilling.add(formula)
     const range = arrayRange && this.rangeOf(arrayRange)
-    return new CellValueData(data.value, text, range, data.isCalculatedAlways, data.isSpilling)
+    return new CellValueData(value, text, range, data.isCalculatedAlways, data.isSpilling)
   }
 
   private formatFor(present: CellFormat | undefined, copied: CellFormat | undefined): CellFormat | undefined {
