@@ -245,7 +245,9 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     this.flushReparseQueues()
     this.repairArrayRanges()
     this.tellOfFormats()
-    if (!recalculation.dirty.hasNews && !evenWhenClean) return tellRecalculationFollowers(workbook)
+    // The formulas of an excerpt keep their results, because it can lack cells that they read.
+    const isCurrent = workbook.isExcerpt || (!recalculation.dirty.hasNews && !evenWhenClean)
+    if (isCurrent) return tellRecalculationFollowers(workbook)
     this.markRestlessDirty({ knowsCircles: true })
     const changes = recalculation.run()
     formulaSeams.valuesChanged(workbook, changes)

@@ -421,6 +421,21 @@ test('a result that fills several cells is pasted as a formula or as all of its 
   expect(other.rows()).toEqual(['3|=SORT(A1:A3)|4', '1|=SORT(A1:A3)|5', '2|=SORT(A1:A3)'])
 })
 
+test.each([[['A1:B3']], [['A1:B1', 'A3:B3']]])(
+  'results of cells that another workbook lacks are pasted, also from %j',
+  async ranges => {
+    const formulas = '=SUM(OFFSET(Data!$A$1,0,0,2,1))|=SUM(Data!A:A)'
+    const screens = await TestScreens.open({ Data: ['5', '4'], Sheet1: [formulas, '', formulas] })
+    const { workbook } = screens.editor
+    workbook.showSheet(workbook.sheets[1]!)
+    screens.select(...ranges)
+    await screens.editor.zyl_Copy()
+    const other = await TestScreens.open({ Sheet1: [] })
+    await paste(other, 'A1')
+    expect(other.rows().filter(Boolean)).toEqual(['9|9', '9|9'])
+  },
+)
+
 describe('rows of a table with a calculated column', () => {
   const formula = '=T[[#This Row],[Price]]*T[[#This Row],[Count]]'
   const rows = ['Price|Count|Sum', ...['1|10', '2|20', '3|30'].map(row => `${row}|${formula}`)]
