@@ -105,7 +105,10 @@ test.each([
   paragraph.pr = new CParagraphProps({ Ind, Bullet: new CBullet({ bulletType: numbered }) }).share()
   layOut(paragraph, { x: 0 })
   expect(paragraph.lines[0]!.ranges[0]!.x).toBeGreaterThan(paragraph.listMarker!.textWidth + 0.5)
+  // An empty paragraph keeps the room for its bullet.
+  const { x } = paragraph.lines[0]!.ranges[0]!
   const empty = textParagraph('', { parent, isInDocument: false })
   empty.pr = paragraph.pr
-  expect(layOut(empty).listMarker).toBeUndefined()
+  layOut(empty, { x: 0 })
+  expect([empty.lines[0]!.ranges[0]!.x, empty.listMarker!.bullet]).toEqual([x, undefined])
 })

@@ -62,15 +62,19 @@ function listMarkerOf(
 
 const directionOf = ({ Bidi }: Readonly<CParagraphProps>): TextDirection => (Bidi === true ? 'rtl' : 'ltr')
 
-/** Returns the bullet before a paragraph in a shape, or undefined if it has none. */
-export function findBullet(
+/** Returns the bullet before a paragraph in a shape, or undefined if it has none. Empty paragraphs have none. */
+export function findBullet(paragraph: CParagraph): ShapeBullet | undefined {
+  return paragraph.isEmpty() ? undefined : bulletWithText(paragraph, compiledProps(paragraph).ParaPr, runsOf(paragraph))
+}
+
+/** Returns the bullet that a paragraph in a shape has as soon as there is text in it, or undefined if it has none. */
+function bulletWithText(
   paragraph: CParagraph,
-  props = compiledProps(paragraph).ParaPr,
-  runs: Iterable<CTextRun> = runsOf(paragraph),
+  props: Readonly<CParagraphProps>,
+  runs: Iterable<CTextRun>,
 ): ShapeBullet | undefined {
   const bullet = getBulletInfo(props, surroundingsOf(paragraph).colorContext)
-  // An empty paragraph has no bullet.
-  if (bullet.type === BulletType.none || paragraph.isEmpty()) return undefined
+  if (bullet.type === BulletType.none) return undefined
   const first = [...runs].find(run => !run.isEmpty())
   const firstRun = first ? compiledRunProps(first) : compiledMarkProps(paragraph)
   const number = paragraph.parent?.getNumbers?.(paragraph)?.[0] ?? bullet.start ?? 1
@@ -78,11 +82,13 @@ export function findBullet(
 }
 
 function layOutBullet({ paragraph, props, text, line, range }: CParagraphRecalcState): ParagraphMarker | undefined {
-  const bullet = findBullet(paragraph, props, text.runs)
+  const bullet = bulletWithText(paragraph, props, text.runs)
   if (!bullet) return undefined
-  const textWidth = measureBullet(bullet)
   const width = roomForBullet(bullet, finite(props.Ind.FirstLine))
-  return { list: undefined, bullet, offset: 0, textWidth, width, ascent: 0, line, range }
+  const marker = { list: undefined, offset: 0, width, ascent: 0, line, range }
+  // The first letter then appears where the cursor was.
+  if (paragraph.isEmpty()) return { ...marker, bullet: undefined, textWidth: 0 }
+  return { ...marker, bullet, textWidth: measureBullet(bullet) }
 }
 
 /** Returns the distance, in mm, between the start of a bullet and the text. `firstLine` is the first-line indent. */
