@@ -25,7 +25,7 @@ function randomMovement(): Movement {
     () =>
       blockMovement(
         { sheetId: 'here', range: block },
-        { rows: random.below(5), columns: random.below(5) },
+        { rows: random.below(5), columns: random.below(5) - Math.min(c1, 2) },
         random.pick('here', 'there'),
       ),
   )()

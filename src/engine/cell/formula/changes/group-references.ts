@@ -164,15 +164,16 @@ export function followGroup(
   }
   const follow = (row: number, column: number) => followCell(sheetId, group, references, movement, row, column)
   const divide = (piece: CellRectangle) => {
-    const first = follow(piece.r1, piece.c1)
+    const { c1, r1, c2, r2 } = piece
+    const first = follow(r1, c1)
     if (!first) return
-    if (piece.isOneCell() || follow(piece.r2, piece.c2)?.key === first.key) {
+    const isLikeFirst = (row: number, column: number) => follow(row, column)?.key === first.key
+    if (piece.isOneCell() || (isLikeFirst(r2, c2) && isLikeFirst(r1, c2) && isLikeFirst(r2, c1))) {
       add(piece, first)
       return
     }
     // If a reference was cut, its edge stays while the cells continue, so each cell needs its own formula. But the last
     // row can also be the only different one, so that long columns are halved instead of read row by row.
-    const { c1, r1, c2, r2 } = piece
     const [middleRow, middleColumn] = [(r1 + r2) >> 1, (c1 + c2) >> 1]
     if (r1 < r2) {
       divide(new CellRectangle(c1, r1, c2, middleRow))

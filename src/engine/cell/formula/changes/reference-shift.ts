@@ -64,7 +64,8 @@ export function shiftMovement(sheetId: string, block: CellRectangle, offset: Cel
 
 /**
  * Returns the movement of the cells of `source` to another place, possibly on another sheet, where they overwrite other
- * cells. References wholly inside the source follow. Other references wholly inside the destination are lost.
+ * cells. References wholly inside the source follow. Other references wholly inside the destination are lost, unless
+ * most of their cells are in the source, too. These remain.
  */
 export function blockMovement(source: SheetRange, offset: CellOffset, targetSheetId: string): Movement {
   const target = { sheetId: targetSheetId, range: translated(source.range, offset) }
@@ -72,8 +73,12 @@ export function blockMovement(source: SheetRange, offset: CellOffset, targetShee
     cells.sheetId === other.sheetId && other.range.contains(cells.range)
   return {
     follow(cells) {
-      if (isWithin(cells, source)) return { sheetId: targetSheetId, range: translated(cells.range, offset) }
-      return isWithin(cells, target) ? undefined : cells
+      if (!isWithin(cells, source) && !isWithin(cells, target)) return cells
+      const moved = cells.sheetId === source.sheetId ? cells.range.intersection(source.range) : undefined
+      if (!moved || 2 * countCells(moved) <= countCells(cells.range)) return undefined
+      const { c1, r1, c2, r2 } = moved
+      const range = new CellRectangle(c1, r1, c2, r2, cells.range.absolute)
+      return { sheetId: targetSheetId, range: translated(range, offset) }
     },
     get reverse() {
       return blockMovement(target, { rows: -offset.rows, columns: -offset.columns }, source.sheetId)
@@ -136,9 +141,9 @@ function commonOffset(range: CellRectangle, moves: readonly ReferenceMove[]): Ce
     const [rows, columns] = [to.r1 - from.r1, to.c1 - from.c1]
     if (offset && (offset.rows !== rows || offset.columns !== columns)) return undefined
     offset = { rows, columns }
-    movedCells += part.width * part.height
+    movedCells += countCells(part)
   }
-  return movedCells === range.width * range.height ? offset : undefined
+  return movedCells === countCells(range) ? offset : undefined
 }
 
 /**
@@ -256,6 +261,8 @@ export function placeReferences(
       : replaceCells(entry, () => targets[next++]?.range),
   )
 }
+
+const countCells = ({ width, height }: CellRectangle): number => width * height
 
 /** Moves all edges of a range, including absolute ones. */
 function translated({ c1, r1, c2, r2, absolute }: CellRectangle, { rows, columns }: CellOffset): CellRectangle {

@@ -68,6 +68,9 @@ describe('references after a change of the sheet', () => {
     ['=A2+$A$3', 'A2:A3', 7, 'A7+$A$8'],
     ['=SUM(A2:A5)', 'A2:A3', 7, 'SUM(A2:A5)'],
     ['=A8', 'A2:A3', 7, '#REF!'],
+    // The last cell is overwritten, and the others only move.
+    ['=SUM($A2:$A6)', 'A1:A5', 2, 'SUM($A3:$A6)'],
+    ['=SUM(A5:A7)', 'A1:A5', 3, 'SUM(#REF!)'],
   ])('%s, with %s moved to row %i, becomes %s', (formula, source, row, expected) => {
     const texts = follow(formula, sheet => moveBlock(sheet, range(source), { row: row - 1, column: 0 }))
     expect(texts).toEqual([expected, formula.slice(1), expected])
