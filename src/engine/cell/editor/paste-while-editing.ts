@@ -42,7 +42,7 @@ export async function pasteWhileEditing(
 ): Promise<void> {
   const { html: pastedHtml, text, payload = '' } = pasted
   const copied = view.cellEditor.isOpen ? undefined : readShapeText(payload)
-  if (copied && (await pasteText(editor, view, { content: copied, isLastMarkCopied: false, isFromShape: true }))) return
+  if (copied && (await pasteText(editor, view, copied))) return
   const isCell = view.cellEditor.isOpen
   const formula = isCell ? undefined : mathOfText(pasted, editor.zyl_getEquation() !== undefined)
   const html = formula ?? pastedHtml ?? (text === undefined ? await payloadAsHtml(payload) : undefined)

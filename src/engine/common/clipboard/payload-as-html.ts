@@ -27,8 +27,8 @@ export async function payloadAsHtml(payload: string): Promise<HtmlNode | undefin
 function htmlOfPayload(payload: string): string | undefined {
   const { xls, doc } = findSheetPayload(payload)
   if (xls !== undefined) return htmlOfCells(xls)
-  const text = doc === undefined ? readShapeText(payload) : readForPaste(doc)?.content
-  return text ? blocksToHtml(text) : htmlOfSlides(payload)
+  const text = doc === undefined ? readShapeText(payload) : readForPaste(doc)
+  return text ? blocksToHtml(text.content) : htmlOfSlides(payload)
 }
 
 function htmlOfSlides(payload: string): string | undefined {

@@ -73,29 +73,27 @@ export function pasteIntoShapeText(
       removeSelectedText(text)
       const target = getTextTargetContent(controller) ?? text
       const last = fragment.elements.at(-1)
-      const replacesEmpty = isEmptyText(target) && (fragment.elements.length > 1 || last?.isSelectedWhole === true)
+      const isEmpty = getCurrentParagraph(target)?.isEmpty() === true
+      const replacesEmpty = isEmpty && (fragment.elements.length > 1 || last?.isSelectedWhole === true)
       if (replacesEmpty && last) fragment.elements.splice(-1, 1, { ...last, isSelectedWhole: true })
       isInserted = insertAtCursor(fragment, text)
-      if (isInserted && replacesEmpty) removeLastParagraph(target)
+      if (isInserted && replacesEmpty) removeEmptyParagraph(target)
     },
     { description: DrawingAction.InsertText },
   )
   return isInserted
 }
 
-const isEmptyText = ({ content: [first, ...others] }: CBlockContainer): boolean =>
-  others.length === 0 && first?.isEmpty() === true
-
-/** Removes the empty paragraph after the pasted ones, and moves the cursor to their end. */
-function removeLastParagraph(text: CBlockContainer): void {
-  const last = text.content.at(-1)
-  const pastedLast = last?.previous
-  if (!isParagraph(pastedLast) || !last?.isEmpty()) return
+/** Removes the empty paragraph with the cursor, and moves the cursor to the end of the pasted ones before it. */
+function removeEmptyParagraph(text: CBlockContainer): void {
+  const empty = getCurrentParagraph(text)
+  const pastedLast = empty?.previous
+  if (!isParagraph(pastedLast) || !empty?.isEmpty()) return
   moveCursorToElement(text, pastedLast, 'end')
   const end = endRunOf(pastedLast)
   // The end of the paragraph is behind a formula that it ends with.
   if (end) moveCursorTo(pastedLast, { run: end, position: 0 })
-  removeElements(text, last.index)
+  removeElements(text, empty.index)
 }
 
 /** Pastes a paragraph for each line of `text`, with the formatting of the text at the cursor. */

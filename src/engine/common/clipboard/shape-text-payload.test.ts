@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { CSelectedFragment } from '../../word/blocks/selected-fragment'
 import { Table } from '../../word/tables/table'
+import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { getText } from '../../word/text/paragraph/paragraph-text'
 import { textParagraph } from '../../word/text/paragraph/paragraph.test-model'
 import { decodeBase64, encodeBase64 } from '../base/base64'
@@ -7,9 +9,12 @@ import { readShapeText, shapeTextPayload } from './shape-text-payload'
 
 test('shape text can be read from its payload, and damaged payloads are rejected', () => {
   const paragraph = textParagraph('one /two', { isInDocument: false })
-  const payload = shapeTextPayload([paragraph, new Table(undefined, { rows: 1, columns: 1, grid: [9] })])!
-  expect(readShapeText(payload)?.map(read => getText(read).trim())).toEqual(['one two'])
-  expect(shapeTextPayload([])).toBeUndefined()
+  const copied = new CSelectedFragment()
+  expect(shapeTextPayload(copied)).toBeUndefined()
+  copied.add(paragraph, true)
+  copied.add(new Table(undefined, { rows: 1, columns: 1, grid: [9] }), false)
+  const payload = shapeTextPayload(copied)!
+  expect(readShapeText(payload)?.content.map(read => isParagraph(read) && getText(read).trim())).toEqual(['one two'])
 
   const [prefix, , body] = payload.split(';')
   const bytes = decodeBase64(body!)!

@@ -33,15 +33,16 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
   const { drawings } = editor
   const edited = getEditedText(drawings) && getTextTargetContent(drawings)
   if (edited) {
-    const copied = runWithoutHistory(() => copySelected(edited)).elements
-    const content = copied.map(({ element }) => element)
+    const copied = runWithoutHistory(() => copySelected(edited))
+    const content = copied.elements.map(({ element }) => element)
     if (content.length === 0) return
     // The copies find their styles through their parent.
     for (const element of content) element.parent ??= edited
     const text = plainTextOf(content)
-    if (kinds & Text) collector.setData(Text, copied.at(-1)?.isSelectedWhole ? text : text.replace(/\r\n$/, ''))
+    if (kinds & Text)
+      collector.setData(Text, copied.elements.at(-1)?.isSelectedWhole ? text : text.replace(/\r\n$/, ''))
     if (kinds & Html) collector.setData(Html, blocksToHtml(content))
-    const payload = kinds & Internal ? shapeTextPayload(content) : undefined
+    const payload = kinds & Internal ? shapeTextPayload(copied) : undefined
     if (payload !== undefined) collector.setData(Internal, payload)
     return
   }

@@ -98,7 +98,7 @@ function pastePayload(editor: PdfEditor, payload: string): boolean {
   const { pdf } = detectPayloads(payload)
   if (pdf !== undefined) return pasteFields(formFor(editor.document), pdf)
   const text = readShapeText(payload)
-  if (text) return pasteBlocks(editor, { content: text, isLastMarkCopied: false, isFromShape: true })
+  if (text) return pasteBlocks(editor, text)
   const { presentation } = readSlides(payload) ?? {}
   if (presentation) {
     const drawings = presentation.slides[0]?.drawings ?? []

@@ -13,7 +13,7 @@ import { clearSelection, selectDrawing, selectMember } from '../../common/drawin
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { imageLoader } from '../../common/images/image-loader'
-import { selectAll } from '../../word/blocks/container-selection'
+import { selectAll, setSelectedRange } from '../../word/blocks/container-selection'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
 import { findBullet } from '../../word/text/layout/list-marker-layout'
 import { compiledProps } from '../../word/text/paragraph/compiled-props'
@@ -60,13 +60,23 @@ test('text can be pasted as a new text box, and cut and pasted from there', asyn
   selectAll(getEditedText(editor.drawings)!)
   expect(editor.canCopy()).toBe(true)
   const copied = await copy(editor)
-  expect(copied.text).toBe('Some words\r\n')
+  expect(copied.text).toBe('Some words')
   editor.completeCut()
   expect(textOf(editor)).toEqual([''])
   await editor.pasteData(Internal, copied.internal!)
   expect(textOf(editor)).toEqual(['Some words'])
   for (let step = 0; step < 3; step++) editor.zyl_undo()
   expect(drawingsOf(editor)).toEqual([])
+
+  await editor.pasteData(Text, 'one\ntwo')
+  const text = getEditedText(editor.drawings)!
+  text.content[0]!.selectAll(1)
+  setSelectedRange(text, 0, 0)
+  const { internal } = await copy(editor)
+  editor.completeCut()
+  expect(textOf(editor)).toEqual(['two'])
+  await editor.pasteData(Internal, internal!)
+  expect(textOf(editor)).toEqual(['one\r\ntwo'])
 })
 
 test('text with a picture between its paragraphs is pasted as one text box and the picture', async () => {

@@ -61,8 +61,7 @@ const unrestricted = {
       const picture = kinds & Image && !text ? copiedPicture(html) : undefined
       if (picture) collector.setData(Image, picture)
     }
-    const payload =
-      kinds & Internal ? (text ? shapeTextPayload(content) : slidePayload(presentation, copied)) : undefined
+    const payload = kinds & Internal ? (text ? shapeTextPayload(text) : slidePayload(presentation, copied)) : undefined
     if (payload !== undefined) collector.setData(Internal, payload)
     if (text) return
     for (const hasDesign of slides.length > 0 ? [true, false] : [true]) {

@@ -95,7 +95,7 @@ export async function pasteContent(
 function pastePayload(editor: PresentationEditor, payload: string): boolean {
   const copied = readShapeText(payload)
   if (copied) {
-    pasteText(editor, { content: copied, isLastMarkCopied: false, isFromShape: true })
+    pasteText(editor, copied)
     return true
   }
   const slides = readSlides(payload)

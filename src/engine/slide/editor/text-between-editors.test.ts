@@ -22,7 +22,7 @@ import { findBullet } from '../../word/text/layout/list-marker-layout'
 import { CTextListStyle } from '../../word/text/styles/text-list-style'
 import { presentationFields } from '../model/presentation-props'
 import { moveCursorRight } from '../../word/blocks/container-cursor'
-import { paragraphsOf, selectAll } from '../../word/blocks/container-selection'
+import { paragraphsOf, selectAll, setSelectedRange } from '../../word/blocks/container-selection'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
 import { compiledProps, unscaledRunProps } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
@@ -31,7 +31,7 @@ import { textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { CRunProps, VertAlign } from '../../word/text/props/run-props'
 import './registrations'
-import { editorWithSlides } from './slides.test-model'
+import { editorWithSlides, textsOf } from './slides.test-model'
 
 beforeEach(() => {
   resetEngine()
@@ -200,6 +200,44 @@ test.each(['slide', 'sheet'] as const)('lists of a text keep their markers and i
   expect(indents.slice(0, 5).map(Math.sign)).toEqual([-1, -1, -1, -1, 0])
   const sizes = paragraphsOf(target.text()).map(paragraph => compiledProps(paragraph).TextPr.FontSize)
   expect(new Set(sizes).size).toBe(1)
+})
+
+test.each(['slide', 'sheet'] as const)(
+  'paragraphs of a shape on a %s that are cut and pasted in place give back the same text',
+  async name => {
+    const { editor, text } = await openers[name]()
+    await editor.pasteData(HtmlElement, readHtml('<ul><li>one</li><li>two</li></ul><p>three</p>')!)
+    const all = ['• one', '• two', 'three']
+    for (const [first, last] of [
+      [0, 0],
+      [1, 1],
+      [2, 2],
+      [0, 1],
+      [1, 2],
+      [0, 2],
+    ] as const) {
+      for (const element of text().content.slice(first, last + 1)) element.selectAll(1)
+      setSelectedRange(text(), first, last)
+      const copied = new CopiedData()
+      editor.fillCopyData(copied, Internal)
+      editor.completeCut()
+      expect(markedItems(text())).toEqual(all.filter((_, i) => i < first || i > last))
+      await editor.pasteData(Internal, copied.internal!)
+      expect([markedItems(text()), text().content.length]).toEqual([all, 3])
+    }
+  },
+)
+
+test('all text of a text box is pasted into the line of a title', async () => {
+  const { editor, text } = await openers.slide()
+  await editor.pasteData(HtmlElement, readHtml('<p>new</p>')!)
+  selectAll(text())
+  const copied = new CopiedData()
+  editor.fillCopyData(copied, Internal)
+  const target = await editorWithSlides(['title'])
+  target.drawings!.activeText = target.presentation.slides[0]!.drawings[0]
+  await target.pasteData(Internal, copied.internal!)
+  expect(textsOf(target.presentation.slides[0]!)[0]).toBe('titlenew')
 })
 
 const sized = (size: number, text: string): string => `<span style="font-size:${size}pt">${text}</span>`

@@ -66,7 +66,9 @@ export function copySelected(container: CBlockContainer, options: CopyOptions = 
       const isSelectedWhole = applyToAll || element.isSelectedAll()
       const copy = element.copy({ ...options, isSelectedOnly: !isSelectedWhole })
       if (copy) copy.controls = controls.around(element, control => applyToAll || !isPartOf(control, copiedElements))
-      if (copy) fragment.add(copy, isSelectedWhole || (isParagraph(element) && isMarkSelected(element)))
+      // The last paragraph of a shape keeps its end even if all the text is cut.
+      const keepsEnd = container.presentation && isParagraph(element) && !element.next
+      if (copy) fragment.add(copy, !keepsEnd && (isSelectedWhole || (isParagraph(element) && isMarkSelected(element))))
     }
   })
   fragment.linkElements()

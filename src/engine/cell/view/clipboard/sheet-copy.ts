@@ -57,13 +57,14 @@ function copyCellText(book: BookView, collector: CopyCollector): void {
 }
 
 function copyShapeText(book: BookView, text: CBlockContainer, collector: CopyCollector): void {
-  const content = copySelected(text).elements.map(({ element }) => element)
+  const copied = copySelected(text)
+  const content = copied.elements.map(({ element }) => element)
   if (content.length === 0) return
   // The styles of the text depend on its shape.
   for (const element of content) element.parent = text
   collector.setData(Text, plainTextOf(content).replace(/\r\n$/, ''))
   collector.setData(Html, blocksToHtml(content))
-  const payload = shapeTextPayload(content)
+  const payload = shapeTextPayload(copied)
   if (payload !== undefined) collector.setData(Internal, payload)
   markCopiedCells(book, undefined)
 }
