@@ -18,6 +18,8 @@ import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { setListRef } from '../text/paragraph/paragraph-setters'
 import { containerOf } from '../text/paragraph/paragraph-commands'
+import { getMarkerText, getText } from '../text/paragraph/paragraph-text'
+import { listRef } from '../text/props/list-ref'
 import { Jc } from '../text/props/paragraph-props'
 import { trackChanges } from '../text/props/track-changes-state'
 import { findTextHandles } from '../view/selection-overlay'
@@ -33,18 +35,19 @@ beforeEach(() => {
 const press = ({ document }: WordEditor, key: string, { ctrl = false, shift = false } = {}) =>
   pressKey(document, { key, ctrlKey: ctrl, shiftKey: shift, metaKey: false })
 
+function type(editor: WordEditor, text: string): void {
+  for (const letter of text) editor.input.replaceAroundCaret(0, 0, letter, 0)
+}
+
 test('numbers lists while they are typed and after changes above', () => {
   const editor = editorWith('|')
   const { document } = editor
   const numbers = () => document.paragraphs.map(paragraph => document.getNumbers(paragraph)?.[0] ?? 0)
-  const type = (text: string) => {
-    for (const letter of text) editor.input.replaceAroundCaret(0, 0, letter, 0)
-  }
-  type('1. one')
+  type(editor, '1. one')
   press(editor, 'Enter')
-  type('two')
+  type(editor, 'two')
   press(editor, 'Enter')
-  type('three')
+  type(editor, 'three')
   expect(numbers()).toEqual([1, 2, 3])
   press(editor, 'Home', { ctrl: true })
   press(editor, 'End')
@@ -57,6 +60,31 @@ test('numbers lists while they are typed and after changes above', () => {
   expect(numbers()).toEqual([1, 2, 3])
 })
 
+test.each([
+  [`0¶x¶-¶<x>${'¶x'.repeat(30)}`, '3. ', '3.'],
+  ['0¶<0>¶x', '3. ', ''],
+  ['0¶<0>¶x', '4. ', '4.'],
+  ['1¶1¶x', 'c. ', 'c.'],
+  ['1¶1¶0', 'c. ', ''],
+  ['1¶1¶0', '3. ', '3.'],
+])('after "1." and paragraphs of the levels %s, typing "%s" gives "%s"', (levels, typed, marker) => {
+  const editor = editorWith(`|¶${levels}¶`)
+  const { document } = editor
+  type(editor, '1. ')
+  const { paragraphs } = document
+  const { NumId } = paragraphs[0]!.numPr!
+  paragraphs.forEach((paragraph, index) => {
+    const text = getText(paragraph, { includeNumbering: false }).trim()
+    if (/\d/.test(text)) setListRef(paragraph, listRef(NumId!, Number(text)))
+    if (text !== '-') return
+    selectBodyRange(document, index, index)
+    editor.zyl_setList('•')
+  })
+  press(editor, 'End', { ctrl: true })
+  type(editor, typed)
+  expect(getMarkerText(paragraphs.at(-1)!)).toBe(marker)
+})
+
 test.each<[ParagraphProperty, number]>([
   ['firstLineIndent', 12.5],
   ['firstLineIndent', 0],
@@ -64,9 +92,7 @@ test.each<[ParagraphProperty, number]>([
 ])('a paragraph with a %s of %s is indented in a list as others', (indent, value) => {
   const inList: readonly ((editor: WordEditor) => void)[] = [
     editor => editor.zyl_setList('1.'),
-    editor => {
-      for (const letter of '1. ') editor.input.replaceAroundCaret(0, 0, letter, 0)
-    },
+    editor => type(editor, '1. '),
   ]
   for (const enter of inList) {
     const editor = editorWith('|one')

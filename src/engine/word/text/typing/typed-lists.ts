@@ -1,5 +1,6 @@
 import { AutoNumberScheme, BulletType } from '../../../common/base/constants/drawing-codes'
 import { CBullet, CBulletType } from '../../../common/drawing/format/bullets'
+import type { BlockElement } from '../block-element'
 import { formatLevelText, parseLevelText } from '../numbering/level-text'
 import { CListDefinition, CListDefinitionProps } from '../numbering/list-definition'
 import { CListInstance, CListInstanceProps } from '../numbering/list-instance'
@@ -8,7 +9,7 @@ import { formatListNumber } from '../numbering/list-number-text'
 import { NumberingFormat } from '../numbering/numbering-format'
 import { CParagraphIndent } from '../props/indent-spacing'
 import { levelIndexes } from '../props/levels'
-import { listRef } from '../props/list-ref'
+import { listRef, type CListRef } from '../props/list-ref'
 import { CParagraphProps } from '../props/paragraph-props'
 import { adaptIndentToBullet } from '../paragraph/bullet-indent'
 import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
@@ -27,8 +28,6 @@ const bulletSigns: ReadonlyMap<string, string> = new Map([
 const lowerBullets = ['◦', '▪', '•']
 /** Number formats of the levels below the first, which repeat. */
 const lowerFormats = [lowerLetter, lowerRoman, decimal]
-/** Number of paragraphs that are searched upwards for a list to continue. */
-const furthestList = 20
 /** Indent that each level adds, in mm. */
 const indentStep = 12.7
 /** Space for the marker to the left of the text, in mm. */
@@ -68,8 +67,8 @@ function numberOf(text: string, format: NumberingFormat): number | undefined {
 }
 
 /**
- * Returns a function that puts the paragraph into the list that begins with the typed text: the one above if the marker
- * continues it, or else a new one if this is a first marker. Returns undefined if the text begins no list.
+ * Returns a function that puts the paragraph into the list that begins with the typed text: one above if the number
+ * continues it, or else a new one if this is a bullet or a first number. Returns undefined if the text begins no list.
  */
 export function findTypedList(
   paragraph: CParagraph,
@@ -88,7 +87,7 @@ export function findTypedList(
     }
   }
   if (!numbering || markers.length === 0) return undefined
-  const above = listAbove(paragraph, markers)
+  const above = markers[0]?.format === bullet ? undefined : listAbove(paragraph, markers)
   if (above) return () => enterList(paragraph, above)
   const first = markers.find(({ number }) => number === 1)
   if (!first) return undefined
@@ -101,26 +100,45 @@ export function findTypedList(
   }
 }
 
-/** Returns the reference to the list above that the marker continues, or undefined if it continues none. */
-function listAbove(paragraph: CParagraph, markers: readonly TypedMarker[]) {
+/**
+ * Returns the reference to the nearest list above that one of the numbers continues, or undefined if they continue none.
+ */
+function listAbove(paragraph: CParagraph, markers: readonly TypedMarker[]): Readonly<CListRef> | undefined {
   const { numbering } = surroundingsOf(paragraph)
-  let above: CDocElementBase | undefined = paragraph.previous
-  for (let distance = 0; distance < furthestList && above instanceof CParagraph; distance++, above = above.previous) {
-    const { NumPr: reference } = compiledProps(above).ParaPr
+  /** Highest level that was met of each definition. The levels below it begin again after it. */
+  const levels = new Map<CListDefinition, number>()
+  for (const above of paragraphsAbove(paragraph)) {
+    const { numPr: reference } = above
     const list = numbering?.findList(reference)
-    if (!reference || !list) continue
+    // Lists with the same definition are counted together.
+    const { definition } = list ?? {}
+    const numbers = definition && above.parent?.getNumbers?.(above)
+    if (!reference || !list || !definition || !numbers) continue
     const { Lvl: level = 0 } = reference
+    if (level >= (levels.get(definition) ?? Infinity)) continue
+    levels.set(definition, level)
     const { Format, LvlText = [] } = list.getLevel(level)
-    const last = above.parent?.getNumbers?.(above)?.[level] ?? 0
     const continues = markers.some(
       ({ format, text, number }) =>
         format === Format &&
         formatLevelText(LvlText) === text.replace('%1', `%${level + 1}`) &&
-        (format === bullet || number === last + 1),
+        number === (numbers[level] ?? 0) + 1,
     )
-    return continues ? reference : undefined
+    if (continues) return reference
   }
   return undefined
+}
+
+/** Yields the paragraphs above, also those in tables, from the nearest one on. */
+function* paragraphsAbove({ previous }: CDocElementBase): Generator<CParagraph> {
+  for (let above = previous; above; above = above.previous) yield* paragraphsUpwards(above)
+}
+
+function* paragraphsUpwards(element: BlockElement): Generator<CParagraph> {
+  if (element instanceof CParagraph) return yield element
+  for (const { content } of element.getContainers().toReversed()) {
+    for (const inner of content.toReversed()) yield* paragraphsUpwards(inner)
+  }
 }
 
 function createDefinition({ format, text }: TypedMarker): CListDefinition {
