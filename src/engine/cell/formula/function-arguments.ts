@@ -31,6 +31,12 @@ export function singleValue(operand: Operand, cell: CellRectangle): ValueOperand
   return operand.type === OperandType.Array ? (operand.getElement(0, 0) ?? errorValue('value')) : operand
 }
 
+/** Returns a single value for an element of an array that IF or CHOOSE chooses. A blank cell is 0 there. */
+export function chosenValue(operand: Operand, cell: CellRectangle): ValueOperand {
+  const value = singleValue(operand, cell)
+  return value.type === OperandType.Empty ? value.toNumber() : value
+}
+
 /** Returns the same as `singleValue`, except that arrays stay whole, and in an array formula areas too. */
 export function valueOrArray(operand: Operand, { cell, isArrayFormula }: FormulaPlace): ValueOperand | ArrayValue {
   if (operand.type === OperandType.Array) return operand

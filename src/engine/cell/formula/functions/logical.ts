@@ -2,7 +2,7 @@ import { broadcastArguments } from '../array-helpers'
 import { compareValues } from '../comparisons'
 import { errorValue } from '../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
-import { firstError, isArea, prepareArguments, singleValue, valueOrArray } from '../function-arguments'
+import { chosenValue, firstError, isArea, prepareArguments, valueOrArray } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
 import { type Operand, OperandType } from '../operand-types'
 import { boolOperand, missingBranch, type ValueOperand } from '../value-operands'
@@ -45,7 +45,7 @@ function evaluateIf(args: readonly Operand[], place: FormulaPlace): Operand {
   const condition = valueOrArray(args[0]!, place)
   if (condition.type !== OperandType.Array) return choose(condition, args[1]!, args[2])
   return broadcastArguments([condition, ...args.slice(1)], ([element, whenTrue, whenFalse]) =>
-    singleValue(choose(element as ValueOperand, whenTrue!, whenFalse), place.cell),
+    chosenValue(choose(element as ValueOperand, whenTrue!, whenFalse), place.cell),
   )!
 }
 

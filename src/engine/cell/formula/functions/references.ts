@@ -6,7 +6,7 @@ import { ArrayValue } from '../array-value'
 import { broadcastArguments } from '../array-helpers'
 import { ErrorValue, errorValue } from '../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
-import { firstError, isReference, singleValue, valueOrArray } from '../function-arguments'
+import { chosenValue, firstError, isReference, singleValue, valueOrArray } from '../function-arguments'
 import { parseFormulaText } from '../text/formula-parser'
 import { registerFunctions } from '../function-registry'
 import { UnboundReference } from '../named-references'
@@ -174,7 +174,7 @@ function choose(args: readonly Operand[], place: FormulaPlace): Operand {
   }
   if (number.type !== OperandType.Array) return pick(number, choices)
   return broadcastArguments([number, ...choices], ([value, ...from]) =>
-    singleValue(pick(value as ValueOperand, from), place.cell),
+    chosenValue(pick(value as ValueOperand, from), place.cell),
   )!
 }
 

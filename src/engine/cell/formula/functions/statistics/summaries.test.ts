@@ -73,6 +73,10 @@ describe('values that functions use or ignore', () =>
       ['AVEDEV(IF(C1:C3="x",B1:B3))', 1],
       ['STDEVA(IF(C1:C3="x",B1:B3))', 3.055050463],
       ['STDEV(IF(C1:C3="x",B1:B3,FALSE))', 3.055050463],
+      // A blank cell is 0 in the arrays of IF and CHOOSE, but not in a range.
+      ['AVERAGE(IF(B1:B5>3,D1:D5))', 1.25],
+      ['COUNT(CHOOSE({1,2},A5,"x"),A5)', 1],
+      ['AVERAGE(D1:D5)', 5],
       ['TRIMMEAN({1,2,3,4,5,6,7,8,9,10},0.25)', 5.5],
       ['TRIMMEAN({1,2},1)', '#NUM!'],
       // The product 0.58 * 100 is slightly less than 58.
