@@ -1,4 +1,4 @@
-import { PlaceholderType } from '../../../common/base/constants/drawing-codes'
+import { c_oZylFill, PlaceholderType } from '../../../common/base/constants/drawing-codes'
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import { getCurrentMaster } from '../current-page'
 import { masterLayouts, type MasterSlide } from '../master-slide'
@@ -11,45 +11,43 @@ import type { PastedLinks } from '../slide-links'
 import type { SlidePage } from '../slide-page'
 import { scalePage } from './resize-slides'
 
-/** Returns the page that looks most like `model`. Undefined if there are no pages. */
-function mostAlike<Page extends SlidePage>(pages: readonly Page[], model: SlidePage): Page | undefined {
-  const differences = pages.map(page => differenceBetween(page, model))
-  return pages[differences.indexOf(Math.min(...differences))]
+/** Whether two pages have the same background, and drawings in the same places. */
+function isAlike(one: SlidePage, other: SlidePage): boolean {
+  const [places, otherPlaces] = [placesOn(one), placesOn(other)]
+  const moved = places.reduce((sum, place, index) => sum + Math.abs(place - (otherPlaces[index] ?? place)), 0)
+  return moved < 0.01 && places.length === otherPlaces.length && hasSameBackground(one, other)
 }
 
 /**
- * Returns how much two pages differ in their backgrounds and the places of their drawings, or 0 if these are the same.
+ * Returns the middles of all drawings, as shares of the page size. Their sizes don't matter, because pictures and groups
+ * keep their proportions on slides of another size.
  */
-function differenceBetween(one: SlidePage, other: SlidePage): number {
-  const [shares, otherShares] = [sharesOn(one), sharesOn(other)]
-  const [background, otherBackground] = [one.props.background, other.props.background]
-  const isSameBackground =
-    background && otherBackground ? background.isEqual(otherBackground) : !background === !otherBackground
-  const moved = shares.reduce((sum, share, index) => sum + Math.abs(share - (otherShares[index] ?? share)), 0)
-  return moved + Math.abs(shares.length - otherShares.length) + Number(!isSameBackground)
-}
-
-/** Returns the places and sizes of all drawings, as shares of the page size. */
-function sharesOn({ drawings, size }: SlidePage): readonly number[] {
+function placesOn({ drawings, size }: SlidePage): readonly number[] {
   return drawings.flatMap(({ props }) => {
     const { offX = 0, offY = 0, extX = 0, extY = 0 } = props.spPr.xfrm
-    return [offX / size.width, offY / size.height, extX / size.width, extY / size.height]
+    return [(offX + extX / 2) / size.width, (offY + extY / 2) / size.height]
   })
+}
+
+/** Two pictures count as the same, because a copied one has another name. */
+function hasSameBackground({ props: { background } }: SlidePage, { props: { background: other } }: SlidePage): boolean {
+  if (!background || !other) return background === other
+  const isPicture = ({ bgPr }: typeof background): boolean => bgPr?.type === c_oZylFill.FILL_TYPE_PICTURE
+  return background.isEqual(other) || (isPicture(background) && isPicture(other))
 }
 
 function twinOf({ layouts }: MasterSlide, layout: SlideLayout): SlideLayout | undefined {
   const { type, name } = layout.props
-  return mostAlike(
-    layouts.filter(({ props }) => props.type === type && props.name === name),
-    layout,
-  )
+  return layouts.find(other => other.props.type === type && other.props.name === name && isAlike(other, layout))
 }
 
 /**
  * Whether two masters belong to the same design. Each may lack layouts of the other, because unused ones are removed.
  */
-function isAlike({ theme, colorMap }: MasterSlide, other: MasterSlide): boolean {
-  return theme !== undefined && other.theme?.props.isEqual(theme.props) === true && other.colorMap.isEqual(colorMap)
+function isSameDesign(master: MasterSlide, other: MasterSlide): boolean {
+  const { theme, colorMap } = master
+  const hasSameTheme = theme !== undefined && other.theme?.props.isEqual(theme.props) === true
+  return hasSameTheme && other.colorMap.isEqual(colorMap) && isAlike(master, other)
 }
 
 /** Returns the text styles of a master, with what placeholders have from the default style of its presentation. */
@@ -64,7 +62,7 @@ function textStylesOf(master: MasterSlide): Readonly<CTextStyles> {
 /** Whether some of the copied slides look different from slides of the current master. */
 export function hasOtherDesign(presentation: CPresentation, { slides }: CPresentation): boolean {
   const current = getCurrentMaster(presentation)
-  return slides.some(({ master }) => master && current && !isAlike(master, current))
+  return slides.some(({ master }) => master && current && !isSameDesign(master, current))
 }
 
 /**
@@ -95,10 +93,7 @@ export class PastedMasters {
 
   private findOrCopy(master: MasterSlide): MasterSlide {
     const { presentation } = this
-    const known = mostAlike(
-      presentation.slideMasters.filter(other => isAlike(master, other)),
-      master,
-    )
+    const known = presentation.slideMasters.find(other => isSameDesign(master, other))
     if (known) return known
     const copy = copyMaster(master, presentation)
     runWithoutHistory(() => pageFields.txStyles.set(copy, textStylesOf(master)))
