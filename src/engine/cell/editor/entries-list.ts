@@ -1,6 +1,6 @@
 /**
- * Offers entries to choose from for the active cell. With a button beside the cell, these are the list of its
- * validation rule or the functions of a totals row. Without it, they are the texts of its column.
+ * Offers entries to choose from for the active cell. These are the list of its validation rule or the functions of a
+ * totals row, for which there is a button beside the cell, or else the texts of its column.
  */
 import { translate } from '../../common/base/translate'
 import { CellRectangle } from '../model/cell-rectangle'
@@ -9,7 +9,7 @@ import { textOfRuns } from '../model/cells/cell-value'
 import type { CellPosition } from '../model/sheet-selection'
 import { TotalsRowFunction } from '../model/tables/table-part'
 import { totalsFormula } from '../model/tables/table-totals'
-import { findList } from '../model/validation/list-entries'
+import { findList, typedFormOfText } from '../model/validation/list-entries'
 import type { Worksheet } from '../model/worksheet'
 import { editedCellOf } from '../view/book/edited-cell'
 import { registerSheetLayer, SheetLayerLevel, type SheetPane } from '../view/sheet-painting/sheet-layer'
@@ -36,7 +36,7 @@ const mostRows = 5000
  * Returns the different texts in the cell's column, in alphabetical order. Headers of tables and filters, and rows that
  * are far from the cell, are ignored.
  */
-export function columnTexts(sheet: Worksheet, { row, column }: CellPosition): readonly string[] {
+function columnTexts(sheet: Worksheet, { row, column }: CellPosition): readonly string[] {
   const texts = new Set<string>()
   const rows = new CellRectangle(column, Math.max(0, row - mostRows), column, row + mostRows)
   const { owners } = sheet.autoFilters
@@ -46,6 +46,14 @@ export function columnTexts(sheet: Worksheet, { row, column }: CellPosition): re
     if (valueType === CellValueType.String && !formula && !isHeader(at)) texts.add(text ?? textOfRuns(runs ?? []))
   })
   return [...texts].sort((one, other) => one.localeCompare(other))
+}
+
+/** Returns the entries of the cell's list or totals row, or the texts of its column if it has neither. */
+export function entriesToChoose(sheet: Worksheet, cell: CellPosition): CellOffer {
+  const offer = offerOf(sheet, cell)
+  if (offer) return offer()
+  const texts = columnTexts(sheet, cell)
+  return { captions: texts, values: texts.map(typedFormOfText) }
 }
 
 /**

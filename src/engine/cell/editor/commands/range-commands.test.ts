@@ -12,6 +12,8 @@ import { addFilterOrTable } from '../../model/filters/filter-creation'
 import { findSparklineStyle } from '../../model/sparklines/sparkline-styles'
 import { SparklineType } from '../../model/sparklines/sparkline-group'
 import { replaceSheetFilter } from '../../model/tables/table-changes'
+import { ValidationFormula } from '../../model/validation/validation-formula'
+import { ValidationRule, ValidationType } from '../../model/validation/validation-rule'
 import { fillFrom } from '../../view/input/cell-fill'
 import { moveRange } from '../../view/input/cell-move'
 import { fitLine } from '../../view/input/grid-drags'
@@ -50,6 +52,17 @@ test.each([undefined, 'TableStyleMedium2'])('the header of a list is not offered
   screens.select('A3')
   editor.zyl_chooseFromColumn()
   expect(offers[0]?.[1]).toEqual(['Danish', 'Scone'])
+})
+
+test('a cell with allowed values offers only these, and not the texts of its column', async () => {
+  const screens = await TestScreens.open({ One: ['paid', 'late'] })
+  const formula1 = new ValidationFormula({ text: '"yes,no"' })
+  const ranges = [new CellRectangle(0, 2)]
+  screens.sheet.validations = [new ValidationRule({ type: ValidationType.list, ranges, formula1 }).share()]
+  const offers = screens.hear('zyl_onEntriesListMenu')
+  screens.select('A3')
+  screens.editor.zyl_chooseFromColumn()
+  expect(offers).toEqual([[false, ['yes', 'no'], ['yes', 'no']]])
 })
 
 test('a chosen value goes only into the active cell', async () => {

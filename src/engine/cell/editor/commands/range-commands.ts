@@ -20,7 +20,6 @@ import { getViewSetting, setViewSetting, type ViewSetting } from '../../model/sh
 import { addSparklineGroup as addGroupToSheet, replaceSparklineGroup } from '../../model/sparklines/sparkline-changes'
 import { SparklineGroup, SparklineType } from '../../model/sparklines/sparkline-group'
 import { checkSparklineRanges, readSparklineData, sparklinesFromRanges } from '../../model/sparklines/sparkline-ranges'
-import { typedFormOfText } from '../../model/validation/list-entries'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../../view/book/book-view'
 import { changeCells, changeRanges } from '../../view/book/cell-changes'
@@ -28,7 +27,7 @@ import { editedCellOf } from '../../view/book/edited-cell'
 import { pressDrawingsKey } from '../../view/drawings/drawing-requests'
 import { fillDownByDoubleClick, fillFrom, fillOfSelection } from '../../view/input/cell-fill'
 import type { SheetGridView } from '../../view/sheet/sheet-grid-view'
-import { columnTexts } from '../entries-list'
+import { entriesToChoose } from '../entries-list'
 import { changeSheet, readySheetView, reportRefusal } from '../sheet-changes'
 import { SpreadsheetEditor } from '../spreadsheet-editor'
 
@@ -181,12 +180,12 @@ const rangeQueries = {
 }
 
 const rangeCommands = {
-  /** Offers the texts in the column of the active cell to choose from. */
+  /** Offers the entries of the active cell's list to choose from, or the texts in its column if it has none. */
   zyl_chooseFromColumn(editor: SpreadsheetEditor): void {
     const view = readySheetView(editor)
     if (!view) return
-    const texts = columnTexts(view.model, editedCellOf(view.model))
-    editor.raise('zyl_onEntriesListMenu', false, texts, texts.map(typedFormOfText))
+    const { captions, values } = entriesToChoose(view.model, editedCellOf(view.model))
+    editor.raise('zyl_onEntriesListMenu', false, captions, values)
   },
 
   zyl_setSheetViewSetting(editor: SpreadsheetEditor, setting: ViewSetting, value: boolean): void {
