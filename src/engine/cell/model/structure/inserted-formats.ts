@@ -94,10 +94,9 @@ function insertedRows(sheet: Worksheet, { r1, r2, width }: CellRectangle): (() =
   row.outlineLevel = inFront.outlineLevel
   const behind = sheet.rows.load(r1) ?? sheet.allRows
   row.customHeight = inFront.customHeight && behind.customHeight && inFront.height === behind.height
-  // Another height isn't copied if it is greater than usual, because only the row above needs it.
-  const { fileHeight = Infinity } = inFront
   if (row.customHeight) row.height = inFront.height
-  else if (fileHeight <= sheet.format.defaultRowHeight) row.height = row.fileHeight = fileHeight
+  // The view drops a height from the file unless it is lower than usual.
+  else row.height = row.fileHeight = inFront.fileHeight
   if (!row.format && row.outlineLevel === 0 && row.height === undefined) return undefined
   return () => {
     for (row.index = r1; row.index <= r2; row.index++) sheet.rows.store(row)

@@ -140,6 +140,20 @@ describe('automatic row heights', () => {
     expect(heights()).toEqual([20, 20, 20])
   })
 
+  test.each([
+    [16.5, 22],
+    [60, 39],
+  ])('of a new row below one of %d points from the file are %d pixels', (height, expected) => {
+    const workbook = testWorkbook({ Sheet1: ['x', 'x'] })
+    const [sheet] = workbook.sheets
+    for (const index of [0, 1]) sheet!.rows.store(Object.assign(new SheetRow(index), { height, fileHeight: height }))
+    const view = testView(workbook).draw()
+    insertRows(sheet!, 1)
+    expect(view.draw().rowHeight(1)).toBe(expected)
+    insertRows(sheet!, 1, 3)
+    expect(view.draw().rowHeight(2)).toBe(expected)
+  })
+
   test('ignore text that wraps in hidden columns', () => {
     const workbook = testWorkbook({ Sheet1: [`${longText} | x`] })
     const [sheet] = workbook.sheets
