@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { c_oZylPopUpSelectorType } from '../../../common/base/constants/pop-up-selector'
+import { HorizontalAlign } from '../../format/cell-alignment'
 import { CondFormatType } from '../../format/format-names'
+import { alignmentProperties, fontProperties, formatProperties } from '../../format/style-manager'
 import { codeOf } from '../../model/cells/typed-value'
 import { addCondFormatRule } from '../../model/conditional/cond-format-list'
 import { CondFormatRule } from '../../model/conditional/cond-format-rule'
@@ -8,6 +10,7 @@ import { applyToColumn } from '../../model/filters/filter-apply'
 import { resizeTable, TableChangeKind } from '../../model/filters/table-structure'
 import { writeTableCells } from '../../model/filters/totals-row'
 import { TopFilter } from '../../model/filters/top-filter'
+import { setFormat } from '../../model/range/range-format'
 import { mergeCells } from '../../model/range/range-merge'
 import { TotalsRowFunction, type TablePart } from '../../model/tables/table-part'
 import { replaceTable } from '../../model/tables/table-changes'
@@ -279,6 +282,38 @@ describe('table growth', () => {
     screens.select('B3')
     editor.zyl_changeTable('Table1', rowAbove, false)
     expect(codes('B3:C3')).toEqual(['0.00', '0.0'])
+    screens.undoAll()
+  })
+
+  test('gives new rows the look that the two nearest rows share, unless the typed value has its own', async () => {
+    const screens = await openTable()
+    const { sheet } = screens
+    const rangeOf = (address: string) => sheet.getRangeByAddress(address)!
+    const looks = (address: string) => {
+      const found: unknown[] = []
+      sheet.visitEveryCell(rangeOf(address).rectangle, ({ format }) => {
+        found.push([format?.align?.horizontal, format?.font?.bold ?? false, codeOf(format), format?.quotePrefix])
+      })
+      return found
+    }
+    const { left, right } = HorizontalAlign
+    setFormat(rangeOf('B2:C2'), fontProperties.bold, true)
+    setFormat(rangeOf('B3:B4'), alignmentProperties.horizontal, left)
+    setFormat(rangeOf('B4'), formatProperties.quotePrefix, true)
+    setFormat(rangeOf('C4'), alignmentProperties.horizontal, right)
+    typeAt(screens, 'B5', '3/2/2026')
+    const date = [left, false, 'm/d/yyyy', undefined]
+    const plain = [undefined, false, 'General', undefined]
+    expect(looks('B5:C5')).toEqual([date, plain])
+    screens.select('B6:C6')
+    screens.editor.zyl_emptyCells()
+    setFormat(rangeOf('B6'), alignmentProperties.horizontal, right)
+    typeAt(screens, 'B6', '7')
+    expect(looks('B6')).toEqual([[right, false, 'm/d/yyyy', undefined]])
+    // The row above is the header.
+    screens.select('B3')
+    screens.editor.zyl_changeTable('Table1', rowAbove, false)
+    expect(looks('B3')).toEqual([[left, false, 'General', undefined]])
     screens.undoAll()
   })
 

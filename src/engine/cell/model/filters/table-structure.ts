@@ -16,7 +16,7 @@ import type { Worksheet } from '../worksheet'
 import { reapplyFilter, showFilteredRows } from './filter-rows'
 import { tableGrowth } from './filtering-mode'
 import { removeFilter } from './filter-removal'
-import { fillInsertedRows, copyFormulas, copyNumberFormats } from './new-table-rows'
+import { copyFormats, copyFormulas, fillInsertedRows } from './new-table-rows'
 import { writeTableCells } from './totals-row'
 
 export const TableChangeKind = {
@@ -133,8 +133,8 @@ function insertRow(
 }
 
 /**
- * Changes the range of a table. The names of new columns are written into the header. New rows get the number formats
- * of their columns and, below the old rows, also the formulas. Returns `No`, or an error if the table doesn't exist.
+ * Changes the range of a table. The names of new columns are written into the header. New rows get the formats of
+ * their columns and, below the old rows, also the formulas. Returns `No`, or an error if the table doesn't exist.
  */
 function growTable(sheet: Worksheet, { name }: Table, range: CellRectangle): ErrorId {
   const table = findTableOf(sheet, name)
@@ -146,10 +146,10 @@ function growTable(sheet: Worksheet, { name }: Table, range: CellRectangle): Err
   const after = grown?.dataRange
   if (before && after) {
     const { c1, r1, c2, r2 } = before
-    if (after.r1 < r1) copyNumberFormats(sheet, new CellRectangle(c1, after.r1, c2, r1 - 1), r1)
+    if (after.r1 < r1) copyFormats(sheet, new CellRectangle(c1, after.r1, c2, r1 - 1), before)
     if (after.r2 > r2) {
       const rows = new CellRectangle(c1, r2 + 1, c2, after.r2)
-      copyNumberFormats(sheet, rows, r2)
+      copyFormats(sheet, rows, before)
       copyFormulas(sheet, rows, after)
     }
     if (after.r2 !== r2 || after.c2 !== c2) tellOfResizedTable(sheet, before, after)
