@@ -138,6 +138,24 @@ test('cells that are pasted right below or beside a table are added to it in the
   screens.undoAll()
 })
 
+test('a table that is pasted over itself does not take in a note below it, but rows up to the first blank one', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a|b', '1|2', '', '|note'] })
+  const { editor, sheet } = screens
+  screens.select('A1:B2')
+  editor.zyl_addTable('TableStyleMedium2')
+  const pasteAt = async (cell: string): Promise<string | undefined> => {
+    screens.select(cell)
+    await paste(screens)
+    return sheet.tables.map(({ ref }) => ref?.toA1()).join()
+  }
+  screens.select('A1:B4')
+  await editor.zyl_Copy()
+  expect([await pasteAt('A1'), screens.rows()]).toEqual(['A1:B2', ['a|b', '1|2', '', '|note']])
+  phone.copy('text', '3\t\n\t\n5\t6')
+  expect([await pasteAt('A3'), screens.rows()]).toEqual(['A1:B3', ['a|b', '1|2', '3', '', '5|6']])
+  screens.undoAll()
+})
+
 test('a pasted array formula fills all cells that its result needs', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1 | =A1:A2*2', '2'] })
   for (const [selected, target] of [

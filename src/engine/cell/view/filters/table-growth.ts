@@ -11,8 +11,8 @@ import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
 /**
- * Finds the table that is extended by these cells. They can begin within one of `tables`. A sum below a table is not
- * included.
+ * Finds the table that is extended by these cells. They can begin within one of `tables`. Rows below a table extend it
+ * up to the first blank one, and not if one of them has a sum.
  */
 function growthOver(
   sheet: Worksheet,
@@ -22,12 +22,27 @@ function growthOver(
   const overlapped = sheet.tables.find(table => {
     return table.ref?.intersects(input) && tables.some(({ name }) => name === table.name)
   })
-  for (const cells of overlapped?.ref ? input.difference(overlapped.ref) : [input]) {
+  for (const part of overlapped?.ref ? input.difference(overlapped.ref) : [input]) {
+    const isBelow = sheet.tables.some(({ ref }) => ref?.r2 === part.r1 - 1)
+    const { c1, r1, c2, r2 } = part
+    const cells = new CellRectangle(c1, r1, c2, isBelow ? lastRowBeforeGap(sheet, part) : r2)
     const isFilled = sheet.visitExistingByColumn(cells, cell => (cell.isEmpty() ? undefined : true))
     const grown = isFilled === true && autoExpansionFor(sheet, cells)
     if (grown && findTotalRow(sheet, cells, grown.range.r1) === undefined) return grown
   }
   return false
+}
+
+/** Returns the last row above the first blank one. This is the row above the cells if they begin with a blank one. */
+function lastRowBeforeGap(sheet: Worksheet, cells: CellRectangle): number {
+  let last = cells.r1 - 1
+  sheet.visitExistingCells(cells, (cell, row) => {
+    if (cell.isEmpty()) return undefined
+    if (row > last + 1) return true
+    last = row
+    return undefined
+  })
+  return last
 }
 
 /**
