@@ -1,6 +1,5 @@
 import { CellRectangle } from '../model/cell-rectangle'
 import { firstFilledCell, listInColumns, regionToSort } from '../model/filters/current-region'
-import { withoutLookupTable } from '../model/filters/lookup-table'
 import { isRangeLocked } from '../model/protection/sheet-protection'
 import { refuseContentsByFollowers } from '../model/range/refused-contents'
 import type { Worksheet } from '../model/worksheet'
@@ -29,8 +28,7 @@ export function sortExpansionAdvice(sheet: Worksheet): SortAdvice {
 
   const active = new CellRectangle(activeCell.column, activeCell.row)
   const cell = firstFilledCell(sheet, active) ?? firstFilledCell(sheet, selected) ?? active
-  const block = listInColumns(sheet, selected) ?? regionToSort(sheet, cell, selected)
-  const region = withoutLookupTable(sheet, block, selected)
+  const region = listInColumns(sheet, selected) ?? regionToSort(sheet, cell, selected)
   if (sheet.touchesDeniedUserRange(region)) return 'UserRangeDeniedError'
   if (sheet.isForbidden() && region.difference(selected).some(part => hasLockedCells(sheet, part))) {
     return 'SortExpandLocked'

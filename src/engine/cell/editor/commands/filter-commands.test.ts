@@ -375,13 +375,15 @@ test.each<[selected: string, expands: boolean, sorted: string[]]>([
   expect(screens.rows()).toEqual(['Name|First|Second', ...sorted])
 })
 
-const twoLists = ['Name|First|Second', 'Ada|2|5', 'Eva|x|x', 'Dan|6|8', 'Name|Third', 'b|4', 'a|3']
-
-test.each<[kind: string, selected: string, sorted: string[], rows?: string[]]>([
-  ['all selected rows are sorted, even if the first one has only texts', 'A3:C4', ['Dan|6|8', 'Eva|x|x']],
-  ['the names of another list stay above the selected rows', 'A5:C7', ['Name|Third', 'a|3', 'b|4']],
-  ['no names are expected if the list has none', 'A2:C4', ['2|8', '5|7', '?|9'], ['3|6', '5|7', '?|9', '2|8']],
-])('in the middle of a list, %s', async (_kind, selected, sorted, rows = twoLists) => {
+test.each<[kind: string, rows: string[], selected: string, sorted: string[]]>([
+  [
+    'all selected rows are sorted, even if the first one has only texts',
+    ['Name|First|Second', 'Ada|2|5', 'Eva|x|x', 'Dan|6|8'],
+    'A3:C4',
+    ['Dan|6|8', 'Eva|x|x'],
+  ],
+  ['no names are expected if the list has none', ['3|6', '5|7', '?|9', '2|8'], 'A2:C4', ['2|8', '5|7', '?|9']],
+])('in the middle of a list, %s', async (_kind, rows, selected, sorted) => {
   const screens = await TestScreens.open({ Sheet1: rows })
   screens.select(selected)
   screens.editor.zyl_sortCells(false, false)
@@ -863,7 +865,6 @@ describe('sorting and filtering find the names of a list', () => {
     ['names of several columns above them', groups, [], []],
     ['merged names of several columns', groups, ['B1:C1', 'D1:E1'], []],
     ['a merged name beside them', ['Name|Plan||Real|', '|Jan|Feb|Jan|Feb'], ['A1:A2', 'B1:C1', 'D1:E1'], []],
-    ['repeated names above them', ['Name|Plan|Plan|Real', 'Name|Jan|Feb|Jan'], [], []],
     ['a title and a heading beside them', ['Budget|', ...groups, 'Home|'], [], ['Home']],
     ['only texts below merged names', [...groups, 'x|free|free|free'], ['B1:C1', 'D1:E1'], ['x|free|free|free']],
     ['a constant above them', ['Rate|1.2', 'Name|Price|Net'], [], []],
@@ -959,63 +960,6 @@ test.each([
   screens.undoAll()
 })
 
-test.each([
-  ['above', 2, 6],
-  ['below', 5, 2],
-])('a table of prices directly %s the rows that use it is sorted alone', async (place, firstPrice, firstOrder) => {
-  const prices = ['Item|Price', 'c', 'a|1', 'b|2']
-  // Formulas can read the names of the table, too.
-  for (const firstRead of [firstPrice, firstPrice - 1]) {
-    const table = `A$${firstRead}:B$${firstPrice + 2}`
-    const orders = ['b', 'a'].map((item, i) => `${item}|=VLOOKUP(A${firstOrder + i},${table},2,FALSE)`)
-    const used = ['Order|Price', ...orders]
-    const screens = await TestScreens.open({ Sheet1: place === 'above' ? [...prices, ...used] : [...used, ...prices] })
-    const sorted = (cell: string, isDescending: boolean): string => {
-      screens.select(cell)
-      screens.editor.zyl_sortCells(isDescending, true)
-      const [first, second] = [
-        screens.rows(`A${firstPrice - 1}:A${firstPrice + 2}`),
-        screens.rows(`A${firstOrder - 1}:A${firstOrder + 1}`),
-      ]
-      return [...first, ...second].join(' ')
-    }
-    expect(sorted(`A${firstPrice}`, false)).toBe('Item a b c Order b a')
-    expect(sorted(`A${firstPrice - 1}`, true)).toBe('Item c b a Order b a')
-    for (const selected of [`A${firstOrder}`, 'A:B']) {
-      expect(sorted(selected, false)).toBe('Item c b a Order a b')
-      expect(sorted(`A${firstOrder - 1}`, true)).toBe('Item c b a Order b a')
-    }
-  }
-})
-
-test.each([
-  ['right', 'VLOOKUP(A2,C$2:D$4,2)'],
-  ['left', 'VLOOKUP(C2,A$2:B$4,2)'],
-  ['right', 'VLOOKUP(A2,C:D,2)'],
-  ['left', 'INDEX(B$2:B$99,MATCH(C2,A$2:A$99))'],
-])('a grading scale directly to the %s of its list, read by %s, is a list of its own', async (side, formula) => {
-  const [points, from] = side === 'right' ? ['A', 'C'] : ['C', 'A']
-  const marks = [3, 9, 1, 5, 8].map((number, i) => `${number}|=${formula.replace(/(?<=[AC])2/, `${i + 2}`)}`)
-  const steps = ['0|low', '4|fair', '8|high', '|', '|']
-  const rows = marks.map((mark, i) => (side === 'right' ? `${mark}|${steps[i]}` : `${steps[i]}|${mark}`))
-  const screens = await TestScreens.open({ Sheet1: ['Points|Mark|Points|Mark', ...rows] })
-  const sorted = (selected: string): string => {
-    screens.select(selected)
-    screens.editor.zyl_sortCells(true, true)
-    return [points, from].map(column => screens.rows(`${column}1:${column}6`).join(' ').trim()).join(', ')
-  }
-  expect(sorted(`${points}3`)).toBe('Points 9 8 5 3 1, Points 0 4 8')
-  expect(sorted(`${from}3`)).toBe('Points 9 8 5 3 1, Points 8 4 0')
-  for (const part of ['A3:B3', 'C3:D3', 'A:B', 'C:D']) {
-    screens.select(part)
-    expect(screens.editor.zyl_getSortAdvice()).toBe('SortAsIs')
-  }
-  screens.select(`${points}3`)
-  screens.editor.zyl_setFilter(true)
-  expect(screens.sheet.autoFilter?.ref).toMatchObject({ c1: side === 'right' ? 0 : 2, c2: side === 'right' ? 1 : 3 })
-  expect(screens.undoAll()).toBe(3)
-})
-
 test('a list that looks up its own rows is sorted as a whole, even if its formulas go on below it', async () => {
   const people = ['1|Ada|2', '2|Ben|3', '3|Cleo|1', '||', '||']
   const rows = people.map((person, i) => `${person}|=VLOOKUP(C${i + 2},A$2:B$4,2,FALSE)`)
@@ -1037,47 +981,6 @@ test.each(['COUNTIF(C:C,A2)', 'SUMIF(C:C,C2,D:D)'])(
     expect(screens.rows('C2:D4')).toEqual(['', 'x|1', 'y|2'])
   },
 )
-
-test.each([
-  ['directly below their list', ['Trip|June'], []],
-  ['below a list with a total', ['Trip', 'to Rome'], ['Total|=SUM(B4:B6)', 'By person']],
-])('totals of groups %s are sorted alone if they have names', async (_place, titles, between) => {
-  const first = titles.length + 2
-  const start = first + between.length + 4
-  const [names, costs] = ['A', 'B'].map(column => `${column}$${first}:${column}$${first + 2}`)
-  const sums = ['y', 'x'].map((who, i) => `${who}|=SUMIF(${names},A${start + i},${costs})`)
-  const list = ['Who|Cost', 'y|1', 'x|2', 'y|3']
-  const screens = await TestScreens.open({ Sheet1: [...titles, ...list, ...between, 'Who|Sum', ...sums] })
-  const sorted = [`A${start}`, 'A1'].map(selected => {
-    screens.select(selected)
-    screens.editor.zyl_sortCells(false, true)
-    return [`A${first}:A${first + 2}`, `A${start}:A${start + 1}`].map(cells => screens.rows(cells).join('')).join(' ')
-  })
-  expect(sorted).toEqual(['yxy xy', 'xyy xy'])
-})
-
-test('a list directly above the title of its table of prices is sorted without that title', async () => {
-  const orders = ['Orders', 'Who|What|Price', 'y|b|=VLOOKUP(B3,A$7:B$8,2)', 'x|a|=VLOOKUP(B4,A$7:B$8,2)']
-  const screens = await TestScreens.open({ Sheet1: [...orders, 'Prices', 'Item|Price', 'a|1', 'b|2'] })
-  screens.select('A1')
-  screens.editor.zyl_sortCells(false, true)
-  expect(screens.rows('A1:A8').join(' ')).toBe('Orders Who x y Prices Item a b')
-})
-
-test('lists directly below each other that read the next one are sorted alone', async () => {
-  const sums = ['Who|Sum', 'y|=SUMIF(A$5:A$7,A2,C$5:C$7)', 'x|=SUMIF(A$5:A$7,A3,C$5:C$7)']
-  const orders = ['y|b', 'x|a', 'y|c'].map((order, i) => `${order}|=VLOOKUP(B${5 + i},A$9:B$11,2,FALSE)`)
-  const screens = await TestScreens.open({
-    Sheet1: [...sums, 'Who|Item|Price', ...orders, 'Item|Price', 'c|3', 'a|1', 'b|2'],
-  })
-  const sorted = ['A2', 'B5', 'A9'].map(cell => {
-    screens.select(cell)
-    screens.editor.zyl_sortCells(false, true)
-    return ['A2:A3', 'B5:B7', 'A9:A11'].map(cells => screens.rows(cells).join('')).join(' ')
-  })
-  expect(sorted).toEqual(['xy bac cab', 'xy abc cab', 'xy abc abc'])
-  expect(screens.undoAll()).toBe(3)
-})
 
 test.each([
   ['all rows have the formula', '=COUNTIF(B$2:B$3,B3)'],

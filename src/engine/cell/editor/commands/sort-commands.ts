@@ -6,7 +6,6 @@ import {
 } from '../../../common/editor/command-table'
 import { CellRectangle, columnName, lastSheetRow } from '../../model/cell-rectangle'
 import { regionToSort } from '../../model/filters/current-region'
-import { withoutLookupTable } from '../../model/filters/lookup-table'
 import type { Worksheet } from '../../model/worksheet'
 import { applySortSettings, prepareSortSettings } from '../../view/filters/sort-changes'
 import { setSelection } from '../../view/selection/change-selection'
@@ -34,7 +33,7 @@ function selectedRows(sheet: Worksheet): CellRectangle | undefined {
   const { activeRange: selected } = sheet.selection
   const isPart = selected.height > 1 && selected.height <= lastSheetRow
   if (!isPart || sortExpansionAdvice(sheet) !== 'SortAskExpand') return undefined
-  const { c1, r1, c2, r2 } = withoutLookupTable(sheet, regionToSort(sheet, selected), selected)
+  const { c1, r1, c2, r2 } = regionToSort(sheet, selected)
   return new CellRectangle(c1, Math.max(r1, selected.r1), c2, Math.min(r2, selected.r2))
 }
 

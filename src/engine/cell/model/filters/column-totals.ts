@@ -2,7 +2,7 @@
 import { isCellReference } from '../../formula/changes/reference-shift'
 import { FunctionGroups } from '../../formula/function-registry'
 import { OperandType, type StackEntry } from '../../formula/operand-types'
-import { CellRectangle } from '../cell-rectangle'
+import { AbsoluteEdge, CellRectangle, lastSheetRow } from '../cell-rectangle'
 import type { CellAccess } from '../cells/cell-access'
 import { copyCellFormula } from '../cells/cell-formula'
 import { formulaAt, visitFormulaCells } from '../cells/formula-cells'
@@ -18,17 +18,13 @@ export function findTotalRow(sheet: Worksheet, cells: CellRectangle, firstRow: n
   return sheet.visitExistingCells(cells, cell => (isTotal(cell, readAbove(cell, firstRow)) ? cell.row : undefined))
 }
 
-/** Whether the cell only adds up cells above it, without any other calculation. */
-export const isSumOfCellsAbove = (cell: CellAccess): boolean =>
-  isPlainSum(cell, isSumOrSubtotal) && isTotal(cell, readAbove(cell, 0))
-
 export const isSumOrSubtotal = (entry: StackEntry): boolean => isSumFunction(entry) || isSubtotal(entry)
 
 /**
- * Whether a cell that reads these cells of its column is a total. It reads several rows, or is the sum of a list with a
- * single row. In a balance, the cell above is added to one of another column.
+ * Whether a cell that reads these cells is a total. It reads several rows, or is the sum of a list with a single row. In a
+ * balance, the cell above is added to one of another column.
  */
-export function isTotal(cell: CellAccess, read: readonly CellRectangle[]): boolean {
+export function isTotal(cell: FormulaCell, read: readonly CellRectangle[]): boolean {
   if (countRows(read) !== 1) return read.length > 0
   const isSum = isPlainSum(cell, isSumOrSubtotal) && cell.formula!.stack.some(isSumOrSubtotal)
   return isSum && referencesOf(cell).length === 1
@@ -37,33 +33,46 @@ export function isTotal(cell: CellAccess, read: readonly CellRectangle[]): boole
 const countRows = (ranges: readonly CellRectangle[]): number => ranges.reduce((sum, { height }) => sum + height, 0)
 
 /** Returns the cells above itself that a formula reads in its own column, beginning with `firstRow`. */
-export const readAbove = (cell: CellAccess, firstRow: number): readonly CellRectangle[] =>
-  readInColumn(cell, firstRow, cell.row - 1)
+export function readAbove(cell: FormulaCell, firstRow: number): readonly CellRectangle[] {
+  const { row, column } = cell
+  return firstRow < row ? readFrom(cell, new CellRectangle(column, firstRow, column, row - 1)).added : []
+}
+
+interface ReadCells {
+  /** Cells that a total reads. */
+  readonly added: readonly CellRectangle[]
+  /** Cells with which all rows of a list calculate, such as the highest points or a table of prices. */
+  readonly constants: readonly CellRectangle[]
+}
 
 /**
- * Whether the cell above or below has the same formula. Such formulas belong to the data, for example in a running
- * balance or with looked-up prices, and are no totals. Other formulas that read the same rows don't count as repeated if
- * they are all below these rows, for example numbers of the different answers in a list. `read` contains the cells that
- * the formula reads.
+ * Returns what a formula reads in some cells besides its own row. Copies of a formula directly below each other belong to
+ * the data of a list, so they add up nothing. Only cells that all copies read, but that have none of them beside it, are constants, or
+ * are added up, for example to count the different answers in a list.
  */
-function isRepeated(cell: CellAccess, read: readonly CellRectangle[]): boolean {
-  const { sheet, row, column } = cell
+export function readFrom(cell: FormulaCell, cells: CellRectangle): ReadCells {
+  const { row } = cell
+  const inside = (ranges: readonly CellRectangle[]): readonly CellRectangle[] =>
+    ranges.flatMap(range => range.intersection(cells) ?? [])
+  const read = referencesOf(cell).filter(range => range.intersects(cells) && (range.r1 < row || row < range.r2))
+  const isCopied = read.length > 0 && [row - 1, row + 1].some(other => isCopyOfCell(cell, other))
+  if (!isCopied) return { added: inside(read), constants: [] }
+  const shared = inside(read.filter(range => isFixed(range) && !hasCopyBeside(cell, range)))
   const looksUp = cell.formula?.stack.some(isLookup)
-  const hasCopyBeside = ({ r1, r2 }: CellRectangle): boolean => {
-    const beside = new CellRectangle(column, r1, column, r2)
-    return visitFormulaCells(sheet, beside, (_formula, at) => isCopyOfCell(cell, at) || undefined) === true
-  }
-  return [row - 1, row + 1].some(other => {
-    if (!isCopyOfCell(cell, other)) return false
-    if (looksUp) return true
-    const readThere = referencesOf(formulaCellAt(sheet, other, column))
-    const isShared = (range: CellRectangle): boolean =>
-      range.height > 1 &&
-      range.r2 < Math.min(row, other) &&
-      !hasCopyBeside(range) &&
-      readThere.some(same => same.isEqual(range))
-    return !read.some(isShared)
-  })
+  const isConstant = (range: CellRectangle): boolean => looksUp || range.isOneCell()
+  return { added: shared.filter(range => !isConstant(range)), constants: shared.filter(isConstant) }
+}
+
+const fixedRows = AbsoluteEdge.R1 | AbsoluteEdge.R2
+
+/** Whether copies of a formula in other rows read the same cells. */
+const isFixed = ({ height, absolute }: CellRectangle): boolean =>
+  height > lastSheetRow || (absolute & fixedRows) === fixedRows
+
+/** Whether a formula has a copy in these rows of its column. */
+function hasCopyBeside(cell: FormulaCell, { r1, r2 }: CellRectangle): boolean {
+  const beside = new CellRectangle(cell.column, r1, cell.column, r2)
+  return visitFormulaCells(cell.sheet, beside, (_formula, row) => isCopyOfCell(cell, row) || undefined) === true
 }
 
 /** Whether the entry is a function that finds cells, such as VLOOKUP, instead of calculating with all of them. */
@@ -71,27 +80,6 @@ const isLookup = (entry: StackEntry): boolean =>
   typeof entry === 'object' &&
   entry.type === OperandType.Function &&
   FunctionGroups.get('LookupAndReference')?.includes(entry.declaration) === true
-
-/** Returns the cells in these rows that a formula reads in its own column, or none if the formula is repeated. */
-export function readInColumn(cell: CellAccess, first: number, last: number): readonly CellRectangle[] {
-  const { column } = cell
-  if (first > last) return []
-  const cells = new CellRectangle(column, first, column, last)
-  const read = referencesOf(cell).flatMap(range => range.intersection(cells) ?? [])
-  return read.length > 0 && isRepeated(cell, read) ? [] : read
-}
-
-/**
- * Returns the cells of several rows that a formula reads in other columns of `cells`, such as those of the group beside
- * it, or names that it counts. Returns none if the formula is repeated.
- */
-export function readBeside(cell: CellAccess, cells: CellRectangle): readonly CellRectangle[] {
-  const { column } = cell
-  const read = referencesOf(cell)
-    .flatMap(range => range.intersection(cells) ?? [])
-    .filter(({ c1, c2, height }) => height > 1 && (column < c1 || c2 < column))
-  return read.length > 0 && isRepeated(cell, read) ? [] : read
-}
 
 /** A formula with the cell in which it is calculated. */
 export type FormulaCell = Pick<CellAccess, 'formula' | 'sheet' | 'row' | 'column'>
@@ -126,7 +114,7 @@ export function isCopyOfCell({ formula, sheet, row, column }: FormulaCell, other
 }
 
 /** Whether a formula only has sums. `isSum` decides which functions count as one. */
-export const isPlainSum = ({ formula }: CellAccess, isSum = isSumFunction): boolean =>
+export const isPlainSum = ({ formula }: Pick<CellAccess, 'formula'>, isSum = isSumFunction): boolean =>
   formula?.stack.every(entry => {
     const type = typeof entry === 'number' ? undefined : entry.type
     return isSum(entry) || (type !== OperandType.Function && type !== OperandType.Operator)

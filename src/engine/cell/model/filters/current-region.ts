@@ -1,7 +1,6 @@
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { hasContentAt } from '../cells/cell'
 import type { Worksheet } from '../worksheet'
-import { withoutTitle } from './list-title'
 
 /**
  * Returns the block of cells with contents around a range. It is surrounded by empty cells or by the edges of the
@@ -68,7 +67,7 @@ export function regionToSort(sheet: Worksheet, cells: CellRectangle, selected = 
 
 /**
  * Returns the list that is meant if whole columns are selected: the block around the active cell, or the next one in
- * these columns, without a title above it. `isList` decides which blocks count. By default, those with fewer than three
+ * these columns. `isList` decides which blocks count. By default, those with fewer than three
  * rows or a single column, such as titles and notes, don't. Returns undefined if there is no list, or if other cells are
  * selected.
  */
@@ -81,7 +80,7 @@ export function listInColumns(
   const listBelow = (start: CellRectangle | undefined): CellRectangle | undefined => {
     for (let cell = start; cell;) {
       const region = regionToSort(sheet, cell)
-      if (isList(region)) return withoutTitle(sheet, region)
+      if (isList(region)) return region
       cell = firstFilledCell(sheet, new CellRectangle(c1, region.r2 + 1, c2, lastSheetRow))
     }
     return undefined

@@ -20,8 +20,8 @@ import { listInColumns } from './current-region'
 import { showFilteredRows } from './filter-rows'
 import { FilterColumn } from './filter-column'
 import { removeFiltersInRange } from './filter-removal'
-import { filledListAround, withoutFoot } from './list-foot'
-import { filledColumns } from './list-title'
+import { filledListAround } from './list-around'
+import { filledColumns, readList } from './list-rows'
 import { isFree } from './table-structure'
 import { writeTableCells } from './totals-row'
 
@@ -116,8 +116,8 @@ function withinData(sheet: Worksheet, range: CellRectangle, asTable: boolean): C
   const [lastRow, lastColumn] = [sheet.cellRowCount - 1, sheet.cellColumnCount - 1]
   const inside = range.intersection(new CellRectangle(0, 0, lastColumn, lastRow))
   if (inside && !asTable && r2 === lastSheetRow) {
-    const firstRow = listInColumns(sheet, range)?.r1 ?? r1
-    return withoutFoot(sheet, new CellRectangle(inside.c1, firstRow, inside.c2, inside.r2))
+    const list = readList(sheet, listInColumns(sheet, range) ?? inside, range).range
+    return new CellRectangle(inside.c1, list.r1, inside.c2, list.r2)
   }
   if (inside) return inside
   // A table made from whole columns next to the data ends with the last row of the data.

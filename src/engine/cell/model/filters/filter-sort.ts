@@ -14,9 +14,7 @@ import { ColorFilter } from './color-filter'
 import { referencesOf } from './column-totals'
 import { withRowsBelow } from './current-region'
 import { rangeWithNewRows } from './filter-apply'
-import { withoutFoot } from './list-foot'
-import { withoutTitle } from './list-title'
-import { groupsOf } from './sort-groups'
+import { readList, sortedParts } from './list-rows'
 import { SortBy, SortCondition, SortState } from './sort-state'
 
 interface SortPlace {
@@ -50,25 +48,16 @@ export function sortRangeFor(
   if (!named && !isMeant) return null
   const byPlace = typeof column === 'number' && (named !== undefined || !filter.table)
   const line = byPlace ? filter.ref.c1 + column : button ? button.c1 : activeColumn
-  return { ...dataOf(sheet, filter), column: line }
+  const data = dataOf(sheet, filter)
+  return { range: data, filter, filterRange: filter.ref, lastRow: data.r2, column: line }
 }
 
-/**
- * Returns the cells of a filter that belongs to no table, with the lowest row of its header and new rows but without
- * totals. The rows below the filter are looked at too, because a sum there shows that the last rows are data.
- */
-export function filteredList(sheet: Worksheet, filter: FilterOwner): CellRectangle {
-  const list = withoutTitle(sheet, rangeWithNewRows(sheet, filter))
-  const whole = withRowsBelow(sheet, list)
-  const data = withoutFoot(sheet, whole)
-  return data.r2 < whole.r2 ? data.intersection(list)! : withoutFoot(sheet, list)
-}
-
-function dataOf(sheet: Worksheet, filter: FilterOwner): Omit<SortPlace, 'column'> {
-  const { table, ref } = filter
-  const { c1, r1, c2, r2 } = table?.dataRange ?? filteredList(sheet, filter)
-  const range = new CellRectangle(c1, table ? r1 : r1 + 1, c2, r2)
-  return { range, filter, filterRange: ref, lastRow: r2 }
+/** Returns the rows of a filter or table that are sorted, with new rows but without totals. */
+export function dataOf(sheet: Worksheet, filter: FilterOwner): CellRectangle {
+  if (filter.table?.dataRange) return filter.table.dataRange
+  const range = rangeWithNewRows(sheet, filter)
+  const { data } = readList(sheet, withRowsBelow(sheet, range), range)
+  return new CellRectangle(range.c1, Math.max(data.r1, range.r1 + 1), range.c2, Math.min(data.r2, range.r2))
 }
 
 /**
@@ -77,7 +66,7 @@ function dataOf(sheet: Worksheet, filter: FilterOwner): Omit<SortPlace, 'column'
  */
 export function sortWithSettings(sheet: Worksheet, settings: SortDialogSettings): ErrorId {
   const { range, areKeysColumns, levels, isCaseSensitive } = settings
-  const parts = areKeysColumns ? groupsOf(sheet, range) : [range]
+  const parts = areKeysColumns ? sortedParts(sheet, range) : [range]
   if (range.height > 1 && parts.every(({ height }) => height === 1)) return c_oZylError.ID.DataRangeError
   if (areKeysColumns && haveOnlyResults(sheet, parts)) return c_oZylError.ID.DataRangeError
   for (const part of parts) {

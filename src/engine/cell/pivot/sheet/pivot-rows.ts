@@ -1,6 +1,6 @@
 /** Finds the data rows of pivot tables, for charts. */
 import { CellRectangle } from '../../model/cell-rectangle'
-import { registerLists } from '../../model/filters/list-foot'
+import { registerLists } from '../../model/filters/list-around'
 import { findPivotTable } from '../pivot-store'
 import { DataConsolidateFunction } from '../table/pivot-codes'
 import type { PivotTable } from '../table/pivot-table'

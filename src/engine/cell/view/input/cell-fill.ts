@@ -5,7 +5,7 @@ import { getPromotedRange, getPromoteTarget, promote } from '../../model/fill/pr
 import { currentRegion } from '../../model/filters/current-region'
 import { writeWithSums } from '../../model/filters/growing-references'
 import { findTotalRow } from '../../model/filters/column-totals'
-import { withoutFoot } from '../../model/filters/list-foot'
+import { readList } from '../../model/filters/list-rows'
 import { isRowFiltered } from '../../model/lines/filtered-rows'
 import { Range } from '../../model/range/range'
 import { usedExtent } from '../../model/sheet-extent'
@@ -108,7 +108,7 @@ function endOfListBeside(sheet: Worksheet, source: CellRectangle): number {
   const [first, last] = isFilled(r2 + 1, ...left) ? left : [c2 + 1, Math.max(region.c2, c2 + 1)]
   let row = r2 + 1
   while (row <= lastSheetRow && isFilled(row, first, last)) row++
-  return withoutFoot(sheet, new CellRectangle(first, region.r1, last, row - 1)).r2 + 1
+  return readList(sheet, new CellRectangle(first, region.r1, last, row - 1), source).range.r2 + 1
 }
 
 /**

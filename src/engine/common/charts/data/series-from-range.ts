@@ -4,7 +4,8 @@ import { CellRectangle, lastSheetRow } from '../../../cell/model/cell-rectangle'
 import { type CellAccess, CellValueType } from '../../../cell/model/cells/cell-access'
 import { codeOf } from '../../../cell/model/cells/typed-value'
 import { listInColumns, trimEmptyEdges } from '../../../cell/model/filters/current-region'
-import { knownListAt, listAround, withoutFoot } from '../../../cell/model/filters/list-foot'
+import { knownListAt, listAround } from '../../../cell/model/filters/list-around'
+import { readList } from '../../../cell/model/filters/list-rows'
 import type { Range } from '../../../cell/model/range/range'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import type { ChartType } from '../model/types/chart-type'
@@ -36,11 +37,11 @@ export function chartCells(sheet: Worksheet, selected: readonly CellRectangle[])
 
 function listCells(sheet: Worksheet, selected: CellRectangle): CellRectangle {
   if (selected.isOneCell()) return listAround(sheet, selected)
-  const list = listInColumns(sheet, selected) ?? smallListInColumns(sheet, selected)
+  const block = listInColumns(sheet, selected) ?? smallListInColumns(sheet, selected)
+  const list = block && readList(sheet, block, selected).range
   if (!list || list.r1 === 0) return selected
-  const body = withoutFoot(sheet, list)
   // The list goes on after empty rows, unless it ends with its sums. These can be separated from it by an empty row, too.
-  const whole = body === list ? withoutFoot(sheet, toLastNumber(sheet, list, selected)) : body
+  const whole = list.r2 < block.r2 ? list : readList(sheet, toLastNumber(sheet, list, selected), selected).range
   const { r1, r2 } = trimEmptyEdges(sheet, whole)
   return new CellRectangle(selected.c1, r1, selected.c2, r2)
 }

@@ -1,0 +1,70 @@
+/** Finds the list around a cell, to suggest it for filters and charts. */
+import { CellRectangle } from '../cell-rectangle'
+import { CellValueType } from '../cells/cell-access'
+import type { Worksheet } from '../worksheet'
+import { isPlainSum, referencesOf } from './column-totals'
+import { currentRegion } from './current-region'
+import { readList } from './list-rows'
+
+type ListFinder = (sheet: Worksheet, cell: CellRectangle) => CellRectangle | undefined
+
+const listFinders: ListFinder[] = []
+
+/**
+ * Registers a function for lists with known boundaries, such as pivot tables. `find` returns the list around a cell,
+ * with names in its first row and column and without a foot. It returns undefined if the cell isn't in such a list.
+ */
+export function registerLists(find: ListFinder): void {
+  listFinders.push(find)
+}
+
+export function knownListAt(sheet: Worksheet, cell: CellRectangle): CellRectangle | undefined {
+  for (const find of listFinders) {
+    const list = find(sheet, cell)
+    if (list) return list
+  }
+  return undefined
+}
+
+/** Returns the data around a cell, including the names above and beside them, without sums. */
+export function listAround(sheet: Worksheet, cell: CellRectangle): CellRectangle {
+  return knownListAt(sheet, cell) ?? withoutRowSums(sheet, filledListAround(sheet, cell))
+}
+
+/** Returns the connected block of filled cells around `cells`, from its names on and without totals below it. */
+export const filledListAround = (sheet: Worksheet, cells: CellRectangle): CellRectangle =>
+  readList(sheet, currentRegion(sheet, cells), cells).range
+
+/** Returns the list without columns at its end that only add up other columns. */
+function withoutRowSums(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): CellRectangle {
+  let last = c2
+  while (last > c1 + 1 && addsRowsUp(sheet, new CellRectangle(c1, r1, last, r2))) last--
+  return new CellRectangle(c1, r1, last, r2)
+}
+
+/**
+ * Whether all numbers in the last column are sums of their rows. Differences, averages and sums of only some columns
+ * count as data.
+ */
+function addsRowsUp(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): boolean {
+  let [hasSums, hasOthers] = [false, false]
+  sheet.visitExistingCells(new CellRectangle(c2, r1, c2, r2), (cell, row) => {
+    if (hasOthers || (!cell.formula && cell.valueType !== CellValueType.Number)) return
+    const [summed, ...others] = isPlainSum(cell) ? referencesOf(cell) : []
+    const isOfRow = summed?.r1 === row && summed.r2 === row && summed.width > 1 && others.length === 0
+    // The first column can contain names that are numbers, such as years.
+    const isSum = isOfRow && !hasNumbers(sheet, row, c1 + 1, summed.c1 - 1)
+    hasSums ||= isSum
+    hasOthers ||= !isSum
+  })
+  return hasSums && !hasOthers
+}
+
+function hasNumbers(sheet: Worksheet, row: number, first: number, last: number): boolean {
+  if (first > last) return false
+  let found = false
+  sheet.visitExistingCells(new CellRectangle(first, row, last, row), ({ valueType }) => {
+    found ||= valueType === CellValueType.Number
+  })
+  return found
+}
