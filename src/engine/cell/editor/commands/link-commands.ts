@@ -10,7 +10,7 @@ import {
 import { displayedText } from '../../model/cells/displayed-text'
 import { shownParts } from '../../model/lines/filtered-rows'
 import { Range } from '../../model/range/range'
-import { addHyperlink, clearHyperlinks } from '../../model/range/range-hyperlinks'
+import { addHyperlink, clearHyperlinks, removeLinkFont } from '../../model/range/range-hyperlinks'
 import { SheetHyperlink } from '../../model/sheet-hyperlink'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
@@ -132,7 +132,10 @@ const linkCommands = {
     return c_oZylError.ID.No
   },
 
-  /** Removes the link of the active cell, or of the selected text in a drawing. The text is kept. */
+  /**
+   * Removes the link of the active cell, or of the selected text in a drawing. The text is kept, without the look of a
+   * link.
+   */
   zyl_removeLink(editor: SpreadsheetEditor): void {
     if (editor.view?.isDrawingSelected) return removeDrawingLink(drawingObjectsOf(editor.view).controller)
     const view = readySheetView(editor)
@@ -144,7 +147,11 @@ const linkCommands = {
     changeSheet(view, {
       needs: 'insertHyperlinks',
       ranges: [area],
-      apply: () => clearHyperlinks(new Range(model, area)),
+      apply() {
+        const cells = new Range(model, area)
+        clearHyperlinks(cells)
+        removeLinkFont(cells)
+      },
     })
   },
 }

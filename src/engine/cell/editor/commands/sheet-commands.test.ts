@@ -17,7 +17,9 @@ import { FilterColumn } from '../../model/filters/filter-column'
 import { ValueFilter } from '../../model/filters/value-filter'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { setFormat } from '../../model/range/range-format'
-import { formatProperties } from '../../format/style-manager'
+import { RgbColor } from '../../format/cell-colors'
+import { CellUnderline } from '../../format/cell-font'
+import { fontProperties, formatProperties } from '../../format/style-manager'
 import { mergeCells } from '../../model/range/range-merge'
 import { replaceSheetFilter } from '../../model/tables/table-changes'
 import { SheetHyperlink } from '../../model/sheet-hyperlink'
@@ -529,6 +531,28 @@ describe('links', () => {
     editor.zyl_removeLink()
     expect([editor.zyl_getLink(), screens.rows()]).toEqual([undefined, ['there']])
     expect(screens.undoAll()).toBe(2)
+  })
+
+  test('a text without its link looks like others, but keeps fonts that were chosen for it', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['a | b'] })
+    const { editor, sheet } = screens
+    const rangeOf = (address: string) => sheet.getRangeByAddress(address)!
+    screens.select('A1:B1')
+    editor.zyl_insertLink({ address: 'https://a.example', text: 'a', tip: '' })
+    setFormat(rangeOf('A1:B1'), fontProperties.bold, true)
+    setFormat(rangeOf('B1'), fontProperties.color, new RgbColor({ rgb: 0xff0000 }))
+    editor.zyl_removeLink()
+    const fonts: unknown[] = []
+    sheet.visitExistingCells(rangeOf('A1:B1').rectangle, ({ format }) => {
+      const { bold, underline, color } = format?.font ?? {}
+      fonts.push([bold, underline, color?.getKey()])
+    })
+    const { color } = sheet.workbook.defaultFont
+    expect(fonts).toEqual([
+      [true, undefined, color?.getKey()],
+      [true, CellUnderline.single, new RgbColor({ rgb: 0xff0000 }).getKey()],
+    ])
+    expect(screens.undoAll()).toBe(4)
   })
 })
 

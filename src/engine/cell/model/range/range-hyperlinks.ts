@@ -11,7 +11,7 @@ import type { SheetHyperlink } from '../sheet-hyperlink'
 import type { Worksheet } from '../worksheet'
 import { addLink, removeLink } from './area-changes'
 import type { Range } from './range'
-import { setFormat } from './range-format'
+import { changeFormats, setFormat } from './range-format'
 
 interface CellHyperlink extends CellPosition {
   readonly link: Readonly<SheetHyperlink>
@@ -74,6 +74,20 @@ export function freeOfLinks(sheet: Worksheet, cells: CellRectangle): void {
 export function clearHyperlinks({ sheet, rectangle }: Range): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     for (const { range, data } of sheet.hyperlinks.inside(rectangle)) removeLink(sheet, range, data)
+  })
+}
+
+/**
+ * Gives texts in the theme's colour of links the colour and underline of the workbook's default font. The rest of their
+ * font stays.
+ */
+export function removeLinkFont(range: Range): void {
+  const { defaultFont } = range.sheet.workbook
+  changeFormats(range, formatProperties.font, (_position, before) => {
+    const font = before ? before.font : defaultFont
+    const isLink = font?.color instanceof ThemeColor && font.color.theme === CellThemeSlot.hlink
+    const { color, underline } = defaultFont
+    return isLink ? Object.assign(font.copy(), { color, underline }) : font
   })
 }
 
