@@ -7,6 +7,10 @@ import { HeaderFooterRecord } from '../../model/page/header-footer-record'
 import { getPrintTitles } from '../../model/page/print-titles'
 import { PrintedErrors } from '../../model/page/page-setup'
 import type { Worksheet } from '../../model/worksheet'
+import { RgbColor } from '../../format/cell-colors'
+import { CellFill, FillPattern } from '../../format/cell-fill'
+import { formatProperties } from '../../format/style-manager'
+import { setFormat } from '../../model/range/range-format'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { SheetViewKind } from '../../model/sheet-view-record'
 import { pageEdgeDrag } from '../../view/print/page-drag'
@@ -74,6 +78,27 @@ test('printing the whole workbook can be limited to a list of sheets', async () 
     [0, 1, 2],
     [2, 0],
   ])
+})
+
+test('blank pages are left out, except for one of an empty sheet', async () => {
+  const { editor, sheet } = await TestScreens.open({ Sheet1: [...rows, `${'|'.repeat(20)}note`], Sheet2: [] })
+  const printed = () =>
+    calcPrintPages(editor.workbook, { kind: 'workbook' }).pages.map(
+      ({ sheetIndex, range, sheetPageIndex }) => `${sheetIndex} ${range.toA1()} ${sheetPageIndex}`,
+    )
+  const fill = (address: string, rgb: number) =>
+    setFormat(
+      sheet.getRangeByAddress(address)!,
+      formatProperties.fill,
+      new CellFill({ patternType: FillPattern.solid, fgColor: new RgbColor({ rgb }) }),
+    )
+  const list = ['0 A1:J48 0', '0 A49:J96 1', '0 A97:J121 2']
+  fill('U1:U50', 0xffffff)
+  expect(printed()).toEqual([...list, '0 U97:U121 3', '1 A1 0'])
+
+  fill('U50', 0xff0000)
+  sheet.getRangeByAddress('I1')!.setValueText('a text that continues on the next page')
+  expect(printed()).toEqual([...list, '0 K1:T48 3', '0 U49:U96 4', '0 U97:U121 5', '1 A1 0'])
 })
 
 test('a sheet that is fitted to pages without a number of pages is printed on one page', async () => {

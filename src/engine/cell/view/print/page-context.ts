@@ -10,6 +10,7 @@ import { ContextUnit, DrawingContext, type HatchColors, layoutResolution } from 
 export const pixelsPerMillimetre = layoutResolution / millimetresPerInch
 
 const black = 0
+const white = 0xffffff
 
 /**
  * Drawing context for printed pages. The grid draws as on paper with 96 pixels per inch at zoom 1, so that a page is
@@ -19,6 +20,8 @@ const black = 0
 export class PageContext extends DrawingContext {
   /** Whether everything is drawn in black. */
   isBlackAndWhite = false
+  /** Whether white areas are left out, which can't be seen on paper. */
+  skipsWhite = false
   private scale = 1
   /** Canvas pixels in each pixel of the context. Infinite if the renderer isn't a canvas. */
   private dotsPerPixel = Infinity
@@ -54,6 +57,7 @@ export class PageContext extends DrawingContext {
   }
 
   override fillRect(x: number, y: number, width: number, height: number): void {
+    if (this.skipsWhite && this.fillColor === white) return
     // Even the thinnest line is as wide as a dot, so that it is visible.
     const least = 1 / this.dotsPerPixel
     if (width > 0 && height > 0) super.fillRect(x, y, Math.max(width, least), Math.max(height, least))

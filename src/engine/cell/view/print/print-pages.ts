@@ -1,4 +1,5 @@
 /** Lays out and draws the printed pages of a workbook. */
+import { BoundsCollector } from '../../../common/graphics/bounds-collector'
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { platform } from '../../../common/base/platform'
@@ -40,6 +41,10 @@ export interface PrintPages {
   readonly emptyPaper: PrintPage['paper']
 }
 
+/**
+ * Lays out the printed pages. Blank ones are left out, for example those between the end of a short list and a note
+ * beside a long one, but each sheet has at least one page.
+ */
 export function calcPrintPages(
   workbook: Workbook,
   { kind = 'activeSheets', sheetIndexes, firstPageOnly = false }: PrintOptions = {},
@@ -48,25 +53,50 @@ export function calcPrintPages(
   const usual = kind === 'workbook' ? workbook.sheets.map(({ index }) => index) : [workbook.activeSheetIndex]
   const chosen = sheetIndexes ?? usual
   const sheets = chosen.slice(0, firstPageOnly || kind === 'selection' ? 1 : undefined)
-  const limit = firstPageOnly ? 1 : printLimit
   const pages: PlacedPage[] = []
+  let isCut = false
   const printedSheets = new Map<number, PaperSheet>()
   for (const index of sheets) {
     const sheet = workbook.sheets[index]
-    if (!sheet || pages.length >= limit) continue
+    const limit = printLimit - pages.length
+    if (!sheet || limit <= 0) continue
     const printedSheet = printedSheets.get(index) ?? new PaperSheet(sheet)
     printedSheets.set(index, printedSheet)
     const ranges = kind === 'selection' ? endWithContents(printedSheet, sheet.selection.ranges) : undefined
-    const { pages: sheetPages } = layOutPages(printedSheet, { ranges, limit: limit - pages.length })
-    pages.push(...sheetPages.map((page, sheetPageIndex) => ({ ...page, sheetPageIndex })))
+    const { pages: all } = layOutPages(printedSheet, { ranges, limit })
+    isCut ||= all.length >= limit
+    const filled = all.filter(page => !isBlank(printedSheet, page))
+    const sheetPages = filled.length > 0 ? filled : all.slice(0, 1)
+    const wanted = firstPageOnly ? sheetPages.slice(0, 1) : sheetPages
+    pages.push(...wanted.map((page, sheetPageIndex) => ({ ...page, sheetPageIndex })))
   }
   return {
     pages,
-    isCut: !firstPageOnly && pages.length >= printLimit,
+    isCut: isCut && !firstPageOnly,
     printedSheets,
     title,
     emptyPaper: paperRoom((workbook.activeSheet ?? workbook.sheets[0]!).pageOptions),
   }
+}
+
+/** Resolution at which pages are searched for something to print, in dots per millimetre. */
+const searchedDots = 10
+
+/** Whether nothing can be seen on a page, apart from header and footer. A page with a filled cell is never blank. */
+function isBlank(printedSheet: PaperSheet, page: PrintPage): boolean {
+  const { context, model } = printedSheet
+  if (model.visitExistingCells(page.range, cell => !cell.isEmpty() || undefined)) return false
+  const { width, height } = page.paper
+  const size = { width: width * searchedDots, height: height * searchedDots, widthMm: width, heightMm: height }
+  const collector = new BoundsCollector(size)
+  context.setPaper(collector, page.paper, page.scale, searchedDots)
+  context.skipsWhite = true
+  try {
+    drawPageCells(printedSheet, page)
+  } finally {
+    context.skipsWhite = false
+  }
+  return !collector.bounds
 }
 
 /**
