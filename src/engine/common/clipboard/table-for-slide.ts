@@ -4,9 +4,11 @@ import { objectRegistry } from '../base/object-registry'
 import { solidFillFromRgb, type CFillSpec } from '../drawing/format/fills'
 import { convertTextToShapeText } from '../drawing/shape-text/text-conversion'
 import { paragraphsOf } from '../../word/blocks/container-selection'
+import { getBorder, Side, sideNames } from '../../word/tables/cell-edges'
 import { Table } from '../../word/tables/table'
 import { CDocTableCell } from '../../word/tables/table-cell'
 import { getCellProps } from '../../word/tables/table-formatting'
+import { defaultLook, pageLook } from '../../word/tables/table-look'
 import { CDocTableRow } from '../../word/tables/table-row'
 import { isLight, shadingColor } from '../../word/text/drawing/text-colors'
 import { surroundingsOf } from '../../word/text/paragraph/compiled-props'
@@ -29,10 +31,15 @@ export function convertTableForSlide(table: Table, { flattens = false } = {}): T
   return runWithoutHistory(() => {
     const rows = flattens ? flattenNestedTables(table) : table.rows
     const converted = new Table(undefined, { grid: table.grid, presentation: true })
-    converted.look = table.look
+    converted.look = table.look.isEqual(defaultLook) ? pageLook : table.look
     converted.pr = new CTableProps({ TableLayout: TableLayout.Fixed }).share()
     const convertedRows = objectRegistry.whileCreatingMany(() => rows.map(row => convertRow(row, converted)))
     converted.putIn(0, convertedRows)
+    // Other tables get the lines of their style on the slide.
+    if (hasOwnLook(converted)) {
+      const sources = rows.flatMap(({ cells }) => cells)
+      for (const [i, cell] of convertedRows.flatMap(({ cells }) => cells).entries()) keepLines(cell, sources[i]!)
+    }
     const withSide = mergerWith(leftAligned, true)
     for (const paragraph of paragraphsOf({ content: [converted] })) paragraph.pr = withSide(paragraph.pr)
     converted.currentCell = converted.rows[0]?.cells[0]
@@ -74,6 +81,16 @@ function convertCell(source: CDocTableCell, row: CDocTableRow): CDocTableCell {
   }
   cell.fill(paragraphs)
   return cell
+}
+
+/** Sets the lines that the original cell has from its table, some of them only at the edge. */
+function keepLines(cell: CDocTableCell, source: CDocTableCell): void {
+  const borders = cell.pr.TableCellBorders.copy()
+  for (const side of Object.values(Side)) {
+    const border = getBorder(source, side)
+    if (border.hasLine) borders[sideNames[side]] = border
+  }
+  cell.pr = Object.assign(cell.pr.copy(), { TableCellBorders: borders }).share()
 }
 
 type CellProps = Readonly<CTableCellProps>

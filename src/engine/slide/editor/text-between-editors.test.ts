@@ -24,12 +24,16 @@ import { presentationFields } from '../model/presentation-props'
 import { moveCursorRight } from '../../word/blocks/container-cursor'
 import { paragraphsOf, selectAll, setSelectedRange } from '../../word/blocks/container-selection'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
+import { cellFields } from '../../word/tables/row-cell-changes'
+import { Table } from '../../word/tables/table'
 import { compiledProps, unscaledRunProps } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
+import { CDocColor } from '../../word/text/props/doc-color'
 import { CRunProps, VertAlign } from '../../word/text/props/run-props'
+import { CShading, ShdClear } from '../../word/text/props/shading-border-measure'
 import './registrations'
 import { editorWithSlides, textsOf } from './slides.test-model'
 
@@ -110,6 +114,27 @@ test.each(['text', 'slide', 'sheet'] as const)(
     }
   },
 )
+
+test('a table of a text keeps its lines on a slide if a cell is coloured, and otherwise looks like a new table', async () => {
+  const [source, target] = [await openers.text(), await openers.slide()]
+  source.editor.zyl_addTable(2, 2)
+  const table = source.editor.document.content.find(element => element instanceof Table)
+  for (const isColored of [false, true]) {
+    if (isColored)
+      cellFields.Shd.set(table!.rows[0]!.cells[0]!, new CShading({ Value: ShdClear, Fill: new CDocColor({ r: 9 }) }))
+    source.editor.zyl_selectAll()
+    const data = new CopiedData()
+    source.editor.fillCopyData(data, Internal)
+    await target.editor.pasteData(Internal, data.internal!)
+    const frame = target.editor.presentation.slides[0]!.drawings.at(-1)
+    const { look, styleId, rows } = (frame instanceof CTableFrame && frame.table) || table!
+    const borders = rows.flatMap(({ cells }) => cells.map(({ pr }) => pr.TableCellBorders))
+    const isLined = borders.every(({ Left, Top, Right, Bottom }) =>
+      [Left, Top, Right, Bottom].every(side => side?.hasLine),
+    )
+    expect([look.FirstColumn, styleId === undefined, isLined]).toEqual([false, isColored, isColored])
+  }
+})
 
 test('right-to-left text in a table of a slide is on the same side in other programs', async () => {
   const [{ editor }, target] = [await openers.slide(), await openers.text()]
