@@ -1,6 +1,7 @@
 import { mirrored } from '../../word/text/paragraph/compile-formatting'
 import { compiledProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { CParagraphIndent } from '../../word/text/props/indent-spacing'
 import { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { directionOfLetters, sideOfText } from '../../word/text/typing/typed-direction'
 
@@ -44,13 +45,16 @@ export class PastedDirection {
     // Text from a shape without a direction has that of the shape.
     if (props.Bidi === undefined) return props
     const placed = Object.assign(props.copy(), { Bidi: isRightToLeft })
+    const around = surroundingsOf(target)
+    // A bullet from the shape's own list needs the indents of that list.
+    if (!props.Bullet && around.paragraph(props).ParaPr.Bullet?.hasBullet) placed.Ind = new CParagraphIndent()
     // Right-to-left text of documents is at the right unless something else was chosen.
     const isAligned = placed.Jc !== undefined && !(isRightToLeft && placed.Jc === Jc.Right)
     if (isAligned) return placed.share()
     placed.Jc = undefined
     const side = (target && sideOfText(target)) ?? Jc.Left
     const wanted = isRightToLeft === isTargetRightToLeft ? side : mirrored(side)
-    const usual = surroundingsOf(target).paragraph(placed.share()).ParaPr.Jc ?? Jc.Left
+    const usual = around.paragraph(placed.share()).ParaPr.Jc ?? Jc.Left
     return wanted === usual ? placed : Object.assign(placed.copy(), { Jc: wanted }).share()
   }
 }

@@ -227,6 +227,16 @@ test.each(['slide', 'sheet'] as const)('lists of a text keep their markers and i
   expect(new Set(sizes).size).toBe(1)
 })
 
+test('only items with their own bullets bring their indents to the list of a slide', async () => {
+  const editor = await editorWithSlides(['title', 'one'])
+  editor.drawings!.activeText = editor.presentation.slides[0]!.drawings[1]
+  await editor.pasteData(HtmlElement, readHtml('<p>a</p><p style="margin-left:9mm">b</p><ul><li>c</li></ul><p>d</p>')!)
+  const text = getEditedText(editor.drawings!)!
+  const [first, ...others] = paragraphsOf(text).map(paragraph => compiledProps(paragraph).ParaPr.Ind.Left)
+  expect(markedItems(text)).toEqual(['• onea', '• b', '• c', '• d'])
+  expect(others.slice(0, 3).map(indent => indent === first)).toEqual([true, false, true])
+})
+
 test.each(['slide', 'sheet'] as const)(
   'paragraphs of a shape on a %s that are cut and pasted in place give back the same text',
   async name => {
