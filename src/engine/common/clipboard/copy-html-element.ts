@@ -1,3 +1,6 @@
+/** Attribute of text that shows an equation: the equation in the linear format. */
+export const equationAttribute = 'data-equation'
+
 /** HTML element of copied content. All text and attributes in it are escaped. */
 export class CopyHtmlElement {
   readonly name: string

@@ -8,7 +8,7 @@ import { BreakKind, RunElementKind, type ParagraphItem } from '../../word/text/i
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import { isTextRun } from '../../word/text/cursor/content-pos'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
-import { isItemParent } from '../../word/text/paragraph/paragraph-content'
+import { isItemParent, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { LineRule } from '../../word/text/props/indent-spacing'
 import { Jc, type CParagraphProps } from '../../word/text/props/paragraph-props'
@@ -16,7 +16,7 @@ import { VertAlign, type CRunProps } from '../../word/text/props/run-props'
 import { CRunBreak } from '../../word/text/run/simple-elements'
 import type { CTextRun } from '../../word/text/run/text-run'
 import { asOnPaper } from './colors-on-paper'
-import { CopyHtmlElement } from './copy-html-element'
+import { CopyHtmlElement, equationAttribute } from './copy-html-element'
 import { borderDeclarations, colorToCss, cssText, letterCss, points } from './css-text'
 import { drawingHtml } from './drawing-html'
 
@@ -90,7 +90,7 @@ class ContentWriter {
     for (const item of items) {
       if (isTextRun(item)) this.writeRun(target, item)
       else if (item instanceof CHyperlinkContainer) this.write(target.append(linkTo(item)), item.content)
-      else if (item.hasOwnText) this.writeText(target, textOfItem(item))
+      else if (item.hasOwnText) this.writeEquation(target, item)
       else if (isItemParent(item)) this.write(target, item.content)
     }
   }
@@ -114,6 +114,14 @@ class ContentWriter {
       target.append(isKept ? keptBlanks(part.length) : part)
       this.passBlank(isBlank, isBlank && !isKept ? target : undefined)
     }
+  }
+
+  /** Writes the equation as text that looks like its beginning, and from which it can be built up again. */
+  private writeEquation(target: CopyHtmlElement, item: ParagraphItem): void {
+    const text = textOfItem(item)
+    const [run] = isItemParent(item) ? runsOf(item) : []
+    const span = new CopyHtmlElement('span', { style: run && runCss(run), [equationAttribute]: text })
+    this.writeText(target.append(span), text)
   }
 
   private writeRun(target: CopyHtmlElement, run: CTextRun): void {

@@ -5,6 +5,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
 import { readHtml } from '../../common/clipboard/html/read-html'
 import { millimetresPerPixel } from '../../common/base/constants/units'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { CellFont, CellVertAlign } from '../../cell/format/cell-font'
@@ -23,9 +24,12 @@ import { CTextListStyle } from '../../word/text/styles/text-list-style'
 import { presentationFields } from '../model/presentation-props'
 import { moveCursorRight } from '../../word/blocks/container-cursor'
 import { paragraphsOf, selectAll, setSelectedRange } from '../../word/blocks/container-selection'
+import { drawingsOf } from '../../word/drawings/drawings-manager'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
 import { cellFields } from '../../word/tables/row-cell-changes'
 import { Table } from '../../word/tables/table'
+import { CEquation } from '../../word/math/all-math'
+import { describeSlot } from '../../word/math/text-forms/text-forms.test-model'
 import { compiledProps, unscaledRunProps } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
@@ -273,6 +277,32 @@ test('all text of a text box is pasted into the line of a title', async () => {
   target.drawings!.activeText = target.presentation.slides[0]!.drawings[0]
   await target.pasteData(Internal, copied.internal!)
   expect(textsOf(target.presentation.slides[0]!)[0]).toBe('titlenew')
+})
+
+test('equations of a slide are built up in a text, with their size and italic letters', async () => {
+  const { editor, text } = await openers.slide()
+  await editor.pasteData(HtmlElement, readHtml('<p>a</p>')!)
+  await editor.zyl_addEquation('x̂=a/b')
+  selectAll(text())
+  const data = new CopiedData()
+  editor.fillCopyData(data, Html)
+  clearSelection(editor.drawings!)
+  selectDrawing(editor.drawings!, editor.presentation.slides[0]!.drawings.at(-1)!, 0)
+  editor.fillCopyData(data, Internal)
+  for (const [kind, copied] of [
+    [HtmlElement, readHtml(data.html!)!],
+    [Internal, data.internal!],
+  ] as const) {
+    const target = editorWithText('|')
+    await target.pasteData(kind, copied)
+    const { document } = target
+    const boxes = drawingsOf(document)!.owner.getDrawings()
+    const paragraphs = [...document.paragraphs, ...boxes.flatMap(box => box.getParagraphs?.() ?? [])]
+    const equations = paragraphs.flatMap(({ content }) => content.filter(item => item instanceof CEquation))
+    expect(equations.map(({ root }) => describeSlot(root))).toEqual(['Accent{\u0302}[x]=Fraction[a; b]'])
+    const looks = Array.from(runsOf(equations[0]!), ({ pr }) => [pr.FontSize, pr.Italic].join())
+    expect(new Set(looks)).toEqual(new Set(['18,']))
+  }
 })
 
 const sized = (size: number, text: string): string => `<span style="font-size:${size}pt">${text}</span>`

@@ -4,10 +4,9 @@ import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { removeSelection } from '../blocks/container-selection'
 import { getDirectTextProps } from '../blocks/property-queries'
-import { createEquation } from '../math/all-math'
-import { readAs } from '../math/text-forms/equation-conversions'
+import '../math/all-math'
+import { equationFrom } from '../math/text-forms/equation-conversions'
 import { MathInputFormat } from '../math/text-forms/math-input-format'
-import { createSlotOf } from '../math/text-forms/syntax-to-objects'
 import type { ParagraphItem } from '../text/item-contract'
 import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
 import type { CRunProps } from '../text/props/run-props'
@@ -29,18 +28,13 @@ export function insertEquation(findText: () => CBlockContainer | undefined, text
   const paragraph = content && getCurrentParagraph(content, { inSelection: 'last' })
   if (!paragraph) return false
   const looks = getDirectTextProps(content)
+  const inputFormat = textOr(format, 'unicode') === 'unicode' ? MathInputFormat.Unicode : MathInputFormat.LaTeX
   const equation = mathMLEquation
     ? formatted(mathMLEquation, looks)
-    : build(textOr(text, ''), textOr(format, 'unicode'), looks)
+    : equationFrom(textOr(text, ''), inputFormat, looks)
   removeSelection(content)
   addAtCursor(paragraph, equation)
   return true
-}
-
-function build(text: string, format: string, looks: Readonly<CRunProps> | undefined): ParagraphItem {
-  const inputFormat = format === 'unicode' ? MathInputFormat.Unicode : MathInputFormat.LaTeX
-  const [style] = runsOf(formatted(createEquation(), looks))
-  return createEquation(createSlotOf(readAs(inputFormat, [{ text }]), style))
 }
 
 /** Gives a new equation the formatting of the text. The equation keeps its own fonts. */

@@ -30,6 +30,7 @@ interface EquationCodec {
   /** Returns undefined if there is no equation. */
   read(forms: EquationReadForms, length: number): readonly ParagraphItem[] | undefined
   readMarkup(node: MarkupNode, language: MathMarkup): ParagraphItem
+  readText(text: string, look: Readonly<CRunProps>): ParagraphItem
 }
 
 /** MathML, or the markup that office programs write into HTML. */
@@ -73,4 +74,10 @@ export function mathParaWriter(forms: EquationWriteForms, equation: ParagraphIte
 export function readMathMarkup(node: MarkupNode, language: MathMarkup): ParagraphItem | undefined {
   if (!codec) needCode(loadEquations)
   return codec?.readMarkup(node, language)
+}
+
+/** Like `readMathMarkup`, for the linear format. The equation looks like `look`, but in the font of equations. */
+export function readMathText(text: string, look: Readonly<CRunProps>): ParagraphItem | undefined {
+  if (!codec) needCode(loadEquations)
+  return codec?.readText(text, look)
 }

@@ -1,10 +1,15 @@
-/** Reads equations in pasted HTML, from MathML or from the comments in which office programs write them. */
+/**
+ * Reads equations in pasted HTML: from text in the linear format, from MathML, or from the comments in which office
+ * programs write them.
+ */
 import type { ParagraphItem } from '../../../word/text/item-contract'
 import { textOfItem } from '../../../word/text/paragraph/paragraph-text'
+import { noRunProps } from '../../../word/text/run/recorded-run-props'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { objectRegistry } from '../../base/object-registry'
-import { loadEquations, readMathMarkup } from '../../binary/math/equation-forms'
+import { loadEquations, readMathMarkup, readMathText } from '../../binary/math/equation-forms'
 import type { PastedContent } from '../clipboard-kinds'
+import { equationAttribute } from '../copy-html-element'
 import { removeFormulaPictures } from './formula-pictures'
 import { CommentNode, HtmlNode, TextNode } from './html-node'
 import { readHtml } from './read-html'
@@ -14,11 +19,17 @@ const officeEquation = /^\[if gte msEquation \d+\]>/
 const isMathML = ({ name }: HtmlNode): boolean => /^(\w+:)?math$/.test(name)
 
 export function isEquation(node: HtmlNode): boolean {
-  return isMathML(node) || (node.name === CommentNode && officeEquation.test(node.text))
+  if (node.name === CommentNode) return officeEquation.test(node.text)
+  return isMathML(node) || node.attribute(equationAttribute) !== undefined
 }
 
-/** Converts a node for which `isEquation` is true. Returns undefined if it can't be read. */
-export function readEquation(node: HtmlNode): ParagraphItem | undefined {
+/**
+ * Converts a node for which `isEquation` is true. Returns undefined if it can't be read. `look` is the formatting of an
+ * equation in the linear format.
+ */
+export function readEquation(node: HtmlNode, look = noRunProps): ParagraphItem | undefined {
+  const text = node.attribute(equationAttribute)
+  if (text !== undefined) return readMathText(text, look)
   if (isMathML(node)) return readMathMarkup(node, 'mathml')
   // HTML ignores "/>" and leaves such an element open, so an end tag is added.
   const xml = node.text.replace(officeEquation, '').replace(/<([\w:]+)([^<>]*)\/>/g, '<$1$2></$1>')

@@ -17,6 +17,7 @@ import { clampLevel } from '../../../word/text/props/levels'
 import { listRef } from '../../../word/text/props/list-ref'
 import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CRunFonts } from '../../../word/text/props/run-fonts'
+import { CRunProps } from '../../../word/text/props/run-props'
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
 import { styleDefaultFields } from '../../../word/text/styles/style-changes'
 import { isEquation, readEquation } from './html-equations'
@@ -125,7 +126,8 @@ class HtmlWalk {
   }
 
   private addEquation(node: HtmlNode): void {
-    const equation = readEquation(node)
+    const { FontSize, Color } = this.source.lookOf(node, this.paragraph.block)
+    const equation = readEquation(node, new CRunProps({ FontSize, Color }))
     if (equation) this.paragraph.addMark(equation, true)
   }
 

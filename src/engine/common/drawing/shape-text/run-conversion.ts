@@ -200,6 +200,8 @@ export function convertRunFormatting(items: readonly ParagraphItem[], defaults?:
       const isMath = item.math !== undefined
       const ownProps = runPropsForWordText(item.pr, isMath) ?? item.pr.copy()
       const merged = defaults ? defaults.copy().merge(ownProps) : ownProps
+      // Letters of equations are italic unless something else is stated.
+      if (isMath) Object.assign(merged, { Bold: ownProps.Bold, Italic: ownProps.Italic })
       item.pr = ((defaults && !isMath && runPropsForWordText(merged)) || merged).share()
     } else if (item instanceof CInlineContainer) convertRunFormatting(item.content, defaults)
   }

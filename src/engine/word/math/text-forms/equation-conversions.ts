@@ -4,12 +4,15 @@ import { getContentPos, setSelectionContentPos } from '../../text/cursor/paragra
 import { contentPosOf, placeAt } from '../../text/cursor/text-walk'
 import type { ItemParent, ParagraphItem } from '../../text/item-contract'
 import { moveCursorTo } from '../../text/paragraph/content-correction'
-import type { CEquation } from '../equation'
+import type { CRunProps } from '../../text/props/run-props'
+import { changedRunProps } from '../../text/run/run-formatting'
+import { type CEquation, createEquation } from '../equation'
 import type { CMathObject } from '../objects/math-object'
 import { CMathSlot } from '../slot/math-slot'
 import { slotEdge } from '../slot/slot-cursor'
 import { isObject } from '../slot/slot-layout'
 import { selectedSlot } from '../slot/slot-selection'
+import { createMathRun } from '../text/math-run-props'
 import { parseLatexMath } from './latex-parser'
 import { writeLatex } from './latex-writer'
 import { textOfPieces, type CLinearTextPiece } from './linear-text'
@@ -96,4 +99,11 @@ function writeAs(format: MathInputFormat, slot: CMathSlot): readonly CLinearText
 
 export function readAs(format: MathInputFormat, pieces: readonly CLinearTextPiece[]): MathRow {
   return format === MathInputFormat.LaTeX ? parseLatexMath(pieces) : parseUnicodeMath(pieces)
+}
+
+/** Returns the equation that `text` describes. It looks like `look`, but in the font of equations. */
+export function equationFrom(text: string, format: MathInputFormat, look?: Readonly<CRunProps>): CEquation {
+  const style = createMathRun()
+  if (look) style.pr = changedRunProps(look, { RFonts: style.pr.RFonts }).share()
+  return createEquation(createSlotOf(readAs(format, [{ text }]), style))
 }
