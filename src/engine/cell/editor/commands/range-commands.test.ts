@@ -200,6 +200,18 @@ describe('filling', () => {
     expect(screens.undoAll()).toBe(filled === selected ? 0 : 1)
   })
 
+  test('the end of the selection does not scroll back to its beginning', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['1', '2'] })
+    const view = screens.editor.view!
+    const { activeSheetView } = view
+    view.resize({ width: 600, height: 500 })
+    screens.select('A1:A60')
+    view.showCell(activeSheetView, { row: 59, column: 0 })
+    const shown = activeSheetView.visibleCellRange.toA1()
+    screens.editor.zyl_fillHandleDone()
+    expect([screens.rows('A60'), activeSheetView.visibleCellRange.toA1()]).toEqual([['60'], shown])
+  })
+
   test.each<[name: string, rows: string[], selected: string, after: string[]]>([
     ['below a gap', ['x | Food', 'x', 'x', 'x | Travel', 'x | Rent'], 'B1', ['Food', 'Food', 'Food', 'Travel', 'Rent']],
     ['below a gap in one column', ['x|1|1', 'x|5|', 'x||7'], 'B1:C1', ['1|1', '1|1', '|7']],
