@@ -16,6 +16,7 @@ import { imageLoader } from '../../common/images/image-loader'
 import { resetEngine } from '../../common/base/reset-engine'
 import { getUsedFonts } from '../../common/libfont/font-loader'
 import { paragraphsOf } from '../blocks/container-selection'
+import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
 import { bytesOf, describe } from '../blocks/container.test-model'
 import { CTextFormProps } from '../controls/control-kinds'
 import { addControl } from '../controls/control.test-model'
@@ -474,6 +475,36 @@ test('pastes a table into a cell as a nested table or over existing cells', asyn
   expect(describe(editor.document, { withMarks: false })).toBe('<1¶<a;b>¶;2;3>¶')
   editor.zyl_SpecialPaste('tableOptionAlternative')
   expect(describe(editor.document, { withMarks: false })).toBe('<a;b;3>¶')
+})
+
+test.each([
+  ['<|;;3>', '<a;b;3>'],
+  ['<1;|;3>', '<1;<a;b>¶;3>'],
+  ['<1;2;|>', '<1;2;<a;b>¶>'],
+])('a table replaces cells that are there and empty, and is otherwise nested: %s', async (before, after) => {
+  phone.copy('html', '<table><tr><td>a<tr><td>b</table>')
+  const editor = editorWith(`${before}¶`)
+  await editor.zyl_Paste()
+  expect(describe(editor.document, { withMarks: false })).toBe(`${after}¶`)
+})
+
+test.each([
+  ['Row', '<a;b;;>¶'],
+  ['Column', '<a;;c;>¶'],
+  ['Cell', '<a;b;c;>¶'],
+] as const)('a table %s that is cut can be pasted in place', async (part, cut) => {
+  phone.copy('html', '<table><tr><td>a<td>b<tr><td>c<td>d</table>')
+  const editor = editorWith('|')
+  await editor.zyl_Paste()
+  editor.zyl_findText({ text: 'd' })
+  editor.zyl_selectTablePart(c_oZylTableSelectionType[part])
+  await editor.zyl_Cut()
+  const text = () => describe(editor.document, { withMarks: false })
+  expect(text()).toBe(cut)
+  await editor.zyl_Paste()
+  expect(text()).toBe('<a;b;c;d>¶')
+  editor.zyl_undo()
+  expect(text()).toBe(cut)
 })
 
 test('marks old text as removed when a table is pasted over cells while changes are tracked', async () => {

@@ -42,6 +42,17 @@ export function replaceCells(table: Table, other: Table): boolean {
   return true
 }
 
+/** Whether the cells that `replaceCells` would replace are all there already, and empty. */
+export function fitsIntoEmptyCells(table: Table, other: Table): boolean {
+  updateStructure(table)
+  const [first] = targetCells(table)
+  return ownCells(other).every(source => {
+    const place = first && findPlace(first, source)
+    const cell = place && cellAt(table, place)
+    return cell !== undefined && isTextEmpty(cell.content)
+  })
+}
+
 /**
  * Returns the place for a cell of another table if the first cell of that table replaces `first`. The place can be in
  * rows and columns that still have to be added. Returns undefined if the cell there is merged differently.
