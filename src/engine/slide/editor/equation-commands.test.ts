@@ -7,7 +7,7 @@ import { clearSelection } from '../../common/drawing/control/selection/selection
 import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { getText, textOfItem } from '../../word/text/paragraph/paragraph-text'
-import { areApart, boxOf } from '../model/free-place'
+import { areApart, boxOf } from '../model/drawing-boxes'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
 

@@ -3,7 +3,6 @@ import { installTestFonts } from '../../../../test/fonts'
 import { AutoNumberScheme, PlaceholderType, TextAnchor, TextAutofit } from '../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../common/base/reset-engine'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
-import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
 import { fillPictureShape } from '../../common/drawing/control/commands/drawing-builders'
 import {
   clearSelection,
@@ -24,16 +23,13 @@ import type { FillBox } from '../../common/graphics/renderer-base'
 import { imageLoader } from '../../common/images/image-loader'
 import { CTextAutofit, CTextBodyProps } from '../../common/drawing/format/text-body-properties'
 import type { Shape } from '../../common/drawing/objects/shape/shape'
-import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { createShape } from '../../common/drawing/objects/shape/shape-factory'
 import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { setBodyProps } from '../../common/drawing/shape-text/text-autofit'
 import { textArtStyles } from '../../common/drawing/shape-text/text-art-styles'
 import { moveCursorRight, moveCursorToElement, moveCursorToStart } from '../../word/blocks/container-cursor'
-import { typeTextIn } from '../../word/blocks/container-typing'
 import { getSelectedText } from '../../word/blocks/text-queries'
-import { setRowHeight } from '../../word/tables/table-sizes'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { compiledProps, compiledRunProps } from '../../word/text/paragraph/compiled-props'
@@ -48,16 +44,14 @@ import { createTextArt } from '../model/commands/new-shapes'
 import { selectAll } from '../../word/blocks/container-selection'
 import { insertComment } from '../model/comments/comment-commands'
 import { CSlideCommentData } from '../model/comments/slide-comment'
-import { setTheme } from '../model/commands/design'
 import { replaceOleObject } from '../model/commands/embedded-objects'
 import { insertPictures, replaceWithPicture } from '../model/commands/place-objects'
 import { createTableFrame } from '../model/commands/slide-tables'
 import { findMoved, followLayout } from '../model/layout-choice'
-import { CPresentation } from '../model/presentation'
 import { drawingsOn } from '../model/slide-drawings'
 import { addDrawing, detachDrawing } from '../model/slide-page'
 import { layOutNotes, prepareNotesBody } from '../model/notes-body'
-import { areApart, areOverlapping, boxOf } from '../model/free-place'
+import { areApart, areOverlapping, boxOf } from '../model/drawing-boxes'
 import { placeholderOf } from '../model/placeholders'
 import { SlideAction } from '../model/slide-dfh'
 import { offersOn } from '../view/placeholder-offers'
@@ -512,25 +506,27 @@ test('pictures are as large as before after another layout, or without the one t
   expect(frames()).toEqual(rest)
 })
 
-test.each([true, false])('pictures stay together beside a text, also with a new theme (%s)', async keepsMoved => {
+test('pictures that share a place beside a text stay there with a new theme', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   changeLayout(editor, 'twoObj')
   insertPictures(editor.presentation, ['a.png', 'b.png'])
   const frames = () => editor.presentation.currentPage!.drawings.map(frameOf)
   const before = frames()
-  for (const layout of ['picTx', 'twoObj'] as const) changeLayout(editor, layout, { keepsMoved })
+  for (const layout of ['picTx', 'twoObj'] as const) changeLayout(editor, layout, { keepsMoved: true })
   expect(frames()).toEqual(before)
 })
 
-test('three pictures share the two places for content of a layout, and leave its headings free', async () => {
+test('pictures are spread over the two places for content of a layout, and leave its headings free', async () => {
   const editor = await editorWithSlides([''])
   const { presentation } = editor
-  insertPictures(presentation, ['a.png', 'b.png', 'c.png'])
+  insertPictures(presentation, ['a.png', 'b.png', 'c.png', 'd.png'])
   changeLayout(editor, 'twoTxTwoObj')
   const { drawings } = presentation.currentPage!
-  const boxes = drawings.map(boxOf)
-  expect(areApart(boxes)).toBe(true)
-  expect(drawings.map(({ kind }) => kind).toSorted()).toEqual([...Array(3).fill('picture'), ...Array(3).fill('shape')])
+  expect(areApart(drawings.map(boxOf))).toBe(true)
+  const pictures = drawings.filter(({ kind }) => kind === 'picture')
+  const [first, second, ...others] = pictures.map(picture => placeholderOf(picture)!.idx)
+  expect(first).not.toBe(second)
+  expect(others).toEqual([first, second])
 })
 
 test('an embedded workbook is replaced at its position, also in a group', async () => {
@@ -634,55 +630,6 @@ test.each([true, false])('a table leaves a title below it free (with a text besi
   expect(table!.y + table!.extY).toBeLessThan(title!.y + 0.1)
 })
 
-test.each([0, 12])('a table with rows of %i mm is lower in a small place, but only there', async least => {
-  const editor = await editorWithSlides([''])
-  const { presentation } = editor
-  const slide = presentation.currentSlide!
-  editor.zyl_addTable(4, 8)
-  const table = slide.drawings[1] as CTableFrame
-  const { rows } = table.table!
-  const cells = rows.flatMap(row => row.cells)
-  presentation.runAction(0, () => {
-    for (const row of least > 0 ? rows : []) setRowHeight(row, least)
-    for (const { content } of cells) typeTextIn(content, 'Price of the tour for a whole family')
-  })
-  const look = () => [
-    frameOf(table),
-    table.getParagraphs!().map(one => [...runsOf(one)].map(run => compiledRunProps(run).FontSize)),
-  ]
-  slide.layOut()
-  const before = look()
-  for (const layout of ['twoObj', 'secHead'] as const) {
-    changeLayout(editor, layout)
-    const room = slide.size.height - table.y
-    expect(table.extY).toBeLessThan(room + 0.1)
-    // The text is not smaller than it has to be.
-    expect(table.extY).toBeGreaterThan(room * 0.7)
-  }
-  const smaller = look()
-  for (const step of ['zyl_undo', 'zyl_undo', 'zyl_redo', 'zyl_redo'] as const) editor[step]()
-  slide.layOut()
-  expect(look()).toEqual(smaller)
-  changeLayout(editor, 'obj')
-  expect(look()).toEqual(before)
-})
-
-test('high rows of a table are lowered before its text gets smaller', async () => {
-  const sizesWithRowsOf = async (height: number) => {
-    const editor = await editorWithSlides([''])
-    const { presentation } = editor
-    editor.zyl_addTable(2, 8)
-    const table = presentation.currentSlide!.drawings[1] as CTableFrame
-    presentation.runAction(0, () => {
-      for (const row of table.table!.rows) setRowHeight(row, height)
-      for (const { content } of table.table!.rows.flatMap(row => row.cells)) typeTextIn(content, 'Price')
-    })
-    changeLayout(editor, 'secHead')
-    return table.getParagraphs!().map(one => [...runsOf(one)].map(run => compiledRunProps(run).FontSize))
-  }
-  expect(await sizesWithRowsOf(16)).toEqual(await sizesWithRowsOf(1))
-})
-
 /** Opens a slide with a picture on the left and a text on the right. */
 async function editorWithPictureAndText() {
   const editor = await editorWithSlides([''])
@@ -695,41 +642,22 @@ async function editorWithPictureAndText() {
   return { editor, picture, text }
 }
 
+test('contents without a place in a new layout stay where they are, and have their own places after the old one', async () => {
+  const { editor } = await editorWithPictureAndText()
+  const slide = editor.presentation.currentSlide!
+  const before = slide.drawings.map(frameOf)
+  for (const layout of ['titleOnly', 'twoObj'] as const) {
+    changeLayout(editor, layout)
+    expect(slide.drawings.map(frameOf)).toEqual(before)
+  }
+})
+
 test('a picture beside a text stays as large after several layouts with a single place', async () => {
   const { editor, picture, text } = await editorWithPictureAndText()
   const width = picture!.extX
   for (const type of ['title', 'obj', 'title', 'obj'] as const) changeLayout(editor, type)
   expect(picture!.extX).toBeGreaterThan(width * 0.9)
   expect(picture!.x + picture!.extX).toBeLessThan(text!.x)
-})
-
-test.each([
-  ['title', 120],
-  ['obj', 140],
-] as const)('a picture and its caption are beside each other in the flat place of %s', async (layout, extX) => {
-  const { editor, picture, text: caption } = await editorWithPictureAndText()
-  editor.presentation.runAction(0, () => {
-    const place = { x: 60, extX, rot: 0, flipH: false, flipV: false }
-    writeFrame(picture!, { ...place, y: 10, extY: 120 })
-    writeFrame(caption!, { ...place, y: 130, extY: 20 })
-  })
-  changeLayout(editor, layout)
-  expect(picture!.x + picture!.extX).toBeLessThanOrEqual(caption!.x)
-  expect(caption!.extY).toBeGreaterThan(20)
-})
-
-test.each([
-  ['beside', 'picTx', false],
-  ['behind', 'twoObj', true],
-] as const)('a high picture %s the title is still there on a layout with only a title', async (_, type, isBehind) => {
-  const { editor, picture } = await editorWithPictureAndText()
-  const { presentation } = editor
-  const [title] = presentation.currentPage!.drawings
-  changeLayout(editor, type)
-  presentation.runAction(0, () => writeFrame(picture!, { ...copyFrame(picture!), y: 5, extX: 90, extY: 170 }))
-  changeLayout(editor, 'titleOnly')
-  expect(areOverlapping(boxOf(picture!), boxOf(title!))).toBe(isBehind)
-  expect(picture!.extY).toBeGreaterThan(title!.extY)
 })
 
 test.each([
@@ -821,53 +749,6 @@ test('a new theme leaves moved texts where they are, and the others follow its l
   expect(frames()[1]![2]).toBeLessThan(before[1]![2]! / 2)
   changeLayout(editor, 'obj')
   expect(frames().slice(0, 2)).toEqual(before)
-})
-
-test('a text keeps its column beside a moved one if the new layout has only one place', async () => {
-  const editor = await editorWithSlides([''])
-  const { presentation } = editor
-  const slide = presentation.currentSlide!
-  changeLayout(editor, 'twoObj')
-  slide.drawings.forEach((drawing, index) => write(drawing, `Text ${index}`))
-  const right = slide.drawings[2]!
-  right.recalculate()
-  presentation.runAction(0, () => writeFrame(right, { ...copyFrame(right), y: right.y + 5 }))
-  const frames = () => {
-    slide.layOut()
-    return slide.drawings.map(frameOf)
-  }
-  const before = frames()
-  changeLayout(editor, 'obj', { keepsMoved: true })
-  expect(frames()).toEqual(before)
-  editor.zyl_undo()
-  expect([frames(), slide.layout]).toEqual([before, layoutOf(presentation, 'twoObj')])
-})
-
-test.each(['texts', 'pictures'])('%s that share a place follow a new theme, also in a reopened file', async kind => {
-  const editor = await editorWithSlides(['One', ''])
-  const { presentation } = editor
-  const [title, body] = presentation.slideMasters[0]!.drawings
-  const place = { rot: 0, flipH: false, flipV: false }
-  runWithoutHistory(() => {
-    writeFrame(title!, { ...place, x: 10, y: 12, extX: 80, extY: 150 })
-    writeFrame(body!, { ...place, x: 100, y: 12, extX: 140, extY: 156 })
-  })
-  const [slide] = presentation.slides
-  if (kind === 'texts') {
-    changeLayout(editor, 'twoObj')
-    for (const drawing of slide!.drawings.slice(1)) write(drawing, 'text')
-    editor.zyl_setSlideLayout(1)
-  } else insertPictures(presentation, ['a.png', 'b.png'])
-  const reopened = new CPresentation()
-  readPptyFile(writePptyFile(presentation), reopened)
-  for (const opened of [presentation, reopened]) {
-    setTheme(opened, 4)
-    opened.slides[0]!.layOut()
-    const [newTitle, ...contents] = opened.slides[0]!.drawings.map(frameOf)
-    const bottom = newTitle![1]! + newTitle![3]!
-    expect(contents.map(([, top]) => top! >= bottom)).toEqual([true, true])
-    expect(contents[0]![0]! + contents[0]![2]!).toBeLessThan(contents[1]![0]!)
-  }
 })
 
 test.each(['twoObj', 'objTx'] as const)('texts without a place in %s cover no other text', async layout => {

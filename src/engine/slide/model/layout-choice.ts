@@ -6,19 +6,16 @@ import { nonVisualFields, shapeFields } from '../../common/drawing/objects/drawi
 import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
-import { CTableFrame } from '../../common/drawing/objects/table-frame'
-import { placeholderChain } from '../../common/drawing/shape-text/placeholder-chain'
 import { isTextEmpty } from '../../word/blocks/text-queries'
-import { reduceHeight } from './fitted-tables'
+import { areOverlapping, boxOf, isSameBox } from './drawing-boxes'
 import { fitTexts, fitToFonts } from './fitted-texts'
-import { areOverlapping, boxOf, coversPlaceholder, isSameBox, moveOffPlaceholders } from './free-place'
 import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
-import { fillsBox, placeOf, type ContentPlace } from './place-in-box'
+import { fillsBox, placeInBox, placeOf, type ContentPlace } from './place-in-box'
 import { isBody, isForText, isMarginal, kindOf, placeholderOf, placeholdersAmong } from './placeholders'
 import { removeFromPage } from './removed-drawings'
-import { contentsAmong, fillTogether, findSharing, keepClearOf, picturesFilling, sharePlaces } from './shared-places'
+import { sharePlaces } from './shared-places'
 import type { Slide } from './slide'
 import { hasFixedBackground, isTextLegible } from './slide-background'
 import { SlideLayoutType } from './slide-codes'
@@ -81,14 +78,6 @@ const presentKind: KindOfPlace = ({ placeholder }) => {
   return kind === PlaceholderType.subTitle ? PlaceholderType.body : kind
 }
 
-/** Whether a placeholder has the same place of the layout as an earlier one, such as the second of two photos there. */
-function sharesPlace(one: PlaceholderOf, placeholders: readonly PlaceholderOf[]): boolean {
-  const { idx } = one.placeholder
-  const isThere = ({ placeholder }: PlaceholderOf): boolean =>
-    placeholder.idx === idx && kindOf(placeholder) === kindOf(one.placeholder)
-  return placeholders.find(isThere) !== one
-}
-
 /**
  * Returns which kind of place each drawing looks for in a new layout. Pictures, tables and charts look for one that takes
  * any content if they had to take a place for text, or if the layout has none like theirs. So do all contents if the
@@ -96,9 +85,7 @@ function sharesPlace(one: PlaceholderOf, placeholders: readonly PlaceholderOf[])
  */
 function soughtKinds(placeholders: readonly PlaceholderOf[], offered: readonly PlaceholderOf[]): KindOfPlace {
   const places = offered.filter(({ placeholder }) => isBody(placeholder))
-  const contents = placeholders.filter(
-    one => isBody(one.placeholder) && !isEmptyPlaceholder(one.drawing) && !sharesPlace(one, placeholders),
-  )
+  const contents = placeholders.filter(one => isBody(one.placeholder) && !isEmptyPlaceholder(one.drawing))
   const suitsAll = contents.length <= places.length && places.every(one => presentKind(one) === PlaceholderType.obj)
   const kinds = new Set(places.map(presentKind))
   return one => {
@@ -118,8 +105,8 @@ function isMeantFor({ kind }: GraphicObjectBase, place: Readonly<CPlaceholder>):
 /**
  * Pairs placeholders of a slide with those of a layout, all of which look for or offer the same kind of place. They are
  * paired by index if all of them had places of one kind before, too, and the layout has all of these indexes. Otherwise,
- * they are paired in their order. If the layout has fewer placeholders, empty ones of the slide are left out, then those
- * that share their place with an earlier one, and then texts, because other places suit texts better than pictures.
+ * they are paired in their order. If the layout has fewer placeholders, empty ones of the slide are left out, and then
+ * texts, because other places suit texts better than pictures.
  */
 function pairAlike<Offered extends PlaceholderOf>(
   placeholders: readonly PlaceholderOf[],
@@ -127,9 +114,8 @@ function pairAlike<Offered extends PlaceholderOf>(
 ): readonly (readonly [PlaceholderOf, Offered | undefined])[] {
   const remaining = [...placeholders]
   const isEmpty = ({ drawing }: PlaceholderOf): boolean => isEmptyPlaceholder(drawing)
-  const isSharing = (one: PlaceholderOf): boolean => sharesPlace(one, remaining)
   const isText = ({ drawing }: PlaceholderOf): boolean => drawing.kind === 'shape'
-  for (const isLeftOut of [isEmpty, isSharing, isText]) {
+  for (const isLeftOut of [isEmpty, isText]) {
     for (let last = remaining.length - 1; last >= 0 && remaining.length > offered.length; last--) {
       if (isLeftOut(remaining[last]!)) remaining.splice(last, 1)
     }
@@ -191,11 +177,10 @@ function assignPlaces(
 /**
  * Changes the layout of a slide. Placeholders move into matching ones of the layout. If there is none, empty
  * placeholders, dates, footers and slide numbers are removed. Other content keeps its position, unless the layout has a
- * place there. Then all contents share the places of the layout. If it has only a title, they share that of the master,
- * unless they covered a placeholder before, such as a photo behind the title. The remaining placeholders of the layout
- * are added, except for dates, footers and slide numbers. Tables that are too high for their new place get smaller rows
- * and text. With `moved`, which is a result of `findMoved`, only the look of the slide changes: these placeholders stay
- * where they are, and deleted ones don't come back. Must be called within an undo step.
+ * place there. Then all contents share the places that some of them got. The remaining placeholders of the layout are
+ * added, except for dates, footers and slide numbers. With `moved`, which is a result of `findMoved`, only the look of the
+ * slide changes: these placeholders stay where they are, and deleted ones don't come back. Must be called within an undo
+ * step.
  */
 export function followLayout(
   slide: Slide,
@@ -214,21 +199,16 @@ export function followLayout(
     offered,
     moved ? presentKind : soughtKinds(placeholders, offered),
   )
-  sharePicturePlaces(slide, targets)
   const homeless = keepContents(
     slide,
     placeholders.filter(({ drawing }) => !targets.has(drawing)),
   )
   const layoutPlaces = new Map(placeholders.map(found => [found.drawing, placeOnLayout(slide, found)]))
   const mayMove = (drawing: GraphicObjectBase): boolean => !moved?.has(drawing)
-  const tables = placeholders.flatMap(({ drawing }) =>
-    drawing instanceof CTableFrame && mayMove(drawing) ? [{ table: drawing, box: boxOf(drawing) }] : [],
-  )
   const contents = placeholdersAmong(slide.drawings).flatMap(({ drawing, placeholder }) =>
     homeless.length > 0 && isBody(placeholder) && mayMove(drawing) ? [drawing] : [],
   )
   const boxes = new Map(contents.map(drawing => [drawing, boxOf(drawing)]))
-  const wereApart = !contents.some(drawing => coversPlaceholder(slide, drawing))
   const { colorMap } = slide
   const keepsColors = hasFixedBackground(slide) && isTextLegible(slide)
   pageFields.layout.set(slide, layout)
@@ -240,19 +220,21 @@ export function followLayout(
   for (const { drawing, placeholder } of moved ? [] : free) {
     if (!isMarginal(placeholder)) addDrawing(slide, placeholderFor(drawing), position++)
   }
-  const takesContent = offered.some(({ placeholder }) => isBody(placeholder))
-  const shared = takesContent
-    ? contents.flatMap(drawing => targets.get(drawing)?.drawing ?? [])
-    : contentsAmong((wereApart && layout.master?.drawings) || [])
-  const isCrowded = contents.some(drawing => !targets.has(drawing) && coversPlace(drawing, offered))
-  if (isCrowded && shared.length > 0) sharePlaces(slide, boxes, shared)
-  const fixed = homeless.filter(drawing => moved?.has(drawing))
-  keepClearOf(slide, boxes, fixed)
-  for (const { table, box } of tables) if (!isSameBox(box, boxOf(table))) reduceHeight(slide, table, box)
+  const crowded = contents.filter(drawing => !targets.has(drawing))
+  const places = contents.flatMap(drawing => targets.get(drawing) ?? [])
+  if (places.length > 0 && crowded.some(drawing => coversPlace(drawing, offered))) {
+    // Pictures in the same place make room for each other, also when one is added or removed later.
+    const pictures = crowded.filter(({ kind }) => kind === 'picture')
+    for (const [index, picture] of pictures.entries()) moveInto(picture, places[index % places.length]!.placeholder)
+    sharePlaces(
+      slide,
+      boxes,
+      places.map(({ drawing }) => drawing),
+    )
+  }
   const [fontsBefore, fonts] = [before, layout].map(page => page?.theme?.props.fontScheme)
   if (fonts && !fontsBefore?.isEqual(fonts)) fitToFonts(slide)
   else fitTexts(slide, [...targets.keys(), ...homeless])
-  for (const drawing of homeless) if (mayMove(drawing)) moveOffPlaceholders(slide, drawing)
 }
 
 /**
@@ -264,8 +246,7 @@ function moveToPlaces(
   formerPlaces: ReadonlyMap<GraphicObjectBase, ContentPlace | undefined>,
   mayMove: (drawing: GraphicObjectBase) => boolean,
 ): void {
-  for (const [drawing, target] of targets) {
-    const { placeholder, drawing: source } = target
+  for (const [drawing, { placeholder, drawing: source }] of targets) {
     moveInto(drawing, placeholder)
     if (!mayMove(drawing)) continue
     if (drawing.kind === 'shape') {
@@ -274,32 +255,8 @@ function moveToPlaces(
     }
     const [from, to] = [formerPlaces.get(drawing), placeOf(source)]
     // If both layouts have the same box for the drawing, it keeps the position that the user has chosen.
-    if (from && isSameBox(from, to)) continue
-    const together = [...targets.keys()].filter(other => targets.get(other) === target)
-    if (together[0] === drawing) fillTogether(together, to)
+    if (!from || !isSameBox(from, to)) placeInBox(drawing, to)
   }
-}
-
-/**
- * Lets pictures that have got no place of the new layout share one with others: with those that they share their present
- * place with, or else with any. If these have several places, the pictures take turns. Nothing is shared if a picture
- * doesn't fill its present place, or if another content has got no place either.
- */
-function sharePicturePlaces(slide: Slide, targets: Map<GraphicObjectBase, PlaceholderOf<Shape>>): void {
-  const homeless = contentsAmong(slide.drawings).filter(
-    drawing => !targets.has(drawing) && !isEmptyPlaceholder(drawing),
-  )
-  if (homeless.length === 0) return
-  const pictures = slide.drawings.filter(drawing => isInFilledPlace(slide, drawing))
-  if (!homeless.every(drawing => pictures.includes(drawing))) return
-  const placed = pictures.filter(picture => targets.has(picture))
-  homeless.forEach((drawing, index) => {
-    const [place] = placeholderChain(drawing)
-    const together = placed.filter(picture => placeholderChain(picture)[0] === place)
-    const shared = [...new Set((together.length > 0 ? together : placed).map(picture => targets.get(picture)))]
-    const target = shared[index % shared.length]
-    if (target) targets.set(drawing, target)
-  })
 }
 
 /** Whether a drawing is where a layout offers a place, other than for a date, a footer or a slide number. */
@@ -332,21 +289,13 @@ function placeOnLayout({ layout }: Slide, { drawing, placeholder }: PlaceholderO
 
 /** Returns the placeholders that the user has moved or resized, so that they aren't where the slide's layout puts them. */
 export function findMoved(slide: Slide): ReadonlySet<GraphicObjectBase> {
-  const sharing = findSharing(slide)
   const isMoved = (found: PlaceholderOf): boolean => {
     const { xfrm } = found.drawing.props.spPr
-    if (!hasFrame(xfrm) || sharing.includes(found.drawing)) return false
+    if (!hasFrame(xfrm)) return false
     const place = placeOnLayout(slide, found)
-    if (!place || xfrm.rot) return true
-    return !fillsBox(found.drawing, place) && !isInFilledPlace(slide, found.drawing)
+    return !place || Boolean(xfrm.rot) || !fillsBox(found.drawing, place)
   }
   return new Set(placeholdersAmong(slide.drawings).flatMap(found => (isMoved(found) ? [found.drawing] : [])))
-}
-
-/** Whether a drawing is one of the pictures that fill a place of the layout together. */
-function isInFilledPlace({ drawings }: Slide, drawing: GraphicObjectBase): boolean {
-  const [place] = placeholderChain(drawing)
-  return place !== undefined && picturesFilling(drawings, place).includes(drawing)
 }
 
 /** Assigns the drawing to a placeholder of the layout. */

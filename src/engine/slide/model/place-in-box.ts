@@ -5,8 +5,7 @@ import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { getBodyProps } from '../../common/drawing/shape-text/body-props'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { scaleTable } from '../../word/tables/table-sizes'
-import { restoreHeight } from './fitted-tables'
-import { boxOf, isSameBox } from './free-place'
+import { boxOf, isSameBox } from './drawing-boxes'
 import type { PageSize } from './slide-page'
 
 /** Place for the content of a placeholder, in mm. */
@@ -53,12 +52,8 @@ function frameIn(drawing: GraphicObjectBase, size: PageSize, place: ContentPlace
   return keepsProportions(drawing) && size.width > 0 && size.height > 0 ? fitInto(box, size, true) : box
 }
 
-/**
- * Fits the content of a placeholder into its place. If another layout had made the rows and text of a table smaller, they
- * get their former sizes again. Must be called within an undo step.
- */
+/** Fits the content of a placeholder into its place. Must be called within an undo step. */
 export function placeInBox(drawing: GraphicObjectBase, place: ContentPlace): void {
-  if (drawing instanceof CTableFrame) restoreHeight(drawing)
   const write = (): void => {
     drawing.recalculate()
     const { extX, extY, rot, flipH, flipV } = drawing

@@ -4,7 +4,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { placeholderChain } from '../../common/drawing/shape-text/placeholder-chain'
 import { isTextEmpty } from '../../word/blocks/text-queries'
-import { boxOf } from './free-place'
+import { boxOf } from './drawing-boxes'
 import { placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
 import { drawingsInPlace, findOnMaster, isMarginal, placeholderOf } from './placeholders'

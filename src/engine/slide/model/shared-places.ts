@@ -1,10 +1,9 @@
 import { placeInRows } from '../../common/drawing/control/commands/place-in-rows'
-import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { FillBox } from '../../common/graphics/renderer-base'
-import { areApart, areOverlapping, boxOf, isSameBox, rounding } from './free-place'
+import { areApart, areOverlapping, boxOf, isSameBox, rounding } from './drawing-boxes'
 import { fitInto, keepsProportions, placeInBox, placeOf, type ContentPlace } from './place-in-box'
-import { drawingsInPlace, isBody, placeholdersAmong } from './placeholders'
+import { drawingsInPlace, placeholderOf } from './placeholders'
 import type { Slide } from './slide'
 
 type Boxes = ReadonlyMap<GraphicObjectBase, FillBox>
@@ -13,16 +12,18 @@ type Boxes = ReadonlyMap<GraphicObjectBase, FillBox>
 const pictureDistance = 5
 
 /**
- * Moves the contents of a slide into the area of some places, in the same arrangement as before. But contents below
- * each other get places beside each other if the area is much flatter. `boxes` has their former boxes. Must be called
- * within an undo step.
+ * Moves the contents of a slide into the area of some places, in the same arrangement as before. `boxes` has their former
+ * boxes. But if all contents are pictures, each place is filled by those that are assigned to it. Must be called within
+ * an undo step.
  */
 export function sharePlaces(slide: Slide, boxes: Boxes, places: readonly GraphicObjectBase[]): void {
-  const others = othersThan(boxes, slide)
-  const area = areaOf(places, others)
-  const former = boxAround([...boxes.values()])
-  const isMuchFlatter = area.height / former.height < area.width / former.width / 1.5
-  const arranged = (isMuchFlatter ? columnAsRow(boxes) : undefined) ?? withRoomOfPictures(boxes)
+  const contents = [...boxes.keys()]
+  if (contents.every(({ kind }) => kind === 'picture')) {
+    for (const place of places) fillTogether(drawingsInPlace(contents, place), placeOf(place))
+    return
+  }
+  const area = areaOf(places, slide, boxes)
+  const arranged = withRoomOfPictures(boxes)
   const from = boxAround([...arranged.values()])
   const isFromBottom = places.every(place => placeOf(place).isFromBottom)
   const across = area.width / from.width
@@ -39,21 +40,16 @@ export function sharePlaces(slide: Slide, boxes: Boxes, places: readonly Graphic
 }
 
 /**
- * Returns boxes of the same size beside each other for contents that are below each other, or undefined if they are
- * arranged in another way.
- */
-function columnAsRow(boxes: Boxes): Boxes | undefined {
-  const column = inOrder(boxes, 'y', 'height')
-  return column && new Map(column.map(([drawing], index) => [drawing, { x: index, y: 0, width: 1, height: 1 }]))
-}
-
-/**
  * Returns the boxes of contents. If these are beside each other, the boxes of pictures and diagrams include the free room
  * around them. Because they keep their proportions, they would otherwise become smaller with each layout.
  */
 function withRoomOfPictures(boxes: Boxes): Boxes {
-  const row = inOrder(boxes, 'x', 'width')
-  if (!row) return boxes
+  const row = [...boxes].toSorted(([, one], [, other]) => one.x - other.x)
+  const isRow = row.every(([, { x }], index) => {
+    const previous = row[index - 1]?.[1]
+    return !previous || x >= previous.x + previous.width - rounding
+  })
+  if (!isRow) return boxes
   const { y, height } = boxAround([...boxes.values()])
   const isPicture = (index: number): boolean => row[index] !== undefined && keepsProportions(row[index][0])
   const roomBetween = (index: number, next: number): number => {
@@ -69,60 +65,6 @@ function withRoomOfPictures(boxes: Boxes): Boxes {
       return [drawing, { x: box.x - room, y, width: box.width + 2 * room, height }]
     }),
   )
-}
-
-/** Returns contents in the order of their positions, or undefined if some of them overlap in this direction. */
-function inOrder(
-  boxes: Boxes,
-  start: 'x' | 'y',
-  size: 'width' | 'height',
-): readonly (readonly [GraphicObjectBase, FillBox])[] | undefined {
-  const sorted = [...boxes].toSorted(([, one], [, other]) => one[start] - other[start])
-  const isAfterPrevious = ([, box]: (typeof sorted)[number], index: number): boolean => {
-    const previous = sorted[index - 1]?.[1]
-    return !previous || box[start] >= previous[start] + previous[size] - rounding
-  }
-  return sorted.every(isAfterPrevious) ? sorted : undefined
-}
-
-/**
- * Moves the contents of a slide back into their former boxes if they now cover one of the `fixed` drawings, and cover
- * nothing there. Must be called within an undo step.
- */
-export function keepClearOf(slide: Slide, boxes: Boxes, fixed: readonly GraphicObjectBase[]): void {
-  const covers = (box: FillBox, others: readonly GraphicObjectBase[]): boolean =>
-    others.some(other => areOverlapping(box, boxOf(other)))
-  if (![...boxes.keys()].some(drawing => covers(boxOf(drawing), fixed))) return
-  const others = othersThan(boxes, slide)
-  if ([...boxes.values()].some(box => covers(box, others))) return
-  for (const [drawing, box] of boxes) placeInBox(drawing, box)
-}
-
-/** Returns the placeholders of a slide that are not among these drawings. */
-function othersThan(
-  among: Pick<ReadonlySet<GraphicObjectBase>, 'has'>,
-  { drawings }: Slide,
-): readonly GraphicObjectBase[] {
-  return placeholdersAmong(drawings).flatMap(({ drawing }) => (among.has(drawing) ? [] : [drawing]))
-}
-
-/**
- * Returns the contents of a slide if `sharePlaces` has put them where they are. Returns an empty list if the layout has
- * enough places, or if the user has moved a content out of their area.
- */
-export function findSharing(slide: Slide): readonly GraphicObjectBase[] {
-  const contents = contentsAmong(slide.drawings)
-  const places = contentsAmong(slide.layout?.drawings ?? [])
-  const isPlaced = contents.every(({ props: { spPr } }) => hasFrame(spPr.xfrm) && !spPr.xfrm.rot)
-  if (!isPlaced || places.length === 0 || contents.length <= places.length) return []
-  const area = areaOf(places, othersThan(new Set(contents), slide))
-  return areFilling(contents, area) ? contents : []
-}
-
-/** Whether drawings together are in the middle of an area, as large as their arrangement allows there. */
-function areFilling(drawings: readonly GraphicObjectBase[], area: FillBox): boolean {
-  const box = boxAround(drawings.map(boxOf))
-  return isSameBox(box, fitInto(area, box, true))
 }
 
 /**
@@ -146,7 +88,12 @@ export function picturesFilling(
 function areArranged(pictures: readonly GraphicObjectBase[], area: FillBox): boolean {
   const boxes = pictures.map(boxOf)
   const [factor = 1, ...factors] = boxes.map(box => box.width / fitInto(area, box, true).width)
-  return areApart(boxes) && factors.every(other => Math.abs(other - factor) < 0.001) && areFilling(pictures, area)
+  const around = boxAround(boxes)
+  return (
+    areApart(boxes) &&
+    factors.every(other => Math.abs(other - factor) < 0.001) &&
+    isSameBox(around, fitInto(area, around, true))
+  )
 }
 
 /** Makes drawings as large as a place allows if none covers another. Must be called within an undo step. */
@@ -155,17 +102,19 @@ export function fillTogether(drawings: readonly GraphicObjectBase[], place: Cont
   if (drawings.length > 1) placeInRows(drawings, place)
 }
 
-/** Returns the placeholders for content among some drawings. */
-export function contentsAmong(drawings: readonly GraphicObjectBase[]): readonly GraphicObjectBase[] {
-  return placeholdersAmong(drawings).flatMap(({ drawing, placeholder }) => (isBody(placeholder) ? [drawing] : []))
-}
-
-/** Returns the area around some places, or only the largest place if another drawing is in that area. */
-function areaOf(places: readonly GraphicObjectBase[], others: readonly GraphicObjectBase[]): FillBox {
+/**
+ * Returns the area around some places, or only the largest place if a placeholder of the slide is in that area. Those in
+ * `contents` don't count.
+ */
+function areaOf(places: readonly GraphicObjectBase[], { drawings }: Slide, contents: Boxes): FillBox {
   const boxes = places.map(boxOf)
   const area = boxAround(boxes)
-  if (!others.some(other => areOverlapping(area, boxOf(other)))) return area
-  return boxes.reduce((one, other) => (one.width * one.height < other.width * other.height ? other : one))
+  const isFree = drawings.every(
+    other => contents.has(other) || !placeholderOf(other) || !areOverlapping(area, boxOf(other)),
+  )
+  return isFree
+    ? area
+    : boxes.reduce((one, other) => (one.width * one.height < other.width * other.height ? other : one))
 }
 
 /** Returns the smallest box that contains all of these boxes. */

@@ -11,7 +11,7 @@ import { addToParagraph, typeTextIn } from '../../../word/blocks/container-typin
 import type { CRunProps } from '../../../word/text/props/run-props'
 import { CTextPrItem } from '../../../word/text/run/text-pr-item'
 import { runAction } from '../actions'
-import { areOverlapping, boxOf } from '../free-place'
+import { areOverlapping, boxOf } from '../drawing-boxes'
 import { placeholderOf } from '../placeholders'
 import type { CPresentation } from '../presentation'
 import { SlideAction } from '../slide-dfh'

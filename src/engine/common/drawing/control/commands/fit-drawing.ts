@@ -57,7 +57,7 @@ export function scaleText(drawing: GraphicObjectBase, factor: number): void {
 }
 
 /** Formats a run, and the mark of its paragraph if the run holds it. */
-export function formatRun(run: CTextRun, props: Readonly<CRunProps>): void {
+function formatRun(run: CTextRun, props: Readonly<CRunProps>): void {
   runFormatting.set(run, props)
   if (run.paragraph && run.holdsEndMark()) markFormatting.set(run.paragraph, run.pr)
 }
