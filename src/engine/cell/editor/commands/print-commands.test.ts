@@ -98,7 +98,11 @@ test('blank pages are left out, except for one of an empty sheet', async () => {
 
   fill('U50', 0xff0000)
   sheet.getRangeByAddress('I1')!.setValueText('a text that continues on the next page')
-  expect(printed()).toEqual([...list, '0 K1:T48 3', '0 U49:U96 4', '0 U97:U121 5', '1 A1 0'])
+  const all = [...list, '0 K1:T48 3', '0 U49:U96 4', '0 U97:U121 5', '1 A1 0']
+  expect(printed()).toEqual(all)
+  // Repeated titles alone don't fill a page.
+  editor.zyl_setPageOptions(new Map([[0, { options: sheet.pageOptions, titles: { columns: 'A:A', rows: '' } }]]))
+  expect(printed()).toHaveLength(all.length)
 })
 
 test('a sheet that is fitted to pages without a number of pages is printed on one page', async () => {

@@ -82,7 +82,10 @@ export function calcPrintPages(
 /** Resolution at which pages are searched for something to print, in dots per millimetre. */
 const searchedDots = 10
 
-/** Whether nothing can be seen on a page, apart from header and footer. A page with a filled cell is never blank. */
+/**
+ * Whether nothing can be seen on a page, apart from header, footer and repeated titles. A page with a filled cell is
+ * never blank.
+ */
 function isBlank(printedSheet: PaperSheet, page: PrintPage): boolean {
   const { context, model } = printedSheet
   if (model.visitExistingCells(page.range, cell => !cell.isEmpty() || undefined)) return false
@@ -92,7 +95,7 @@ function isBlank(printedSheet: PaperSheet, page: PrintPage): boolean {
   context.setPaper(collector, page.paper, page.scale, searchedDots)
   context.skipsWhite = true
   try {
-    drawPageCells(printedSheet, page)
+    drawPageCells(printedSheet, { ...page, titleRows: undefined, titleColumns: undefined })
   } finally {
     context.skipsWhite = false
   }
