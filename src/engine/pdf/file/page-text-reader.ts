@@ -96,7 +96,7 @@ interface LineMetrics {
 }
 
 /** Part of a line, in points from its start. */
-interface LineSpan {
+export interface LineSpan {
   readonly start: number
   readonly end: number
 }
@@ -107,6 +107,7 @@ export class TextLine {
   readonly count: number
   private readonly view: DataView
   private readonly start: number
+  private knownSpan: LineSpan | undefined = undefined
   private visualOrder: readonly number[] | undefined = undefined
 
   constructor(view: DataView, start: number, count: number, metrics: LineMetrics) {
@@ -129,6 +130,11 @@ export class TextLine {
 
   widthOf(glyph: number): number {
     return this.numberAt(this.start + glyph * glyphSize + 4) / fixedScale
+  }
+
+  /** Part of the line that its glyphs cover. */
+  get span(): LineSpan {
+    return (this.knownSpan ??= this.spanOf(0, this.count))
   }
 
   /**

@@ -1,12 +1,15 @@
 /** Finds the text at a position on the page. Positions are in points of the unrotated page. */
 import type { Point } from '../../common/graphics/matrix-2d'
-import type { TextLine } from './page-text-reader'
+import type { LineSpan, TextLine } from './page-text-reader'
 
 /** Largest distance from a line, in points, at which a press still hits it. */
 const reach = 2
 
-/** Number of points beside a line that count as much as one point above or below it. */
-const costOfHeight = 4
+/** Largest distance between the baselines of lines that are close to each other, as a multiple of a line's height. */
+const closeLines = 3
+
+/** Share of the distance to a line's middle that counts. It only decides between lines that are equally near. */
+const middleShare = 1e-6
 
 interface TextHit {
   readonly line: number
@@ -22,32 +25,62 @@ function placeOnLine({ metrics }: TextLine, { x, y }: Point): { readonly along: 
   return { along: right * cosine + down * sine, depth: down * cosine - right * sine }
 }
 
+/** Returns the distance from a position to a range, or 0 inside it. */
+const distanceTo = ({ start, end }: LineSpan, position: number): number => Math.max(start - position, 0, position - end)
+
 /**
- * Returns the line to which a point belongs, and the distance between them, which is 0 on the line. Points beside a
- * line rather belong to this line than to a nearer one above or below it.
+ * Returns the line that is nearest to a point, and the distance between them, which is 0 on the line. A point on several
+ * lines belongs to the one whose middle is nearest. `spanOf` returns the part of a line that can be touched.
  */
-function nearestLine(lines: readonly TextLine[], point: Point): { readonly index: number; readonly distance: number } {
+function nearestLine(
+  lines: readonly TextLine[],
+  point: Point,
+  spanOf = (line: TextLine): LineSpan => line.span,
+): { readonly index: number; readonly distance: number } {
   let [index, distance, least] = [-1, Infinity, Infinity]
   lines.forEach((line, candidate) => {
     if (line.count === 0) return
     const { along, depth } = placeOnLine(line, point)
     const { ascent, descent } = line.metrics
-    const { start, end } = line.spanOf(0, line.count)
-    const beside = Math.max(start - along, 0, along - end)
-    const beyond = Math.max(-ascent - depth, 0, depth - descent)
-    const cost = Math.hypot(beside, beyond * costOfHeight)
-    if (cost < least) [index, distance, least] = [candidate, Math.hypot(beside, beyond), cost]
+    const beyond = distanceTo({ start: -ascent, end: descent }, depth)
+    if (beyond > least) return
+    const next = Math.hypot(distanceTo(spanOf(line), along), beyond)
+    const toMiddle = Math.hypot(distanceTo(line.span, along), depth - (descent - ascent) / 2)
+    const cost = next + toMiddle * middleShare
+    if (cost <= least) [index, distance, least] = [candidate, next, cost]
   })
   return { index, distance }
 }
 
-/** Returns the glyph that is nearest to a position along the line. */
+/**
+ * Returns the part of a line that can be touched while text is selected. It is as long as the lines close above and
+ * below, so that the end of a short line can be selected from beside it.
+ */
+function selectableSpan(line: TextLine, lines: readonly TextLine[]): LineSpan {
+  const { metrics, span } = line
+  const closeness = (metrics.ascent + metrics.descent) * closeLines
+  let { start, end } = span
+  for (const other of lines) {
+    if (other.count === 0 || other.metrics.cosine !== metrics.cosine || other.metrics.sine !== metrics.sine) continue
+    const { along, depth } = placeOnLine(line, other.metrics)
+    const [from, to] = [along + other.span.start, along + other.span.end]
+    if (Math.abs(depth) > closeness || from >= span.end || to <= span.start) continue
+    start = Math.min(start, from)
+    end = Math.max(end, to)
+  }
+  return { start, end }
+}
+
+/**
+ * Returns the glyph that is nearest to a position along the line. Of several glyphs in the same place, this is the last
+ * one, which is drawn over the others.
+ */
 function nearestGlyph(line: TextLine, along: number): { readonly glyph: number; readonly distance: number } {
   let [glyph, distance] = [-1, Infinity]
   for (let i = 0; i < line.count; i++) {
     const from = line.distanceTo(i)
     const away = Math.max(from - along, 0, along - from - line.widthOf(i))
-    if (away < distance) [glyph, distance] = [i, away]
+    if (away <= distance) [glyph, distance] = [i, away]
   }
   return { glyph, distance }
 }
@@ -74,7 +107,7 @@ export const behindLine = -1
  * `behindLine` at the ends of a line. Undefined on a page without text.
  */
 export function gapAt(lines: readonly TextLine[], point: Point): Pick<TextHit, 'line' | 'glyph'> | undefined {
-  const { index } = nearestLine(lines, point)
+  const { index } = nearestLine(lines, point, line => selectableSpan(line, lines))
   const line = lines[index]
   if (!line) return undefined
   const { along } = placeOnLine(line, point)

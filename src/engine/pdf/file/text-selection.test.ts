@@ -46,6 +46,47 @@ test('a finger that leaves a short line at its end selects no text of the next l
   expect(file.selectedText.text).toBe('short')
 })
 
+test('a short line is selected to its end from beside it, also below a heading over two columns', async () => {
+  const draw = (page: PDFPage, font: PDFFont) => {
+    const texts = [
+      ['A heading over both of the columns', 50, 300],
+      ['a full line', 50, 285],
+      ['end.', 50, 271],
+      ['A full line', 50, 257],
+      ['second', 180, 285],
+      ['column', 180, 271],
+    ] as const
+    for (const [text, x, y] of texts) page.drawText(text, { x, y, size: 12, font })
+  }
+  const file = await openFile(await (await pdfOf({ draw })).save())
+  const selectTo = (x: number, y: number) => {
+    file.startSelection(0, 50 * millimetres, 113 * millimetres)
+    file.moveSelectionEnd(0, x * millimetres, (400 - y) * millimetres)
+    return file.selectedText.text
+  }
+  expect([selectTo(95, 273), selectTo(95, 269), selectTo(110, 275), selectTo(230, 288)]).toEqual([
+    'a full line\nend.',
+    'a full line\nend.',
+    'a full line\nend.',
+    'a full line\nend.\nA full line\nsecond',
+  ])
+})
+
+test('a tap on an entry over the blanks of a form selects the entry', async () => {
+  const draw = (page: PDFPage, font: PDFFont) => {
+    page.drawText('Name: ______________', { x: 50, y: 300, size: 12, font })
+    page.drawText('Ann', { x: 100, y: 300, size: 12, font })
+    page.drawText('Town: ______________', { x: 50, y: 280, size: 12, font })
+    page.drawText('York', { x: 100, y: 282, size: 10, font })
+  }
+  const file = await openFile(await (await pdfOf({ draw })).save())
+  const wordAt = (x: number, y: number) => {
+    file.selectWord(0, x * millimetres, (400 - y) * millimetres)
+    return file.selectedText.text
+  }
+  expect([wordAt(105, 304), wordAt(105, 286), wordAt(60, 304)]).toEqual(['Ann', 'York', 'Name'])
+})
+
 test('a selection can include several lines and pages in either direction, and is copied line by line', async () => {
   const file = await openFile(await (await pdfOf({ lines: ['first <a>', 'second'] }, { lines: ['third'] }, {})).save())
   const at = (x: number, y: number) => [x * millimetres, y * millimetres] as const
