@@ -156,6 +156,22 @@ test('a table that is pasted over itself does not take in a note below it, but r
   screens.undoAll()
 })
 
+test('formulas that are pasted below a table and a blank row read their own row, although the table ends before', async () => {
+  const formula = '=Table1[[#This Row],[a]]*2'
+  const screens = await TestScreens.open({ Sheet1: ['a|b', '1', '', '3'] })
+  const { editor, sheet } = screens
+  screens.select('A1:B4')
+  editor.zyl_addTable('TableStyleMedium2')
+  for (const cell of ['B2', 'B4']) sheet.getRangeByAddress(cell)!.setValueText(formula)
+  screens.select('A2:B4')
+  await editor.zyl_Copy()
+  screens.select('A5')
+  await paste(screens)
+  expect(sheet.tables[0]?.ref?.toA1()).toBe('A1:B5')
+  expect(screens.rows('A5:B7')).toEqual(['1|=Table1[@a]*2', '', '3|=A7*2'])
+  screens.undoAll()
+})
+
 test('a pasted array formula fills all cells that its result needs', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1 | =A1:A2*2', '2'] })
   for (const [selected, target] of [

@@ -164,13 +164,18 @@ function deleteTable(sheet: Worksheet, table: Table, ref: CellRectangle): void {
   clearRange(new Range(sheet, ref), 'all')
 }
 
+/** Whether a row of the typed or pasted cells has contents. */
+type RowTest = (row: number) => boolean
+
 /**
  * Returns the table that `typed` extends, and its new range. This is a table whose right or lower edge touches the
- * typed cells, if the cells there are otherwise empty. Returns false if there is none.
+ * typed cells, if the cells there are otherwise empty. Rows below a table extend it up to the first blank one. Returns
+ * false if there is no such table.
  */
 export function autoExpansionFor(
   sheet: Worksheet,
   typed: CellRectangle,
+  isRowFilled: RowTest = row => hasContents(sheet, new CellRectangle(typed.c1, row, typed.c2, row)),
 ): { readonly name: string; readonly range: CellRectangle } | false {
   for (const { ref, name, hasTotalsRow } of sheet.tables) {
     if (!ref) continue
@@ -180,23 +185,28 @@ export function autoExpansionFor(
     if (typed.c1 === c2 + 1 && r1 <= typed.r1 && typed.r2 <= r2 && joins(columns)) {
       return { name, range: ref.union(columns) }
     }
-    const rows = new CellRectangle(c1, r2 + 1, c2, typed.r2)
-    if (!hasTotalsRow && typed.r1 === r2 + 1 && c1 <= typed.c1 && typed.c2 <= c2 && joins(rows)) {
-      return { name, range: ref.union(rows) }
-    }
+    if (hasTotalsRow || typed.r1 !== r2 + 1 || typed.c1 < c1 || typed.c2 > c2) continue
+    let last = r2
+    while (last < typed.r2 && isRowFilled(last + 1)) last++
+    const rows = new CellRectangle(c1, r2 + 1, c2, last)
+    if (last > r2 && joins(rows)) return { name, range: ref.union(rows) }
   }
   return false
+}
+
+export function hasContents(sheet: Worksheet, cells: CellRectangle): boolean {
+  return sheet.visitExistingByColumn(cells, cell => (cell.isEmpty() ? undefined : true)) === true
 }
 
 /** Returns the name of the table that contains all of the cells, or undefined. */
 export type TableFinder = (cells: CellRectangle) => string | undefined
 
 /** Returns a finder for the tables as they will be after cells were filled, which can extend a table. */
-export function tablesAfterFilling(sheet: Worksheet, filled: CellRectangle): TableFinder {
+export function tablesAfterFilling(sheet: Worksheet, filled: CellRectangle, isRowFilled?: RowTest): TableFinder {
   const overlapped = sheet.tables.find(({ ref }) => ref?.intersects(filled))
   const added = overlapped?.ref ? filled.difference(overlapped.ref) : [filled]
   const mayGrow = tableGrowth.isOn && !sheet.isForbidden()
-  const grown = mayGrow ? added.flatMap(cells => autoExpansionFor(sheet, cells) || []) : []
+  const grown = mayGrow ? added.flatMap(cells => autoExpansionFor(sheet, cells, isRowFilled) || []) : []
   return cells =>
     sheet.tables.find(({ ref }) => ref?.contains(cells))?.name ?? grown.find(({ range }) => range.contains(cells))?.name
 }

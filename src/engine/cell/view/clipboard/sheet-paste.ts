@@ -88,7 +88,7 @@ export function pasteSheetCells(
   const step = (): void => {
     const { tables } = model
     const links = parts.kind === 'link' ? linkCopiedCells(model, pasted) : undefined
-    const finders = parts.val ? targets.map(target => tablesAfterFilling(model, target)) : []
+    const finders = parts.val ? targets.map(target => tablesAfterPaste(model, target, blocks)) : []
     const findTable: TableFinder = cells => finders[targets.findIndex(target => target.intersects(cells))]?.(cells)
     const paste = (block: CellRectangle, rows: CopiedRows): void => {
       const copied = rowsOfCopy(pasted, rows, parts.transpose)
@@ -112,6 +112,14 @@ export function pasteSheetCells(
     // An empty lock locks the workbook itself.
     ...(pasteAddsWorkbookObjects(model, pasted, parts) && { locks: [{}] }),
     done: wasMade => done(wasMade ? selectFirst(view, targets) : undefined),
+  })
+}
+
+function tablesAfterPaste(sheet: Worksheet, target: CellRectangle, blocks: PastedBlocks): TableFinder {
+  const columns = Array.from({ length: blocks.width }, (_, column) => column)
+  return tablesAfterFilling(sheet, target, row => {
+    const copied = (row - target.r1) % blocks.height
+    return columns.some(column => blocks.isFilled(copied, column))
   })
 }
 

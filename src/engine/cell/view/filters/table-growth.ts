@@ -4,15 +4,15 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { tableGrowth } from '../../model/filters/filtering-mode'
 import { findTotalRow } from '../../model/filters/column-totals'
-import { autoExpansionFor, findTableOf, resizeTable } from '../../model/filters/table-structure'
+import { autoExpansionFor, findTableOf, hasContents, resizeTable } from '../../model/filters/table-structure'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { TablePart } from '../../model/tables/table-part'
 import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
 /**
- * Finds the table that is extended by these cells. They can begin within one of `tables`. Rows below a table extend it
- * up to the first blank one, and not if one of them has a sum.
+ * Finds the table that is extended by these cells. They can begin within one of `tables`. A sum below a table is not
+ * included.
  */
 function growthOver(
   sheet: Worksheet,
@@ -22,27 +22,12 @@ function growthOver(
   const overlapped = sheet.tables.find(table => {
     return table.ref?.intersects(input) && tables.some(({ name }) => name === table.name)
   })
-  for (const part of overlapped?.ref ? input.difference(overlapped.ref) : [input]) {
-    const isBelow = sheet.tables.some(({ ref }) => ref?.r2 === part.r1 - 1)
-    const { c1, r1, c2, r2 } = part
-    const cells = new CellRectangle(c1, r1, c2, isBelow ? lastRowBeforeGap(sheet, part) : r2)
-    const isFilled = sheet.visitExistingByColumn(cells, cell => (cell.isEmpty() ? undefined : true))
-    const grown = isFilled === true && autoExpansionFor(sheet, cells)
-    if (grown && findTotalRow(sheet, cells, grown.range.r1) === undefined) return grown
+  for (const cells of overlapped?.ref ? input.difference(overlapped.ref) : [input]) {
+    const grown = hasContents(sheet, cells) && autoExpansionFor(sheet, cells)
+    const added = grown && cells.intersection(grown.range)
+    if (added && findTotalRow(sheet, added, grown.range.r1) === undefined) return grown
   }
   return false
-}
-
-/** Returns the last row above the first blank one. This is the row above the cells if they begin with a blank one. */
-function lastRowBeforeGap(sheet: Worksheet, cells: CellRectangle): number {
-  let last = cells.r1 - 1
-  sheet.visitExistingCells(cells, (cell, row) => {
-    if (cell.isEmpty()) return undefined
-    if (row > last + 1) return true
-    last = row
-    return undefined
-  })
-  return last
 }
 
 /**
