@@ -19,8 +19,8 @@ export interface ColumnPlan extends PageFrame {
   readonly section: CSectionProps
 }
 
-/** Smallest height, in mm, that a column in the middle of a page must have. In less room no line would fit. */
-const leastHeight = 10
+/** Smallest height, in mm, that a column beside another one in the middle of a page must have for its first line. */
+const leastHeight = 4
 
 /**
  * Returns the position of the column with this index, which follows the previous one. Undefined if the text has ended.
@@ -107,10 +107,8 @@ function planBelow(
   for (let i = index - 1; i >= 0 && document.columns[i]!.isBeside(previous); i--) {
     y = Math.max(y, document.columns[i]!.bounds.bottom)
   }
-  if (y + leastHeight > fullLimit) return undefined
   const columns = section.getColumns(page)
   const { x, xLimit } = columns[0]!
-  if (!hasRoom(document, page, columns[0]!, y)) return undefined
   return {
     from,
     page,

@@ -49,7 +49,8 @@ export function keepTogether(
   const { next, start, part } = column
   if (!next || column.endsWith !== 'full') return
   const element = content[next.index]
-  if (!element || next.index === start.index || hasLines(element, next.part)) return
+  // At the top of a page, the first element never moves on.
+  if (!element || (next.index === start.index && part === 0) || hasLines(element, next.part)) return
   let first = next.index
   while (first > start.index && keepsNext(content[first - 1]) && !endsColumn(content[first - 1])) first--
   const height = column.bounds.bottom - (content[first]?.placement.y ?? 0)

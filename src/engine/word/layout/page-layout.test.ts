@@ -85,6 +85,31 @@ test('sections begin on a new page, below or in the next column, and columns abo
   expect(columns(document)).toEqual(['0,0,0,3', '1,0,4,9', '1,1,10,19'])
 })
 
+test('a section begins on the same page if its first line fits, and otherwise on the next one', () => {
+  const document = lines(13)
+  const title = document.content[11]!
+  endSection(document, 10, settings())
+  document.lastSection.settings = settings(1, 'continuous')
+  const placed = () => {
+    layOutChanges(document)
+    finishLayout(document)
+    const filled = document.columns.filter(column => !column.isEmpty)
+    return [
+      filled.map(({ page, first, last }) => `${page}: ${first}-${last}`).join(', '),
+      document.sections.entries[1]!.firstPage,
+    ]
+  }
+  expect(placed()).toEqual(['0: 0-10, 0: 11-11, 1: 12-12', 0])
+  moveCursorToElement(document, title)
+  title.selectAll(1)
+  document.selection.isUsed = true
+  addToParagraph(document, new CTextPrItem({ FontSize: 30 }))
+  expect(placed()).toEqual(['0: 0-10, 1: 11-12', 1])
+  moveCursorToElement(document, document.content[0]!)
+  typeTextIn(document, 'x')
+  expect(placed()).toEqual(['0: 0-10, 1: 11-12', 1])
+})
+
 test("an empty paragraph that ends a section below a full page doesn't cause a new page", () => {
   const document = lines(12)
   moveCursorToEnd(document)
