@@ -36,9 +36,10 @@ import {
 import { layOutPart } from '../sections/notes/footnote-placement'
 import { rowFields } from '../tables/row-cell-changes'
 import { Table } from '../tables/table'
-import { tableFields } from '../tables/table-changes'
+import { tableFields, tableInline, tablePositionV } from '../tables/table-changes'
 import { DocPosType } from '../text/block-element'
 import { BreakKind } from '../text/item-contract'
+import { CDrawingPositionV, DrawingAlignV, DrawingRelationV } from '../text/floating/drawing-position'
 import { NumberingFormat } from '../text/numbering/numbering-format'
 import { setFramePr } from '../text/paragraph/paragraph-setters'
 import { getText } from '../text/paragraph/paragraph-text'
@@ -389,6 +390,29 @@ test('a page number is added to the page with the cursor, not to the page on whi
   expect(document.content).toHaveLength(1)
   editor.zyl_addPageNumber('footer', Jc.Center)
   expect(shown(editor, 'footer').map(text => text !== '')).toEqual([false, true, true])
+})
+
+test('a floating table in the footer keeps its distance to the bottom when the page is turned', () => {
+  const editor = editorWith(1)
+  const { document } = editor
+  enterHeaderFooter(document, 0, 'footer')
+  editor.zyl_addTable(1, 1)
+  const table = document.headersFooters.currentPart!.content.content.find(element => element instanceof Table)!
+  document.runAction(0, () => {
+    tableInline.set(table, false)
+    const bottom = new CDrawingPositionV({
+      RelativeFrom: DrawingRelationV.page,
+      Align: true,
+      Value: DrawingAlignV.bottom,
+    })
+    tablePositionV.set(table, bottom.share())
+  })
+  const distance = () => Math.round(document.getPageFrame(0).yLimit - table.getPartBounds(0).bottom)
+  const before = distance()
+  editor.zyl_setPageSetup({ orientation: PageOrientation.Portrait })
+  expect([distance(), document.getPageFrame(0).yLimit]).toEqual([before, 80])
+  editor.zyl_undo()
+  expect([distance(), document.getPageFrame(0).yLimit]).toEqual([before, 60])
 })
 
 test("page setup keeps values that aren't given and swaps width and height if only the orientation changes", () => {

@@ -3,6 +3,7 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import { drawColumn } from '../blocks/container-drawing'
 import type { PageFrame } from '../blocks/container-owner'
 import { paragraphsOf } from '../blocks/container-selection'
+import { notePage } from '../layout/page-records'
 import { isNear } from '../text/props/text-constants'
 import { layOutHeaderAndFooter, layOutPart, type PageHeaderFooter } from './header-footer-layout'
 import type { CHeaderFooterPart } from './header-footer-part'
@@ -36,6 +37,8 @@ export class CHeaderFooterManager {
     const { document, pages } = this
     const section = document.getPageSection(page)
     if (section === undefined) return pages.delete(page)
+    // Floating tables are placed on a page of the present size.
+    notePage(document, page, document.sections.entries[section]!.section)
     const before = pages.get(page)
     const now = layOutHeaderAndFooter(document, page, section)
     pages.set(page, now)

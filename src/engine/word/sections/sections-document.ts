@@ -1,5 +1,6 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import type { ContainerDocument } from '../blocks/container-owner'
+import type { PageRecord } from '../layout/page-records'
 import type { PageNumberInfo } from '../text/fields/field-document'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { CHeaderFooterManager } from './header-footer-manager'
@@ -19,6 +20,7 @@ export interface SectionsDocument extends ContainerDocument {
   /** Whether the left and right margins are exchanged on every second page. */
   readonly mirrorMargins: boolean
   readonly gutterAtTop: boolean
+  readonly pages: PageRecord[]
   /** Whether pages with even numbers have their own headers and footers. */
   readonly evenAndOddHeaders: boolean
   /** Returns the index of the section that a page begins with. Undefined for pages that haven't been laid out. */
