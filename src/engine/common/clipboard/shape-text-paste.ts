@@ -51,9 +51,9 @@ export function pasteIntoNewTextBox(
 }
 
 /**
- * Pastes text into the shape text that is being edited. Whole paragraphs become those of an empty text, and so do
- * several paragraphs that were copied without the last mark. Returns false if there is nothing to insert, or if it isn't
- * allowed there. `hasLook`: whether formatting and links are kept.
+ * Pastes text into the shape text that is being edited. Whole paragraphs replace an empty one, and so do several
+ * paragraphs that were copied without the last mark. Returns false if there is nothing to insert, or if it isn't allowed
+ * there. `hasLook`: whether formatting and links are kept.
  */
 export function pasteIntoShapeText(
   controller: GraphicObjectsController,
