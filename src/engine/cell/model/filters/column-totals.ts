@@ -21,8 +21,8 @@ export function findTotalRow(sheet: Worksheet, cells: CellRectangle, firstRow: n
 export const isSumOrSubtotal = (entry: StackEntry): boolean => isSumFunction(entry) || isSubtotal(entry)
 
 /**
- * Whether a cell that reads these cells is a total. It reads several rows, or is the sum of a list with a single row. In a
- * balance, the cell above is added to one of another column.
+ * Whether a cell that reads these cells is a total. It reads several rows, or is the sum of a list with a single row.
+ * In a balance, the cell above is added to one of another column.
  */
 export function isTotal(cell: FormulaCell, read: readonly CellRectangle[]): boolean {
   if (countRows(read) !== 1) return read.length > 0
@@ -46,9 +46,10 @@ interface ReadCells {
 }
 
 /**
- * Returns what a formula reads in some cells besides its own row. Copies of a formula directly below each other belong to
- * the data of a list, so they add up nothing. Only cells that all copies read, but that have none of them beside it, are constants, or
- * are added up, for example to count the different answers in a list.
+ * Returns what a formula reads in some cells, without those that are only in its own row. Copies of a formula directly
+ * below each other belong to the data of a list, such as a running balance. What all of them read in the same place is a
+ * constant, or is added up, for example to count the different answers above them. If some of the copies are beside these
+ * cells, neither is the case.
  */
 export function readFrom(cell: FormulaCell, cells: CellRectangle): ReadCells {
   const { row } = cell

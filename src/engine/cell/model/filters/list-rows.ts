@@ -1,21 +1,16 @@
 /** Reads which rows of a list have its names and data, and which of them a sort moves. */
-import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
+import { groupBy } from '../../../common/base/groups'
 import { CellRectangle, lastSheetRow } from '../cell-rectangle'
-import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { visitFormulaCells } from '../cells/formula-cells'
-import { codeOf } from '../cells/typed-value'
 import { boundsOf } from '../conditional/range-list'
-import { isFirstRowEmphasized } from '../fill/header-detection'
 import type { Worksheet } from '../worksheet'
 import { type FormulaCell, formulaCellAt, isTotal, readFrom, referencesOf } from './column-totals'
+import { findNames } from './list-names'
 import { isRunning } from './running-columns'
 import { divideByOperator } from './total-parts'
 
-/** Largest number of rows with titles and constants above the names of a list. */
-const mostRowsAboveNames = 10
-
 export interface List {
-  /** The names of the columns and the data. */
+  /** The names of the columns, or a title, and the data. */
   readonly range: CellRectangle
   readonly data: CellRectangle
 }
@@ -24,32 +19,26 @@ export interface List {
 export function readList(sheet: Worksheet, block: CellRectangle, touched: CellRectangle): List {
   const { c1, r1, c2, r2 } = block
   const { totals, totalRows } = readTotals(sheet, block)
-  const endOfRun = (row: number): number => {
-    let last = row
+  const rowsAround = (row: number): CellRectangle => {
+    let [first, last] = [row, row]
+    while (first > r1 && !totalRows.has(first - 1)) first--
     while (last < r2 && !totalRows.has(last + 1)) last++
-    return last
+    return new CellRectangle(c1, first, c2, last)
   }
   // Totals can add up other totals below the data.
-  const added = totals.flatMap(({ read }) => (totalRows.has(firstRowOf(read)) ? [] : read))
-  let last = added.reduce((lastRow, range) => Math.max(lastRow, range.r2), r1)
-  while (last > r1 && totalRows.has(last)) last--
-  last = endOfRun(last)
-  let first = r1
-  if (touched.r1 > last && !totalRows.has(touched.r1)) {
-    first = touched.r1
-    last = endOfRun(first)
-    while (!totalRows.has(first - 1)) first--
-  }
-  const list = new CellRectangle(c1, first, c2, last)
+  const added = totals.flatMap(({ read }) => (totalRows.has(boundsOf(read).r1) ? [] : read))
+  let lastAdded = added.reduce((last, range) => Math.max(last, range.r2), r1)
+  while (lastAdded > r1 && totalRows.has(lastAdded)) lastAdded--
+  const end = rowsAround(lastAdded).r2
+  const isBelow = touched.r1 > end && !totalRows.has(touched.r1)
+  const list = isBelow ? rowsAround(touched.r1) : new CellRectangle(c1, r1, c2, end)
   const names = findNames(sheet, list, added)
-  return names === undefined
-    ? { range: list, data: list }
-    : { range: new CellRectangle(c1, names, c2, last), data: new CellRectangle(c1, names + 1, c2, last) }
+  if (names === undefined) return { range: list, data: list }
+  return {
+    range: new CellRectangle(c1, names, c2, list.r2),
+    data: new CellRectangle(c1, names + 1, c2, list.r2),
+  }
 }
-
-const firstRowOf = (ranges: readonly CellRectangle[]): number => Math.min(...ranges.map(({ r1 }) => r1))
-
-// Totals
 
 interface Total {
   readonly cell: FormulaCell
@@ -62,126 +51,38 @@ interface ListTotals {
   readonly totals: readonly Total[]
   /** Rows that belong to totals instead of data. */
   readonly totalRows: ReadonlySet<number>
-  /** Rows with which all others calculate, such as the highest points. */
-  readonly constantRows: ReadonlySet<number>
+  /** Cells with which all rows calculate, such as the highest points. */
+  readonly constants: readonly CellRectangle[]
 }
 
 function readTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
-  const { c1, c2 } = list
+  const { c1, r1, c2, r2 } = list
   const totals: Total[] = []
-  const constantRows = new Set<number>()
+  const constants: CellRectangle[] = []
   visitFormulaCells(sheet, new CellRectangle(c1, 0, c2, lastSheetRow), (formula, row, column) => {
     const cell = { formula, sheet, row, column }
-    const { constants } = readFrom(cell, list)
-    const read = readByTotal(cell, list)
-    if (read.length > 0) totals.push({ cell, read })
-    if (row < list.r1 || list.r2 < row) return
-    for (const range of constants) for (let at = range.r1; at <= range.r2; at++) constantRows.add(at)
+    const read = readFrom(cell, list)
+    const ownRow = new CellRectangle(c1, row, c2, row)
+    const others = read.added.flatMap(range => range.difference(ownRow))
+    if (isTotal(cell, others)) totals.push({ cell, read: read.added })
+    const isNew = (range: CellRectangle): boolean => !constants.some(other => other.contains(range))
+    if (r1 <= row && row <= r2) constants.push(...read.constants.filter(isNew))
   })
-  // A total of another column can be beside the data.
-  const isBesideNumber = ({ cell: { row } }: Total): boolean =>
-    sheet.visitExistingCells(
+  const totalRows = new Set<number>()
+  for (const [row, found] of groupBy(totals, ({ cell }) => cell.row)) {
+    const columns = new Set(found.map(({ cell }) => cell.column))
+    // A total of another column can be beside the data.
+    const isBesideNumber = sheet.visitExistingCells(
       new CellRectangle(c1, row, c2, row),
-      cell => (cell.number !== undefined && readByTotal(cell, list).length === 0) || undefined,
-    ) === true
-  const apart = totals.filter(total => readsOwnColumn(total) || !isBesideNumber(total))
-  return { totals, totalRows: new Set(apart.map(({ cell }) => cell.row)), constantRows }
+      ({ number, column }) => (number !== undefined && !columns.has(column)) || undefined,
+    )
+    if (!isBesideNumber || found.some(readsOwnColumn)) totalRows.add(row)
+  }
+  return { totals, totalRows, constants }
 }
 
 const readsOwnColumn = ({ cell: { column }, read }: Total): boolean =>
   read.some(({ c1, c2 }) => c1 <= column && column <= c2)
-
-/** Returns the cells of a list that a formula adds up, or none if it is no total. */
-function readByTotal(cell: FormulaCell, list: CellRectangle): readonly CellRectangle[] {
-  const { added } = readFrom(cell, list)
-  const ownRow = new CellRectangle(list.c1, cell.row, list.c2, cell.row)
-  return isTotal(
-    cell,
-    added.flatMap(range => range.difference(ownRow)),
-  )
-    ? added
-    : []
-}
-
-// Names
-
-/** Returns the row that has the names of the columns, or a title. */
-function findNames(sheet: Worksheet, list: CellRectangle, added: readonly CellRectangle[]): number | undefined {
-  const { c1, r1, c2, r2 } = list
-  const firstAdded = firstRowOf(added.filter(({ height }) => height > 1))
-  const beside = new CellRectangle(c1 - 1, r1, c2 + 1, r2)
-  const filtered = sheet.autoFilters.owners.find(
-    ({ ref, table }) => ref.intersects(beside) && table?.hasHeaderRow !== false,
-  )
-  for (let row = Math.min(r1 + mostRowsAboveNames, r2 - 1); row >= r1; row--) {
-    if (row === filtered?.ref.r1 || hasNames(sheet, list, row, row === firstAdded - 1)) return row
-  }
-  const isAdded = added.some(range => range.r1 <= r1 && r1 <= range.r2)
-  const hasTitle =
-    r1 < r2 && !isAdded && filledColumns(sheet, list, r1).length === 1 && filledColumns(sheet, list, r1 + 1).length > 1
-  return hasTitle ? r1 : undefined
-}
-
-function hasNames(sheet: Worksheet, list: CellRectangle, row: number, isAboveAdded: boolean): boolean {
-  const { c1, r1, c2, r2 } = list
-  const kinds = new Map<number, string>()
-  const numbers: number[] = []
-  sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), cell => {
-    const kind = kindOf(cell)
-    if (kind) kinds.set(cell.column, kind)
-    if (cell.number !== undefined) numbers.push(cell.number)
-  })
-  if (kinds.size === 0) return false
-  const names = [...kinds]
-  if (isAboveAdded && names.every(([, kind]) => kind === 'text')) return true
-  const isInColumn = (column: number, first: number, last: number, test: (kind: string) => boolean): boolean =>
-    sheet.visitExistingCells(new CellRectangle(column, first, column, last), cell => {
-      const kind = kindOf(cell)
-      return (kind !== undefined && test(kind)) || undefined
-    }) === true
-  const isFirst = row === r1
-  const isLoud = isFirst && isFirstRowEmphasized(sheet, new CellRectangle(c1, row, c2, r2))
-  const hasBlankCorner = isFirst && !kinds.has(c1)
-  const namesOtherKind = names.some(
-    ([column, kind]) =>
-      (isFirst || !isInColumn(column, r1, row - 1, () => true)) &&
-      isInColumn(column, row + 1, r2, below => below !== kind),
-  )
-  if (!isLoud && !hasBlankCorner && !namesOtherKind) return false
-  const countsUp = numbers.length > 2 && numbers.every((number, i) => number === numbers[0]! + i)
-  const hasTextAboveNumber =
-    isFirst &&
-    names.some(
-      ([column, kind]) => kind === 'text' && isInColumn(column, row + 1, row + 1, below => !below.endsWith('text')),
-    )
-  return (
-    countsUp ||
-    isLoud ||
-    hasTextAboveNumber ||
-    !names.some(([column, kind]) => !kind.endsWith('text') && isInColumn(column, row + 1, r2, below => below === kind))
-  )
-}
-
-/** Returns the kind of a value, such as "text", "year" or "=number" for the result of a formula. */
-function kindOf({ valueType, number, format, formula }: CellAccess): string | undefined {
-  if (valueType === CellValueType.Empty || valueType === CellValueType.Error) return undefined
-  const prefix = formula ? '=' : ''
-  if (number === undefined) return `${prefix}text`
-  const { kind } = NumberFormatCache.get(codeOf(format))
-  if (kind === NumberFormatKind.Date || kind === NumberFormatKind.Time) return `${prefix}date`
-  return `${prefix}${Number.isInteger(number) && number >= 1900 && number < 2200 ? 'year' : 'number'}`
-}
-
-/** Returns the columns of a range that are filled in a row, from left to right. */
-export function filledColumns(sheet: Worksheet, { c1, c2 }: CellRectangle, row: number): readonly number[] {
-  const columns: number[] = []
-  sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), cell => {
-    if (!cell.isEmpty()) columns.push(cell.column)
-  })
-  return columns
-}
-
-// Sorting
 
 /**
  * Returns the parts of the data that are sorted, each by itself. Totals stay in place, and so do an opening balance and
@@ -189,8 +90,9 @@ export function filledColumns(sheet: Worksheet, { c1, c2 }: CellRectangle, row: 
  */
 export function sortedParts(sheet: Worksheet, data: CellRectangle): readonly CellRectangle[] {
   const { c1, r1, c2, r2 } = data
-  const { totals, totalRows, constantRows } = readTotals(sheet, data)
-  const stays = (row: number): boolean => totalRows.has(row) || constantRows.has(row)
+  const { totals, totalRows, constants } = readTotals(sheet, data)
+  const stays = (row: number): boolean =>
+    totalRows.has(row) || constants.some(range => range.r1 <= row && row <= range.r2)
   const parts: CellRectangle[] = []
   for (let first = hasOpeningBalance(sheet, data) ? r1 + 1 : r1; first <= r2; first++) {
     if (stays(first)) continue
@@ -222,8 +124,7 @@ function divideRows(
   const starts = new Set([r1])
   const added: CellRectangle[] = []
   let lastTotalRow = -1
-  for (const total of totals) {
-    const { cell, read } = total
+  for (const { cell, read } of totals) {
     if (!read.some(range => range.intersects(rows))) continue
     const ranges = divideByOperator(cell, read)
       .flatMap(joinAdjacent)

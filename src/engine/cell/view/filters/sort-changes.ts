@@ -79,7 +79,8 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
   const block = listInColumns(sheet, selected) ?? regionToSort(sheet, selected)
   const list = readList(sheet, block, selected)
   const range = expands ? list.data : list.data.intersection(selected)
-  return range && range.height > 1 ? { range, hasHeaders: list.range.r1 < list.data.r1 } : undefined
+  const hasHeaders = list.range.r1 < list.data.r1 && range?.r1 === list.data.r1
+  return range && range.height > 1 ? { range, hasHeaders } : undefined
 }
 
 /** Returns the levels by which the cells were last sorted, as far as they are still in the range. */

@@ -1,0 +1,94 @@
+/** Finds the row that has the names of the columns of a list. */
+import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
+import { CellRectangle } from '../cell-rectangle'
+import { type CellAccess, CellValueType } from '../cells/cell-access'
+import { codeOf } from '../cells/typed-value'
+import { isFirstRowEmphasized } from '../fill/header-detection'
+import type { Worksheet } from '../worksheet'
+
+/** Largest number of rows with titles and constants above the names of a list. */
+const mostRowsAboveNames = 10
+
+/** Kinds of values by column. */
+type Kinds = ReadonlyMap<number, ReadonlySet<string>>
+
+/**
+ * Returns the row that has the names of the columns, or a title. Undefined if there is none. `added` contains the cells
+ * that totals add up.
+ */
+export function findNames(sheet: Worksheet, list: CellRectangle, added: readonly CellRectangle[]): number | undefined {
+  const { c1, r1, c2, r2 } = list
+  const firstAdded = Math.min(...added.filter(({ height }) => height > 1).map(range => range.r1))
+  const headerRow = headerRowBeside(sheet, list)
+  const lastRow = Math.min(r1 + mostRowsAboveNames, r2 - 1)
+  const below = new Map<number, Set<string>>()
+  const addKind = (cell: CellAccess): void => {
+    const kind = kindOf(cell)
+    if (kind) below.set(cell.column, (below.get(cell.column) ?? new Set()).add(kind))
+  }
+  sheet.visitExistingByColumn(new CellRectangle(c1, lastRow + 1, c2, r2), addKind)
+  for (let row = lastRow; row >= r1; row--) {
+    if (row === headerRow || hasNames(sheet, list, row, below, row === firstAdded - 1)) return row
+    sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), addKind)
+  }
+  const isAdded = added.some(range => range.r1 <= r1 && r1 <= range.r2)
+  const hasTitle =
+    !isAdded && filledColumns(sheet, list, r1).length === 1 && filledColumns(sheet, list, r1 + 1).length > 1
+  return r1 < r2 && hasTitle ? r1 : undefined
+}
+
+/** Returns the first row of the filter or table in these rows to which the cells or their neighbours belong. */
+function headerRowBeside({ autoFilters }: Worksheet, { c1, r1, c2, r2 }: CellRectangle): number | undefined {
+  const wider = new CellRectangle(c1 - 1, r1, c2 + 1, r2)
+  return autoFilters.owners.find(
+    ({ ref, table }) => ref.r1 >= r1 && ref.intersects(wider) && table?.hasHeaderRow !== false,
+  )?.ref.r1
+}
+
+function hasNames(sheet: Worksheet, list: CellRectangle, row: number, below: Kinds, isAboveAdded: boolean): boolean {
+  const { c1, r1, c2, r2 } = list
+  const names: { readonly column: number; readonly kind: string; readonly number: number | undefined }[] = []
+  sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), cell => {
+    const kind = kindOf(cell)
+    if (kind) names.push({ column: cell.column, kind, number: cell.number })
+  })
+  const [firstName] = names
+  if (!firstName) return false
+  if (isAboveAdded && names.every(({ kind }) => kind === 'text')) return true
+  const isFirst = row === r1
+  const isBlankAbove = (column: number): boolean =>
+    !sheet.visitExistingCells(new CellRectangle(column, r1, column, row - 1), cell => !cell.isEmpty() || undefined)
+  const areEmphasized = isFirst && isFirstRowEmphasized(sheet, new CellRectangle(c1, r1, c2, r2))
+  const areAboveOthers = names.some(
+    ({ column, kind }) =>
+      [...(below.get(column) ?? [])].some(other => other !== kind) && (isFirst || isBlankAbove(column)),
+  )
+  if (!areEmphasized && !areAboveOthers && !(isFirst && firstName.column > c1)) return false
+  // Numbers in data have others of their kind below them.
+  const numbers = names.flatMap(({ number }) => number ?? [])
+  const areData = names.some(({ column, kind, number }) => number !== undefined && below.get(column)?.has(kind))
+  const countUp = numbers.length > 2 && numbers.every((number, i) => number === numbers[0]! + i)
+  if (!areData || areEmphasized || countUp) return true
+  const isAboveNumber = (column: number): boolean =>
+    sheet.visitCell(row + 1, column, cell => cell?.number !== undefined)
+  return isFirst && names.some(({ column, kind }) => kind === 'text' && isAboveNumber(column))
+}
+
+/** Returns the kind of a typed value, or that of a result with "=" before it. Undefined for blank cells and errors. */
+function kindOf({ valueType, number, format, formula }: CellAccess): string | undefined {
+  if (valueType === CellValueType.Empty || valueType === CellValueType.Error) return undefined
+  const { kind } = NumberFormatCache.get(codeOf(format))
+  const isDate = kind === NumberFormatKind.Date || kind === NumberFormatKind.Time
+  const isYear = number !== undefined && Number.isInteger(number) && number >= 1900 && number < 2200
+  const name = number === undefined ? 'text' : isDate ? 'date' : isYear ? 'year' : 'number'
+  return formula ? `=${name}` : name
+}
+
+/** Returns the columns of a range that are filled in a row, from left to right. */
+export function filledColumns(sheet: Worksheet, { c1, c2 }: CellRectangle, row: number): readonly number[] {
+  const columns: number[] = []
+  sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), cell => {
+    if (!cell.isEmpty()) columns.push(cell.column)
+  })
+  return columns
+}
