@@ -85,12 +85,6 @@ test.each([
     ['=SUM(B1:B4)', '=SUM(B1:B4)/2'],
   ],
   [
-    'in all totals, even if their own row had no numbers yet',
-    ['Ann||||=SUM(B1:C1)', 'Ben|1|2||=SUM(B2:C2)', 'Cid|ill|||=SUM(B3:C3)'],
-    ['D3 5', 'D1 6'],
-    ['=SUM(B1:D1)', '=SUM(B2:D2)', '=SUM(B3:D3)'],
-  ],
-  [
     'in all totals, even if the first new one is a remark',
     ['Ann|ill|||=SUM(B1:C1)', 'Ben|1|2||=SUM(B2:C2)'],
     ['D1:D2 ill|5'],
@@ -116,12 +110,18 @@ test.each([
     ['=SUMPRODUCT(A1:A2,B2:B3)'],
   ],
   [
-    'in no formula that contains the number of values',
-    ['1|2||=SUM(A1:B1)/2', '3|4||=IF(COUNT(A2:B2)=2,A2*B2,"")', '5|6||=IF(COUNT(A3:B3)<>2,"",A3*B3)'],
-    ['C1 3', 'C2 5', 'C3 7'],
-    ['=SUM(A1:B1)/2', '=IF(COUNT(A2:B2)=2,A2*B2,"")', '=IF(COUNT(A3:B3)<>2,"",A3*B3)'],
+    'in the totals that end last, and in no other ones',
+    ['700||5', '300||6', '', '', '||7', '||8', '', '=SUM(A1:A4)||=SUM(C1:C2)-SUM(C5:C6)', '=SUM(A1:A2)'],
+    ['A3 100', 'A4 50', 'C7 9'],
+    ['=SUM(A1:A4)', '=SUM(C1:C2)-SUM(C5:C7)', '=SUM(A1:A2)'],
   ],
-  ['in no sum of prices if they are rates', ['$5', '7', '', '=SUM(A1:A2)'], ['A3 19%'], ['=SUM(A1:A2)']],
+  ['in no total of another year', ['1|2||||=SUM(A1:B1)|=SUM(C1:D1)'], ['C1 3', 'D1 4'], ['=SUM(A1:B1)', '=SUM(C1:D1)']],
+  [
+    'in no total of values of another kind',
+    ['$5||8:00||Ann', '7||7:30||Ben', '', '=SUM(A1:A2)||=SUM(C1:C2)||=COUNTA(E1:E2)'],
+    ['A3 19%', 'C3 15', 'E3 Members'],
+    ['=SUM(A1:A2)', '=SUM(C1:C2)', '=COUNTA(E1:E2)'],
+  ],
 ])('new values are included %s', (_place, rows, typed, expected) => {
   const sheet = testWorkbook({ Sheet1: rows }).sheets[0]!
   type(sheet, typed)

@@ -1,9 +1,10 @@
 import type { StackEntry } from '../../formula/operand-types'
 import type { ParsedFormula } from '../../formula/parsed-formula'
-import type { CellRectangle } from '../cell-rectangle'
+import { CellRectangle } from '../cell-rectangle'
 import { getValueData } from '../cells/cell-changes'
 import { copyCellFormula } from '../cells/cell-formula'
 import { setValueData } from '../cells/cell-values'
+import { runsOfFormula, visitFormulaCells } from '../cells/formula-cells'
 import { fillWithFormula } from '../fill/filled-formulas'
 import type { Worksheet } from '../worksheet'
 import { type FormulaCell, formulaCellAt } from './column-totals'
@@ -33,9 +34,19 @@ export function rewriteCell(sheet: Worksheet, row: number, column: number, rewri
   })
 }
 
-/** Rewrites cells that share a formula. They share the new one, too. */
-export function rewriteCopies(sheet: Worksheet, cells: CellRectangle, rewrite: Rewrite): void {
-  const { r1: row, c1: column } = cells
-  const formula = rewritten(formulaCellAt(sheet, row, column), rewrite)
-  if (formula) fillWithFormula(sheet, cells, formula)
+/** Rewrites all formulas in the cells. Those that share one still do so afterwards. */
+export function rewriteFormulas(sheet: Worksheet, cells: CellRectangle, rewrite: Rewrite): void {
+  const shared = new Set<ParsedFormula>()
+  const single: CellRectangle[] = []
+  visitFormulaCells(sheet, cells, (formula, row, column) => {
+    if (formula.shared) shared.add(formula)
+    else single.push(new CellRectangle(column, row))
+  })
+  for (const { r1: row, c1: column } of single) rewriteCell(sheet, row, column, rewrite)
+  for (const formula of shared) {
+    for (const run of runsOfFormula(formula, cells)) {
+      const next = rewritten(formulaCellAt(sheet, run.r1, run.c1), rewrite)
+      if (next) fillWithFormula(sheet, run, next)
+    }
+  }
 }
