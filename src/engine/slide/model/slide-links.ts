@@ -77,8 +77,11 @@ export class SlideLinkIndex {
     this.changed.add(page)
   }
 
-  /** Returns the links of each page that has any. Only pages for which `noteChange` has been called are included. */
-  find(): ReadonlyMap<SlidePage, readonly LinkHolder[]> {
+  /**
+   * Searches the pages that have changed, and returns the links of each page that has any. Only pages for which
+   * `noteChange` has been called are included.
+   */
+  update(): ReadonlyMap<SlidePage, readonly LinkHolder[]> {
     for (const page of this.changed) {
       const holders = page.drawings.flatMap(linkHoldersIn)
       // A drawing reports only the first change before its next layout. It must report the next one too, because that
@@ -223,7 +226,7 @@ export function keepingLinks(presentation: CPresentation, step: () => void): voi
   if (before.length === slides.length && before.every((slide, index) => slides[index] === slide)) return
   const here = new Set(slides)
   const lost = new Map(before.filter(slide => !here.has(slide)).map(slide => [slide, [] as RestoreLink[]]))
-  for (const [page, holders] of presentation.links.find()) {
+  for (const [page, holders] of presentation.links.update()) {
     if (!isInPresentation(presentation, page)) continue
     for (const holder of holders) {
       const index = indexIn(addressOf(holder))
