@@ -6,7 +6,7 @@ import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { Slide } from '../model/slide'
-import { drawBehindDrawings } from '../model/slide-painting'
+import { drawBehindDrawings, paintedDrawings } from '../model/slide-painting'
 import {
   AnimationTextureCache,
   drawTexture,
@@ -52,7 +52,7 @@ export class SlideLayers {
       }
       layers.push({ id: `layer ${layers.length}`, bounds: this.area, draw })
     }
-    for (const drawing of slide.drawings) {
+    for (const drawing of paintedDrawings(slide)) {
       const moving = animated.find(moving => moving.drawing === drawing)
       if (moving) {
         closeLayer()

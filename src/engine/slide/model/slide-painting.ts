@@ -77,11 +77,15 @@ export const shownOfSource = ({ drawings }: SlidePage): readonly GraphicObjectBa
   drawings.filter(drawing => !placeholderOf(drawing))
 
 /**
- * Draws the drawings of the page itself, from back to front. `showsMarks` also marks those that other users have added.
+ * Returns the drawings of the page itself in the order in which they are painted, from back to front. Shows with effects
+ * paint them one by one, and presses look for the foremost one.
  */
+export const paintedDrawings = ({ drawings }: SlidePage): readonly GraphicObjectBase[] => drawings
+
+/** Draws the drawings of the page itself. `showsMarks` also marks those that other users have added. */
 export function drawDrawings(renderer: RendererBase, page: SlidePage, showsMarks = false): void {
   page.layOut()
-  for (const drawing of page.drawings) {
+  for (const drawing of paintedDrawings(page)) {
     const color = showsMarks ? page.changeMarks.get(drawing) : undefined
     if (color) drawChangeMark(renderer, drawing, color)
     drawing.draw(renderer)

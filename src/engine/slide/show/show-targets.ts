@@ -7,8 +7,7 @@ import { leavesOf } from '../../common/drawing/objects/shape/shape-group'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { getMediaData } from '../animation/media-commands'
 import { isFilledAt, linkOf, partsAt } from '../model/commands/slide-pointer'
-import { placeholderOf } from '../model/placeholders'
-import { shownSources } from '../model/slide-painting'
+import { paintedDrawings, shownOfSource, shownSources } from '../model/slide-painting'
 import { slideOfLink } from '../model/slide-links'
 import type { ShowCanvas } from './show-canvas'
 import type { SlideShowPlayer } from './slide-show-player'
@@ -29,8 +28,8 @@ export function targetAt(
   const { slide, playback, isAnimated } = current
   const triggers = isAnimated ? playback?.triggers : undefined
   // Buttons on a master work on all its slides.
-  const behind = shownSources(slide).flatMap(page => page.drawings.filter(drawing => !placeholderOf(drawing)))
-  for (const outermost of [...behind, ...slide.drawings].toReversed()) {
+  const behind = shownSources(slide).flatMap(shownOfSource)
+  for (const outermost of [...behind, ...paintedDrawings(slide)].toReversed()) {
     if (playback?.stateOf(outermost)?.isVisible === false || !hitInBounds(outermost, point.x, point.y)) continue
     const parts = partsAt(outermost, point)
     const trigger = [outermost, ...parts].find(drawing => triggers?.has(drawing))

@@ -9,9 +9,15 @@ import { Shape } from '../../../common/drawing/objects/shape/shape'
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import { isVisible } from '../../../common/graphics/shape-painter'
 import type { PixelRect } from '../../../common/page/page-pictures'
-import { placeholderOf } from '../../model/placeholders'
 import { fillSlideBackground } from '../../model/slide-background'
-import { drawBehindDrawings, drawDrawings, drawSources, shownSources } from '../../model/slide-painting'
+import {
+  drawBehindDrawings,
+  drawDrawings,
+  drawSources,
+  paintedDrawings,
+  shownOfSource,
+  shownSources,
+} from '../../model/slide-painting'
 import { renewFields } from '../../model/slide-fields'
 import type { Slide } from '../../model/slide'
 import { transitionOptions } from '../../model/slide-transition'
@@ -127,7 +133,7 @@ export class MorphTransition {
 
   private morphObjects(): readonly MorphPiece[] {
     const [before, after] = [this.before, this.after].map(({ slide, playback }) =>
-      slide.drawings
+      paintedDrawings(slide)
         .map(drawing => ({ drawing, state: objectState(drawing, playback) }))
         .filter(({ state }) => state.isVisible),
     )
@@ -228,8 +234,5 @@ function isSameBehind(one: Slide, other: Slide): boolean {
   if (one.layout !== other.layout || one.props.showMasterSp !== other.props.showMasterSp) return false
   if (one.backgroundFill !== other.backgroundFill && !one.backgroundFill.isEqual(other.backgroundFill)) return false
   // The slides look different behind their drawings if the slide number is shown there.
-  return !shownSources(other).some(source => {
-    const shown = source.drawings.filter(drawing => !placeholderOf(drawing))
-    return source.derive(() => renewFields(shown, other.number))
-  })
+  return !shownSources(other).some(source => source.derive(() => renewFields(shownOfSource(source), other.number)))
 }
