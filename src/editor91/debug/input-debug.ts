@@ -60,9 +60,9 @@ class SmallTextDelegate extends MobileTouchDelegateBase {
     scrollBar.scrollTo(-y, { isSilent: true })
   }
 
-  override grabHandle(handle: 1 | 2): void {
+  override grabHandle(handle: 'start' | 'end'): void {
     const { start, end } = text.selection
-    if (handle === 1) text.select(end, start)
+    if (handle === 'start') text.select(end, start)
     else text.select(start, end)
   }
 

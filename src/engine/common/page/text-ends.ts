@@ -128,12 +128,12 @@ export function isOnSelectedText(controller: GraphicObjectsController, view: Scr
 export function dragTextEnd(
   controller: GraphicObjectsController,
   view: Pick<Screen, 'toPage'>,
-  handle: 1 | 2,
+  handle: 'start' | 'end',
 ): ((point: Point) => void) | undefined {
   const text = getEditedText(controller)
   if (!text || isSelectionEmpty(text)) return undefined
   const selection = new PointerSelection(text)
-  selection.grabHandle(handle === 1 ? 'start' : 'end')
+  selection.grabHandle(handle)
   return point => {
     const pagePoint = view.toPage(point)
     if (!pagePoint) return

@@ -143,7 +143,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
 
   // The selection
 
-  override grabHandle(handle: 1 | 2): void {
+  override grabHandle(handle: 'start' | 'end'): void {
     const { view, editor } = this.page
     const { file } = view
     const page = editor.document.active.current?.page?.index
@@ -153,7 +153,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     if (!file || !selection) return
     const { start, end } = selection
     // Only the end of a selection can be moved, so the other end becomes its start.
-    file.select(handle === 1 ? { start: end, end: start } : { start, end })
+    file.select(handle === 'start' ? { start: end, end: start } : { start, end })
   }
 
   override moveHandle(point: Point): void {

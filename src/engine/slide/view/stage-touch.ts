@@ -124,7 +124,7 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
 
   // Selected text
 
-  override grabHandle(handle: 1 | 2): void {
+  override grabHandle(handle: 'start' | 'end'): void {
     const { drawings } = this
     this.dragHandle = drawings && dragTextEnd(drawings.controller, this.stage, handle)
   }

@@ -204,14 +204,14 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
 
   // Handles
 
-  override grabHandle(handle: 1 | 2): void {
+  override grabHandle(handle: 'start' | 'end'): void {
     const { editor, view } = this.page
     const drawings = drawingsOf(editor.document)
     const page = drawings && getTextTargetDrawing(drawings)?.page
     const onPage = { toPage: (point: Point) => screenToPlace(view, point, page) }
     this.moveDrawnEnd = drawings && dragTextEnd(drawings, onPage, handle)
     this.isHandleHeld = !this.moveDrawnEnd
-    if (this.isHandleHeld) editor.pointer.grabHandle(handle === 1 ? 'start' : 'end')
+    if (this.isHandleHeld) editor.pointer.grabHandle(handle)
   }
 
   override moveHandle(point: Point): void {

@@ -222,10 +222,10 @@ export function selectedTextEnds(book: BookView): SelectionBounds | undefined {
 }
 
 /**
- * Starts dragging one end of the selected text by its touch handle: 1 for the start, or 2 for the end. Returns a
- * function that must be called with each new point, or undefined if no text is selected.
+ * Starts dragging one end of the selected text by its touch handle. Returns a function that must be called
+ * with each new point, or undefined if no text is selected.
  */
-export function dragTextEnd(book: BookView, handle: 1 | 2): ((point: Point) => void) | undefined {
+export function dragTextEnd(book: BookView, handle: 'start' | 'end'): ((point: Point) => void) | undefined {
   const { controller, view } = drawingObjectsOf(book)
   return dragEnd(controller, view.viewPort, handle)
 }

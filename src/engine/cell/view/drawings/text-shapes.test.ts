@@ -46,7 +46,7 @@ test('a tap on the touch handle of selected text keeps the selection', () => {
   const text = getTextTargetContent(controller)!
   selectAll(text)
   view.canvases.flush()
-  const move = dragTextEnd(view, 2)!
+  const move = dragTextEnd(view, 'end')!
   expect(getSelectedText(text)).toMatch(/^some words/)
   const { cellsLeft, cellsTop } = view.activeSheetView
   move({ x: cellsLeft + 1, y: cellsTop + 1 })

@@ -16,7 +16,6 @@ interface SelectionEnds {
 
 /**
  * The handle that a finger has grabbed: that of selected cells or text, or the corner of a range in the edited formula.
- * Handle 1 is at the start of the selection, and handle 2 at its end.
  */
 export class GrabbedHandle {
   private readonly view: BookView
@@ -41,7 +40,7 @@ export class GrabbedHandle {
    * Grabs the corner of a reference in the edited formula if the point is nearer to it than `reach`, in layout pixels.
    * Its cells can then be changed as if they had just been picked. Returns the selection handle on that side.
    */
-  grabFormulaCorner(point: Point, reach: number): 1 | 2 | undefined {
+  grabFormulaCorner(point: Point, reach: number): 'start' | 'end' | undefined {
     const { view } = this
     const { cellEditor, activeSheetView, picked } = view
     const { model, isRightToLeft, pixelRatio } = activeSheetView
@@ -50,14 +49,14 @@ export class GrabbedHandle {
     const { x, y } = canvasPointOf(point)
     const canvasX = activeSheetView.toCanvasX(x)
     const pane = paneAtPoint(activeSheetView, canvasX, y)
-    let handle: 1 | 2 = 1
+    let handle: 'start' | 'end' = 'start'
     const isAtCorner = (range: CellRectangle): boolean => {
       if (!pane?.range.intersects(range)) return false
       const { left, top, right, bottom } = rangeArea(activeSheetView, range, pane)
       const [isFirst, isTop] = [canvasX - left < right - canvasX, y - top < bottom - y]
       if (Math.hypot(canvasX - (isFirst ? left : right), y - (isTop ? top : bottom)) >= reach * pixelRatio) return false
-      handle = isFirst === isRightToLeft ? 2 : 1
-      this.isRising = isTop === (handle === 2)
+      handle = isFirst === isRightToLeft ? 'end' : 'start'
+      this.isRising = isTop === (handle === 'end')
       return true
     }
     if (cellEditor.picked && picked) {
@@ -78,16 +77,16 @@ export class GrabbedHandle {
     return { start: { ...start, y: end.y }, end: { ...end, y: start.y } }
   }
 
-  grab(handle: 1 | 2): void {
+  grab(handle: 'start' | 'end'): void {
     this.moveTextEnd = this.view.isDrawingSelected ? dragTextEnd(this.view, handle) : undefined
     if (this.moveTextEnd) return
     const { shownSelection: selection, activeSheetView } = this.view
     const { r1, c1, r2, c2 } = selection.activeRange
     this.anchor = selection.activeCell
-    // The range is extended from the corner that stays fixed. Handle 1 is on the left in every sheet, also in
+    // The range is extended from the corner that stays fixed. The start handle is on the left in every sheet, also in
     // right-to-left ones.
-    const isLast = (handle === 1) !== activeSheetView.isRightToLeft
-    selection.activeCell = { row: (handle === 1) === this.isRising ? r1 : r2, column: isLast ? c2 : c1 }
+    const isLast = (handle === 'start') !== activeSheetView.isRightToLeft
+    selection.activeCell = { row: (handle === 'start') === this.isRising ? r1 : r2, column: isLast ? c2 : c1 }
   }
 
   /** Makes the former active cell active again after a handle was dragged, or the first one if that was deselected. */

@@ -107,7 +107,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
 
   // Handles
 
-  grabFormulaCorner(point: Point, reach: number): 1 | 2 | undefined {
+  grabFormulaCorner(point: Point, reach: number): 'start' | 'end' | undefined {
     return this.handle.grabFormulaCorner(point, reach)
   }
 
@@ -116,7 +116,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     return ends && this.handle.placesFor(ends)
   }
 
-  override grabHandle(handle: 1 | 2): void {
+  override grabHandle(handle: 'start' | 'end'): void {
     this.handle.grab(handle)
   }
 
@@ -162,9 +162,9 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   }
 
   /** Whether a selection handle is visible. A hidden handle can't be grabbed. */
-  isHandleShown(handle: 1 | 2): boolean {
+  isHandleShown(handle: 'start' | 'end'): boolean {
     const rect = selectionRect(this.view, { visibleOnly: true })
-    return !rect || (handle === 1 ? rect.isStartShown : rect.isEndShown)
+    return !rect || (handle === 'start' ? rect.isStartShown : rect.isEndShown)
   }
 
   override getSelectionBounds(): SelectionBounds | undefined {

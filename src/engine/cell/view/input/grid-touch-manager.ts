@@ -79,8 +79,8 @@ export class GridTouchManager extends MobileTouchManagerBase {
     const isBand = start.y === end.y || start.x === end.x
     const isOn = (corner: Point): boolean => Math.max(Math.abs(x - corner.x), Math.abs(y - corner.y)) < reachOutside
     const { delegate } = this
-    if ((isBand ? isOn(end) : isNear(end, 1)) && delegate.isHandleShown(2)) this.draggedHandle = 2
-    else if ((isBand ? isOn(start) : isNear(start, -1)) && delegate.isHandleShown(1)) this.draggedHandle = 1
+    if ((isBand ? isOn(end) : isNear(end, 1)) && delegate.isHandleShown('end')) this.draggedHandle = 'end'
+    else if ((isBand ? isOn(start) : isNear(start, -1)) && delegate.isHandleShown('start')) this.draggedHandle = 'start'
     else if (!this.hitCellEdge(start, end)) return false
     this.mode = TouchMode.HandleDrag
     return true
@@ -92,7 +92,7 @@ export class GridTouchManager extends MobileTouchManagerBase {
    */
   override isTapPastHandle(point: Point): boolean {
     const ends = this.delegate.getSelectionEnds({ start: this.startHandle, end: this.endHandle })
-    const corner = this.draggedHandle === 1 ? ends?.start : ends?.end
+    const corner = ends?.[this.draggedHandle]
     if (!corner) return false
     const isOnHandle = Math.hypot(point.x - corner.x, point.y - corner.y) < reachInside
     return isTapOnCells(this.view, point, isOnHandle)
@@ -110,8 +110,8 @@ export class GridTouchManager extends MobileTouchManagerBase {
     const isAt = (inwards: number): boolean => inwards > -edgeOutside && inwards < edgeInside
     const isInRows = isBetween(y, start.y, end.y)
     const isInColumns = isBetween(x, start.x, end.x)
-    if ((isInRows && isAt(x - start.x)) || (isInColumns && isAt(y - start.y))) this.draggedHandle = 1
-    else if ((isInRows && isAt(end.x - x)) || (isInColumns && isAt(end.y - y))) this.draggedHandle = 2
+    if ((isInRows && isAt(x - start.x)) || (isInColumns && isAt(y - start.y))) this.draggedHandle = 'start'
+    else if ((isInRows && isAt(end.x - x)) || (isInColumns && isAt(end.y - y))) this.draggedHandle = 'end'
     else return false
     return true
   }

@@ -293,11 +293,11 @@ function tap(manager: MobileTouchManagerBase, gesture: Gesture, event: PointerEv
 }
 
 function gripOfHandle({ delegate, draggedHandle, startHandle, endHandle, lastPoint }: MobileTouchManagerBase): Point {
-  const handle = draggedHandle === 1 ? startHandle : endHandle
+  const handle = draggedHandle === 'start' ? startHandle : endHandle
   const corners = delegate.getSelectionEnds({ start: handle, end: handle })
   if (!corners) return { x: 0, y: 0 }
   const [start, end] = [delegate.toScreen(corners.start), delegate.toScreen(corners.end)]
-  const [corner, opposite] = draggedHandle === 1 ? [start, end] : [end, start]
+  const [corner, opposite] = draggedHandle === 'start' ? [start, end] : [end, start]
   const inside = (from: number, to: number) => from + Math.max(-HANDLE_DEPTH, Math.min((to - from) / 2, HANDLE_DEPTH))
   return { x: inside(corner.x, opposite.x) - lastPoint.x, y: inside(corner.y, opposite.y) - lastPoint.y }
 }

@@ -37,12 +37,12 @@ const shortWord = { start: { x: 100, y: 100, width: 0, height: 8 }, end: { x: 11
 
 test.each([
   // what                        x    y    handle
-  ['the start', 119, 81, 1, bounds],
+  ['the start', 119, 81, 'start', bounds],
   ['too far from the start', 120, 100, undefined, bounds],
-  ['the lower end', 219, 179, 2, bounds],
+  ['the lower end', 219, 179, 'end', bounds],
   ['too far from the lower end', 200, 140, undefined, bounds],
-  ['the start of a short word', 98, 98, 1, shortWord],
-  ['the end of a short word', 114, 112, 2, shortWord],
+  ['the start of a short word', 98, 98, 'start', shortWord],
+  ['the end of a short word', 114, 112, 'end', shortWord],
 ])('finds the handle that a finger touches, if any: %s', (_where, x, y, handle, selected) => {
   const delegate = new Delegate()
   delegate.bounds = selected

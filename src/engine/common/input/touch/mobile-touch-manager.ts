@@ -87,8 +87,8 @@ export class MobileTouchManagerBase {
   startHandle: DocumentRect | undefined
   endHandle: DocumentRect | undefined
   selectionPage = 0
-  /** 1 for the handle at the selection's start, 2 for the one at its end. */
-  draggedHandle: 1 | 2 = 1
+  /** End of the selection whose handle was grabbed last. */
+  draggedHandle: 'start' | 'end' = 'start'
 
   constructor(options: TouchManagerOptions) {
     this.options = options
@@ -213,7 +213,7 @@ export class MobileTouchManagerBase {
     const [start, end] = [distanceTo(ends.start), distanceTo(ends.end)]
     if (Math.min(start, end) >= HANDLE_DISTANCE) return false
     // Both handles are near if the selected word is short.
-    this.draggedHandle = start <= end ? 1 : 2
+    this.draggedHandle = start <= end ? 'start' : 'end'
     this.mode = TouchMode.HandleDrag
     return true
   }

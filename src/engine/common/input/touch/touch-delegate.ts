@@ -66,8 +66,8 @@ export abstract class MobileTouchDelegateBase {
   abstract pointerCancel(): void
   abstract scrollByOffset(state: ScrollerState): void
 
-  /** Called when a finger has grabbed the handle at the selection's start (1) or end (2). The other end stays fixed. */
-  grabHandle(_handle: 1 | 2): void {}
+  /** Called when a finger has grabbed the handle at one end of the selection. The other end stays fixed. */
+  grabHandle(_handle: 'start' | 'end'): void {}
 
   /** Moves the grabbed end of the selection to a point, which can be beyond the other end. */
   moveHandle(_point: Point): void {}
