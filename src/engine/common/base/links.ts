@@ -4,6 +4,17 @@ import { platform } from './platform'
 /** Largest length of a link address. Other programs don't read longer ones. */
 export const maxHyperlinkLength = 2083
 
+/** Start of the address of a link to the next, previous, first or last slide. It ends with "nextslide", for example. */
+export const slideJump = 'ppaction://hlinkshowjump?jump='
+/** Start of the address of a link to a certain slide. It ends with the index of the slide. */
+export const slideAddress = 'ppaction://hlinksldjumpslide'
+
+/** Returns the index of the slide in an address, or undefined if the address leads to no certain slide. */
+export function slideIndexIn(address: string): number | undefined {
+  const index = address.startsWith(slideAddress) ? Number.parseInt(address.slice(slideAddress.length), 10) : Number.NaN
+  return Number.isNaN(index) ? undefined : index
+}
+
 const openSchemes = new Set(['http:', 'https:', 'mailto:', 'tel:'])
 
 type PlaceOpener = (placeName: string) => boolean

@@ -3,6 +3,7 @@ import { CHyperlinkContainer, hyperlinkFields } from '../../word/text/containers
 import { removeHyperlink } from '../../word/text/paragraph/hyperlink-range'
 import { CParagraph } from '../../word/text/paragraph/paragraph'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { slideAddress, slideIndexIn, slideJump } from '../../common/base/links'
 import type { CHyperlinkSpec } from '../../common/drawing/format/hyperlink'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
@@ -11,17 +12,9 @@ import type { CPresentation } from './presentation'
 import type { Slide } from './slide'
 import type { SlidePage } from './slide-page'
 
-const jump = 'ppaction://hlinkshowjump?jump='
-const toSlide = 'ppaction://hlinksldjumpslide'
-
 /** Returns the address of a link that leads to a slide. */
 export function addressOfSlide({ index }: Pick<Slide, 'index'>): string {
-  return `${toSlide}${index}`
-}
-
-function indexIn(address: string): number | undefined {
-  const index = address.startsWith(toSlide) ? Number.parseInt(address.slice(toSlide.length), 10) : Number.NaN
-  return Number.isNaN(index) ? undefined : index
+  return `${slideAddress}${index}`
 }
 
 interface SlideList {
@@ -33,11 +26,11 @@ export function slideOfLink(
   { slides, currentIndex, isMasterView }: Pick<CPresentation, 'currentIndex' | 'isMasterView'> & SlideList,
   address: string,
 ): Slide | undefined {
-  const index = indexIn(address)
+  const index = slideIndexIn(address)
   if (index !== undefined) return slides[index]
-  if (!address.startsWith(jump)) return undefined
+  if (!address.startsWith(slideJump)) return undefined
   const here = isMasterView ? 0 : currentIndex
-  switch (address.slice(jump.length)) {
+  switch (address.slice(slideJump.length)) {
     case 'firstslide':
       return slides[0]
     case 'lastslide':
@@ -188,10 +181,10 @@ export class PastedLinks {
   collectFrom(drawings: readonly GraphicObjectBase[]): void {
     runWithoutHistory(() => {
       for (const holder of drawings.flatMap(linkHoldersIn)) {
-        const index = indexIn(addressOf(holder))
+        const index = slideIndexIn(addressOf(holder))
         if (index === undefined) continue
         this.links.push([holder, index])
-        setAddress(holder, `${jump}firstslide`)
+        setAddress(holder, `${slideJump}firstslide`)
       }
     })
   }
@@ -229,7 +222,7 @@ export function keepingLinks(presentation: CPresentation, step: () => void): voi
   for (const [page, holders] of presentation.links.update()) {
     if (!isInPresentation(presentation, page)) continue
     for (const holder of holders) {
-      const index = indexIn(addressOf(holder))
+      const index = slideIndexIn(addressOf(holder))
       if (index === undefined) continue
       const slide = before[index]
       if (slide && here.has(slide)) {

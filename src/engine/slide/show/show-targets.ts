@@ -1,5 +1,5 @@
 /** Actions of links, sounds, videos and animation triggers that are pressed in a show. */
-import { openLink } from '../../common/base/links'
+import { openLink, slideJump } from '../../common/base/links'
 import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { CMediaPlayback, PlayRequest } from '../../common/drawing/objects/media-playback'
@@ -11,8 +11,6 @@ import { paintedDrawings, shownOfSource, shownSources } from '../model/slide-pai
 import { slideOfLink } from '../model/slide-links'
 import type { ShowCanvas } from './show-canvas'
 import type { SlideShowPlayer } from './slide-show-player'
-
-const jump = 'ppaction://hlinkshowjump?jump='
 
 /**
  * Returns the action to run when a press ends at a point, in mm on the slide. Undefined if nothing there has an action.
@@ -52,9 +50,9 @@ export function pressFromElsewhere(player: SlideShowPlayer, slide: number | unde
 
 function follow(player: SlideShowPlayer, address: string, opensOthers: boolean): void {
   const { presentation, current, slides } = player
-  if (address === `${jump}endshow`) return player.endShow()
+  if (address === `${slideJump}endshow`) return player.endShow()
   if (!current) return
-  const isJump = address.startsWith(jump)
+  const isJump = address.startsWith(slideJump)
   // Jumps skip hidden slides, but a link can lead to one.
   const among = isJump ? slides : presentation.slides
   const target = slideOfLink(

@@ -1,10 +1,11 @@
+import { slideAddress, slideJump } from '../../base/links'
 import { attributeBlock } from '../../base/records/forms'
 import { converted, string, type Kind } from '../../base/records/records'
 import { CHyperlinkSpec } from '../../drawing/format/hyperlink'
 import { oneAttribute } from './kind-records'
 
 const jumps: ReadonlySet<string> = new Set(
-  ['firstslide', 'lastslide', 'nextslide', 'previousslide'].map(jump => `ppaction://hlinkshowjump?jump=${jump}`),
+  ['firstslide', 'lastslide', 'nextslide', 'previousslide'].map(jump => slideJump + jump),
 )
 const fileAction = 'ppaction://hlinkfile'
 const fileMark = '?file='
@@ -27,7 +28,7 @@ function targetOf(id: string | undefined, action: string): string | undefined {
     if (!id?.startsWith('slide')) return undefined
     // Files number slides from 1.
     const number = Number(/^slide(\d+)\.xml$/.exec(id)?.[1] ?? 1)
-    return `${slideAction}slide${number - 1}`
+    return `${slideAddress}${number - 1}`
   }
   return action === fileAction ? `${action}${fileMark}${id ?? ''}` : undefined
 }
@@ -39,8 +40,8 @@ function toStored(link: CHyperlinkSpec): CHyperlinkSpec {
   else if (id.startsWith(fileAction)) {
     const [action, file = ''] = splitAt(id, fileMark)
     Object.assign(stored, { id: file, action })
-  } else if (id.startsWith(`${slideAction}slide`)) {
-    const number = Number.parseInt(id.slice(slideAction.length + 'slide'.length), 10)
+  } else if (id.startsWith(slideAddress)) {
+    const number = Number.parseInt(id.slice(slideAddress.length), 10)
     Object.assign(stored, { id: `slide${(number || 0) + 1}.xml`, action: slideAction })
   }
   return stored

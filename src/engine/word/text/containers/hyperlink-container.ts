@@ -1,5 +1,6 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { ofClass, registerObjectClass } from '../../../common/base/history/zyl-dfh'
+import { slideIndexIn, slideJump } from '../../../common/base/links'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { string } from '../../../common/base/records/records'
@@ -91,14 +92,13 @@ export const hyperlinkFields = {
 
 /** Addresses that start an action in a slide show, with their tooltips. */
 const slideActions: ReadonlyMap<string, string> = new Map([
-  ['ppaction://hlinkshowjump?jump=firstslide', 'First Slide'],
-  ['ppaction://hlinkshowjump?jump=lastslide', 'Last Slide'],
-  ['ppaction://hlinkshowjump?jump=nextslide', 'Next Slide'],
-  ['ppaction://hlinkshowjump?jump=previousslide', 'Previous Slide'],
+  [`${slideJump}firstslide`, 'First Slide'],
+  [`${slideJump}lastslide`, 'Last Slide'],
+  [`${slideJump}nextslide`, 'Next Slide'],
+  [`${slideJump}previousslide`, 'Previous Slide'],
 ])
 const fileAction = 'ppaction://hlinkfile'
 const fileActionWithName = 'ppaction://hlinkfile?file='
-const slideAction = 'ppaction://hlinksldjumpslide'
 
 /** Returns the text that is shown next to the pointer. */
 export function getTooltipText(link: CHyperlinkContainer): string {
@@ -113,6 +113,6 @@ function slideActionText(address: string): string | undefined {
   const action = slideActions.get(address)
   if (action) return translate(action)
   if (address.startsWith(fileAction)) return address.slice(fileActionWithName.length)
-  const slide = address.startsWith(slideAction) ? Number.parseInt(address.slice(slideAction.length), 10) : Number.NaN
-  return Number.isNaN(slide) ? undefined : translate('Slide ') + (slide + 1)
+  const slide = slideIndexIn(address)
+  return slide === undefined ? undefined : translate('Slide ') + (slide + 1)
 }

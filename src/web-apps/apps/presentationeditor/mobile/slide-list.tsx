@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { slideJump } from '../../../../engine/common/base/links'
 import { addressOfSlide } from '../../../../engine/slide/model/slide-links'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
 import { useServices } from '../../common/mobile/services/services-context'
@@ -24,14 +25,14 @@ const jumps = [
 ] as const
 
 /** Address of the slide that follows the one with the link. */
-export const toNextSlide = 'ppaction://hlinkshowjump?jump=nextslide'
+export const toNextSlide = `${slideJump}nextslide`
 
 /** Returns the places that a link can lead to: first "next slide" and similar, then all slides. */
 export function placesInPresentation(services: ApplicationServices): readonly ListedPlace[] {
   const text = (name: string) => services.translation.t(`View.Add.${name}`)
   const slides = presentationOf(services)?.zyl_getSlides() ?? []
   return [
-    ...jumps.map(([jump, name]) => ({ address: `ppaction://hlinkshowjump?jump=${jump}`, caption: text(name) })),
+    ...jumps.map(([jump, name]) => ({ address: slideJump + jump, caption: text(name) })),
     ...slides.map(({ title, isHidden }, index) => ({
       address: addressOfSlide({ index }),
       caption: title || `${text('textSlide')} ${index + 1}`,
