@@ -960,6 +960,21 @@ test.each([
   screens.undoAll()
 })
 
+test.each([
+  [
+    'the last row of a list that its total misses is sorted, too',
+    ['c|3', 'a|5', 'b|1', 'Sum|=SUM(B2:B3)'],
+    'a b c Sum',
+  ],
+  ['rows below the total of a list are sorted alone', ['b|3', 'a|5', 'Sum|=SUM(B2:B3)', 'd|7', 'c|9'], 'b a Sum c d'],
+])('%s', async (_kind, rows, sorted) => {
+  const screens = await TestScreens.open({ Sheet1: ['Item|Cost', ...rows] })
+  screens.select(`A${rows.length}`)
+  screens.editor.zyl_sortCells(false, true)
+  expect(screens.rows('A2:A9').join(' ')).toBe(sorted)
+  screens.undoAll()
+})
+
 test('a list that looks up its own rows is sorted as a whole, even if its formulas go on below it', async () => {
   const people = ['1|Ada|2', '2|Ben|3', '3|Cleo|1', '||', '||']
   const rows = people.map((person, i) => `${person}|=VLOOKUP(C${i + 2},A$2:B$4,2,FALSE)`)
