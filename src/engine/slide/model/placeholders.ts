@@ -2,7 +2,9 @@ import { PlaceholderType } from '../../common/base/constants/drawing-codes'
 import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
 import type { TextHolder } from '../../common/drawing/objects/drawing-parent'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape/shape'
 import { placeholderChain } from '../../common/drawing/shape-text/placeholder-chain'
+import { isTextEmpty } from '../../word/blocks/text-queries'
 import type { CTextStyles } from './page-props'
 
 const { body, ctrTitle, dt, ftr, hdr, obj, sldImg, sldNum, subTitle, title } = PlaceholderType
@@ -50,13 +52,20 @@ export function isForText(placeholder: Typed): boolean {
   return textKinds.has(kindOf(placeholder))
 }
 
-interface Found {
-  readonly drawing: GraphicObjectBase
+/** Whether a drawing is a shape without text, as an empty placeholder is. */
+export function isEmptyShape(drawing: GraphicObjectBase): drawing is Shape {
+  return (
+    drawing instanceof Shape && drawing.kind === 'shape' && (!drawing.textContent || isTextEmpty(drawing.textContent))
+  )
+}
+
+/** A drawing that is a placeholder, with its placeholder record. */
+export interface PlaceholderDrawing<Drawing extends GraphicObjectBase = GraphicObjectBase> {
+  readonly drawing: Drawing
   readonly placeholder: Readonly<CPlaceholder>
 }
 
-/** Returns the drawings that are placeholders, each with its placeholder record. */
-export function placeholdersAmong(drawings: readonly GraphicObjectBase[]): readonly Found[] {
+export function placeholdersAmong(drawings: readonly GraphicObjectBase[]): readonly PlaceholderDrawing[] {
   return drawings.flatMap(drawing => {
     const placeholder = placeholderOf(drawing)
     return placeholder ? [{ drawing, placeholder }] : []

@@ -3,11 +3,10 @@ import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { placeholderChain } from '../../common/drawing/shape-text/placeholder-chain'
-import { isTextEmpty } from '../../word/blocks/text-queries'
 import { boxOf } from './drawing-boxes'
 import { placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
-import { drawingsInPlace, findOnMaster, isMarginal, placeholderOf } from './placeholders'
+import { drawingsInPlace, findOnMaster, isEmptyShape, isMarginal, placeholderOf } from './placeholders'
 import { fillTogether, picturesFilling } from './shared-places'
 import { addDrawing, detachDrawing, type SlidePage } from './slide-page'
 
@@ -90,7 +89,6 @@ function removeEffectsOf(page: SlidePage, drawings: readonly GraphicObjectBase[]
 function emptyFormOf(page: SlidePage, drawing: GraphicObjectBase): Shape | undefined {
   const placeholder = placeholderOf(drawing)
   if (!placeholder || isMarginal(placeholder)) return undefined
-  const isEmpty = drawing instanceof Shape && (!drawing.textContent || isTextEmpty(drawing.textContent))
-  const source = isEmpty ? undefined : page.placeholderSource?.findPlaceholder?.(placeholder, true)
+  const source = isEmptyShape(drawing) ? undefined : page.placeholderSource?.findPlaceholder?.(placeholder, true)
   return source instanceof Shape && drawingsInPlace(page.drawings, source).length === 0 ? source : undefined
 }

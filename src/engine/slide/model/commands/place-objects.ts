@@ -9,16 +9,15 @@ import type { CPlaceholder } from '../../../common/drawing/format/non-visual-pro
 import { drawingFields, nonVisualFields } from '../../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { getPictureFill } from '../../../common/drawing/objects/picture/image-ids'
-import { Shape } from '../../../common/drawing/objects/shape/shape'
+import type { Shape } from '../../../common/drawing/objects/shape/shape'
 import { placeholderChain } from '../../../common/drawing/shape-text/placeholder-chain'
 import type { FillBox } from '../../../common/graphics/renderer-base'
 import { imageLoader } from '../../../common/images/image-loader'
-import { isTextEmpty } from '../../../word/blocks/text-queries'
 import { runAction } from '../actions'
 import { boxOf } from '../drawing-boxes'
 import { pageFields } from '../page-props'
 import { fitInto } from '../place-in-box'
-import { isTitle, kindOf, placeholderOf, placeholdersAmong } from '../placeholders'
+import { isEmptyShape, isTitle, kindOf, placeholderOf, placeholdersAmong } from '../placeholders'
 import type { CPresentation } from '../presentation'
 import { fillTogether, picturesFilling } from '../shared-places'
 import { SlideAction } from '../slide-dfh'
@@ -41,9 +40,9 @@ export function findFreePlaceholder(page: SlidePage, kind: PlacedKind): Shape | 
   const kinds: readonly PlaceholderType[] = placeholderKinds[kind]
   const isFree = (drawing: GraphicObjectBase): drawing is Shape => {
     const placeholder = placeholderOf(drawing)
-    if (!placeholder || !(drawing instanceof Shape) || drawing.lock === 'other') return false
+    if (!placeholder || !isEmptyShape(drawing) || drawing.lock === 'other') return false
     const kind = kindOf(placeholder)
-    return (kind === obj || kinds.includes(kind)) && (!drawing.textContent || isTextEmpty(drawing.textContent))
+    return kind === obj || kinds.includes(kind)
   }
   return drawingsOn(page).controller.selectedDrawings.find(isFree) ?? page.drawings.find(isFree)
 }
