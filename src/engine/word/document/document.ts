@@ -77,10 +77,10 @@ import { isDocumentPart, outermostText, textsOf, textsWithDrawings } from './doc
 import { getDocumentSelection, removeDocumentSelection, setDocumentSelection } from './document-states'
 import { insertParagraphsBehind, removeElementsOfText, selectBetween } from './field-edits'
 import { enterNextForm } from './form-moves'
-import { mayChangeTexts } from './lock-checks'
 import { evaluateFieldFormula } from './formulas/table-references'
 import { findPrevCountingParagraph, getLineNumbers } from './line-counting'
 import { CRangeMarkRegistry } from './range-marks'
+import { mayChangeTexts } from './range-rights'
 
 const noSettings = new DocumentSettings().share()
 const bodyPart: DocumentPart = { kind: 'body' }

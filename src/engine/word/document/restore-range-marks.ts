@@ -10,9 +10,9 @@ import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt, type TextPlace } from '../text/cursor/text-walk'
 import type { Document } from './document'
 import { outermostText } from './document-texts'
-import { rangesOfSelection } from './lock-checks'
 import { currentText } from './position-types'
 import { CRangeMark } from './range-marks'
+import { rangesOfSelection } from './range-rights'
 
 /** A range mark at the start of an action. */
 interface HeldMark {
