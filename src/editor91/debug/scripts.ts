@@ -69,8 +69,8 @@ async function openEditor(): Promise<Editor> {
   const response = await fetch(sample.address)
   const bytes = new Uint8Array(await response.arrayBuffer())
   if (sample.documentType === 'cell') {
-    const { openSheet } = await import('./support/script-sheet')
-    const editor = await openSheet(bytes, element('place'))
+    const { openWorkbook } = await import('./support/script-workbook')
+    const editor = await openWorkbook(bytes, element('place'))
     publish(editor, editor.textInput)
     return editor
   }

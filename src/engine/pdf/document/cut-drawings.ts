@@ -87,17 +87,17 @@ function cutPicture(drawing: GraphicObjectBase, { quads, color }: CutAreas): Cut
   const { blipFill } = drawing.props
   const { rasterImageId: id = '' } = blipFill ?? {}
   const image = imageLoader.findImage(id)
-  const isWhole = drawing.kind === 'picture' && drawing.getGeometry()?.preset === 'rect'
-  if (!blipFill || !image || !isWhole || !rasterName.test(id)) return undefined
-  const whole = largestPicture(image)
-  const shown = shownPixels(blipFill, whole)
+  const isRectangular = drawing.kind === 'picture' && drawing.getGeometry()?.preset === 'rect'
+  if (!blipFill || !image || !isRectangular || !rasterName.test(id)) return undefined
+  const uncropped = largestPicture(image)
+  const shown = shownPixels(blipFill, uncropped)
   if (!shown) return undefined
   const { left, top, width, height } = shown
   const canvas = platform.createCanvas(width, height)
   const context = canvas.getContext('2d')
   const toPicture = drawing.invertTransform?.copy().scale(width / drawing.extX, height / drawing.extY)
   if (!context || !toPicture) return undefined
-  context.drawImage(whole.source, -left, -top)
+  context.drawImage(uncropped.source, -left, -top)
   const isPhoto = isPhotoName(id)
   const { a, b, c, d, e, f } = toPicture
   context.setTransform(a, b, c, d, e, f)
@@ -125,12 +125,12 @@ function cutPicture(drawing: GraphicObjectBase, { quads, color }: CutAreas): Cut
  */
 function shownPixels(
   { srcRect, tile, stretch }: Readonly<CPictureFillSpec>,
-  whole: { readonly width: number; readonly height: number },
+  uncropped: { readonly width: number; readonly height: number },
 ): { readonly left: number; readonly top: number; readonly width: number; readonly height: number } | undefined {
   const { l = 0, t = 0, r = 100, b = 100 } = srcRect ?? {}
   if (tile || stretch?.fillRect || Math.min(l, t, 100 - r, 100 - b) < 0) return undefined
-  const [left, right] = [l, r].map(part => Math.round((part * whole.width) / 100)) as [number, number]
-  const [top, bottom] = [t, b].map(part => Math.round((part * whole.height) / 100)) as [number, number]
+  const [left, right] = [l, r].map(part => Math.round((part * uncropped.width) / 100)) as [number, number]
+  const [top, bottom] = [t, b].map(part => Math.round((part * uncropped.height) / 100)) as [number, number]
   return right > left && bottom > top ? { left, top, width: right - left, height: bottom - top } : undefined
 }
 
