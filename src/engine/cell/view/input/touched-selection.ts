@@ -35,17 +35,15 @@ export function lastEdges(view: BookView, selected: DocumentRect | undefined): P
 
 /**
  * Whether a tap or long press at the point is on the selection. If whole columns or rows or the whole sheet are selected,
- * only taps on their headers count, so that a tap on a cell selects it. Taps on cells also don't count if all visible
- * ones are selected, because they couldn't end the selection otherwise.
+ * only taps on their headers count, so that a tap on a cell selects it. Taps don't count either if all visible cells are
+ * selected, because they couldn't end the selection otherwise.
  */
 export function isOnSelection(view: BookView, canvasPoint: Point, isTap: boolean): boolean {
   if (!isSelectedAt(view, canvasPoint)) return false
   if (!isTap) return true
-  const { RangeCells } = c_oZylSelectionType
   const { type, isOneCell } = describeSelection(view)
-  const touched = rangeAtPoint(view.activeSheetView, canvasPoint.x, canvasPoint.y)?.getType()
-  if (type !== RangeCells && touched !== type) return false
-  return isOneCell || touched !== RangeCells || !coversView(view)
+  if (type === c_oZylSelectionType.RangeCells) return isOneCell || !coversView(view)
+  return rangeAtPoint(view.activeSheetView, canvasPoint.x, canvasPoint.y)?.getType() === type
 }
 
 function coversView({ shownSelection, activeSheetView }: BookView): boolean {

@@ -51,28 +51,24 @@ function numbersLikeAbove(
  */
 function numbersAlong(
   sheet: Worksheet,
-  { row, column }: CellPosition,
+  cell: CellPosition,
   step: { readonly rows: number; readonly columns: number },
 ): CellRectangle | undefined {
-  let nearest: CellPosition | undefined
-  let furthest: CellPosition | undefined
-  for (let at = { row, column }; ;) {
-    at = { row: at.row + step.rows, column: at.column + step.columns }
-    if (at.row < 0 || at.column < 0) break
+  let numbers: CellRectangle | undefined
+  let { row, column } = cell
+  while ((row += step.rows) >= 0 && (column += step.columns) >= 0) {
     // A merged area has its contents in the first cell.
-    const { r1 = at.row, c1 = at.column } = sheet.getMergedArea(at.row, at.column) ?? {}
-    const isCovered = r1 !== at.row || c1 !== at.column
-    const type = sheet.visitCell(r1, c1, cell => cell?.valueType ?? CellValueType.Empty)
-    if (type === CellValueType.String || (type === CellValueType.Empty && nearest)) break
-    if (type !== CellValueType.Number || isCovered) continue
+    const { r1 = row, c1 = column } = sheet.getMergedArea(row, column) ?? {}
+    const type = sheet.visitCell(r1, c1, found => found?.valueType ?? CellValueType.Empty)
+    if (type === CellValueType.String || (type === CellValueType.Empty && numbers)) break
+    if (type !== CellValueType.Number || r1 !== row || c1 !== column) continue
     const isTotalOfColumn =
-      step.rows < 0 && sheet.visitCell(at.row, at.column, cell => cell && isTotal(cell, readAbove(cell, 0)))
-    if (isTotalOfColumn && !nearest) continue
-    nearest ??= at
-    furthest = at
+      step.rows < 0 && sheet.visitCell(row, column, found => found && isTotal(found, readAbove(found, 0)))
+    if (isTotalOfColumn && !numbers) continue
+    numbers = new CellRectangle(column, row, numbers?.c2 ?? column, numbers?.r2 ?? row)
     if (isTotalOfColumn) break
   }
-  return nearest && furthest && new CellRectangle(furthest.column, furthest.row, nearest.column, nearest.row)
+  return numbers
 }
 
 /** Returns the text that the cell editor begins with after the user has chosen a function. */
