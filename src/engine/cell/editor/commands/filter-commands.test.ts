@@ -346,6 +346,16 @@ describe('sorting cells beside a filter', () => {
     expect(sheet.autoFilter?.ref?.toA1()).toBe('A2:B5')
   })
 
+  test('that begins far below other rows leaves these and the headings in place', async () => {
+    const above = Array.from({ length: 12 }, (_, i) => `Note ${i}`)
+    const screens = await TestScreens.open({ Sheet1: [...above, ...paid.slice(1)] })
+    addFilterOrTable(screens.sheet, CellRectangle.fromA1('A13:B16')!)
+    screens.select('C15')
+    screens.editor.zyl_sortCells(false, true)
+    const sorted = ['Name|Sum|Paid', 'Ben|2|maybe', 'Ada|1|no', 'Cleo|3|yes']
+    expect(screens.rows('A1:C16')).toEqual([...above, ...sorted])
+  })
+
   test('or a table leaves the heading in place', async () => {
     const screens = await TestScreens.open({ Sheet1: paid.slice(1) })
     addFilterOrTable(screens.sheet, CellRectangle.fromA1('A1:B4')!, 'Any')

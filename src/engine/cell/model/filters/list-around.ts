@@ -12,7 +12,7 @@ const listFinders: ListFinder[] = []
 
 /**
  * Registers a function for lists with known boundaries, such as pivot tables. `find` returns the list around a cell,
- * with names in its first row and column and without a foot. It returns undefined if the cell isn't in such a list.
+ * with names in its first row and column and without totals. It returns undefined if the cell isn't in such a list.
  */
 export function registerLists(find: ListFinder): void {
   listFinders.push(find)

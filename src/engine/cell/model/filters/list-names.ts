@@ -20,7 +20,7 @@ export function findNames(sheet: Worksheet, list: CellRectangle, added: readonly
   const { c1, r1, c2, r2 } = list
   const firstAdded = Math.min(...added.filter(({ height }) => height > 1).map(range => range.r1))
   const headerRow = headerRowBeside(sheet, list)
-  const lastRow = Math.min(r1 + mostRowsAboveNames, r2 - 1)
+  const lastRow = Math.min((headerRow ?? r1) + mostRowsAboveNames, r2 - 1)
   const below = new Map<number, Set<string>>()
   const addKind = (cell: CellAccess): void => {
     const kind = kindOf(cell)
