@@ -14,6 +14,7 @@ import { Table } from '../../word/tables/table'
 import { CRunSpace } from '../../word/text/run/simple-elements'
 import { blocksFromHtml } from './html/html-walk'
 import { payloadAsHtml } from './payload-as-html'
+import { plainTextOf } from './plain-text'
 import { sheetPayload } from './sheet-payload'
 
 beforeEach(resetEngine)
@@ -62,4 +63,23 @@ test('text from indented cells stays indented in a text document', async () => {
     [0, 0],
     [0, 3],
   ])
+})
+
+test('cells whose table would be too long become lines with tabs in a text document', async () => {
+  const workbook = new Workbook()
+  const sheet = workbook.sheets[0] ?? createWorksheet(workbook)
+  const long = 'x'.repeat(30_000)
+  const rows = [['a<b', 'c'], [], ...Array(9).fill(['d', long])]
+  workbook.history.withoutRecording(() => {
+    for (const [row, texts] of rows.entries()) {
+      for (const [column, text] of texts.entries()) sheet.changeCell(row, column, cell => void setTypedText(cell, text))
+    }
+  })
+  const payload = sheetPayload(sheet, [new CellRectangle(0, 0, 1, rows.length - 1)], new CDocCoreFields().share())
+  const { content } = blocksFromHtml((await payloadAsHtml(payload))!, {
+    pictures: new Map(),
+    width: 160,
+    createPicture: () => new CRunSpace(),
+  })
+  expect(plainTextOf(content).split('\r\n')).toEqual(['a<b\tc', '\t', ...Array(9).fill(`d\t${long}`), ''])
 })

@@ -2,7 +2,9 @@ import { currentLocale, findLocaleByTag, setCurrentLocale } from '../../cell/for
 import { runWithCode } from '../base/needs-code'
 import '../binary/xlsy/registrations'
 import { readForPaste } from '../binary/word/paste-reader'
+import { lineHtml } from './cell-text-html'
 import { cellsToHtml } from './cells-to-html'
+import { cellsToText } from './cells-to-text'
 import { copiedGrid } from './copied-grid'
 import { drawingsToHtml } from './drawing-html'
 import type { HtmlNode } from './html/html-node'
@@ -38,6 +40,15 @@ function htmlOfSlides(payload: string): string | undefined {
   return tablesAndPicturesToHtml(presentation.slides[0]?.drawings ?? [])
 }
 
+/** Largest length of a table's HTML, in characters. Texts and slides would need too much memory for longer tables. */
+const longestTable = 250_000
+
+/** Returns a paragraph for each line, in which tabs are kept. */
+function linesToHtml(text = ''): string {
+  const paragraphs = text.split('\r\n').map(line => `<p>${lineHtml(line) || '<br>'}</p>`)
+  return `<div style="white-space:pre-wrap">${paragraphs.join('')}</div>`
+}
+
 function htmlOfCells(payload: string): string | undefined {
   const { sheet, range } = readSheetPayload(payload) ?? {}
   if (!sheet || !range) return undefined
@@ -47,7 +58,8 @@ function htmlOfCells(payload: string): string | undefined {
   const { language } = sheet.workbook.coreProps.props
   setCurrentLocale((language && findLocaleByTag(language)) || before)
   try {
-    return cellsToHtml(copiedGrid(sheet, [range]))
+    const grid = copiedGrid(sheet, [range])
+    return cellsToHtml(grid, longestTable) ?? linesToHtml(cellsToText(grid))
   } finally {
     setCurrentLocale(before)
   }
