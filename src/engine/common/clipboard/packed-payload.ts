@@ -40,12 +40,51 @@ export function unpackText(packed: string): string | undefined {
   return bytes && utf8Decode(bytes)
 }
 
-const pack = (bytes: Uint8Array): string => `${bytes.length};${encodeBase64(deflate(bytes))}`
+const pack = (bytes: Uint8Array): string => `${bytes.length};${writeDensely(deflate(bytes))}`
 
 /** Splits a packed text into its head, which ends with a semicolon, and its unpacked bytes. */
 function unpack(packed: string): { readonly head: string; readonly bytes: Uint8Array } | undefined {
   const [, head, length, body] = /^([^]*;)(\d+);([^;]*)$/.exec(packed) ?? []
-  const deflated = body === undefined ? undefined : decodeBase64(body)
+  // What was copied before an update can be in base64.
+  const deflated = body === undefined ? undefined : (readDense(body) ?? decodeBase64(body))
   const bytes = deflated && Number(length) <= longestText * 3 ? inflate(deflated, Number(length)) : undefined
   return bytes && head !== undefined ? { head, bytes } : undefined
+}
+
+/** Number of bits in each character of packed data. Base64 has 6. */
+export const packedBits = 14
+const mask = (1 << packedBits) - 1
+/** First character for packed data. It and the others, up to U+8DFF, are Chinese letters, which no program changes. */
+const firstDense = 0x4e00
+
+function writeDensely(bytes: Uint8Array): string {
+  const codes = new Uint16Array(Math.ceil((bytes.length * 8) / packedBits))
+  let end = 0
+  let value = 0
+  let bits = 0
+  for (const byte of bytes) {
+    value = (value << 8) | byte
+    bits += 8
+    if (bits < packedBits) continue
+    bits -= packedBits
+    codes[end++] = firstDense + ((value >> bits) & mask)
+  }
+  if (bits > 0) codes[end] = firstDense + ((value << (packedBits - bits)) & mask)
+  return new TextDecoder('utf-16le').decode(codes)
+}
+
+/** Returns the bytes, sometimes with a zero after them. Returns undefined if the text contains other characters. */
+function readDense(text: string): Uint8Array | undefined {
+  const bytes = new Uint8Array(Math.floor((text.length * packedBits) / 8))
+  let end = 0
+  let value = 0
+  let bits = 0
+  for (let i = 0; i < text.length; i++) {
+    const digit = text.charCodeAt(i) - firstDense
+    if (digit < 0 || digit > mask) return undefined
+    value = (value << packedBits) | digit
+    // The array takes the lowest 8 bits.
+    for (bits += packedBits; bits >= 8; bits -= 8) bytes[end++] = value >> (bits - 8)
+  }
+  return bytes
 }

@@ -9,7 +9,7 @@ import {
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboards'
-import { findNativeClipboard, longestClip } from '../../common/editor/clipboard/native-clipboard'
+import { findNativeClipboard, longestFittingPayload } from '../../common/editor/clipboard/native-clipboard'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { isSelectionUse } from '../../word/blocks/container-selection'
 import { annotationsToCopy, copyCode, drawingsToCopy, stampsToCopy } from './copy-code'
@@ -64,8 +64,9 @@ const clipboardCommands = {
     const { pagesPayload, shorterPagesPayload } = await import('./page-payload')
     const whole = await pagesPayload(editor, indexes)
     if (whole === undefined) return false
-    const isTooLong = findNativeClipboard() && whole.length > longestClip
-    copiedPages.set(editor, { whole, shorter: isTooLong ? await shorterPagesPayload(whole, longestClip) : undefined })
+    const isTooLong = findNativeClipboard() && whole.length > longestFittingPayload
+    const shorter = isTooLong ? await shorterPagesPayload(whole, longestFittingPayload) : undefined
+    copiedPages.set(editor, { whole, shorter })
     try {
       return await editor.zyl_Copy()
     } finally {

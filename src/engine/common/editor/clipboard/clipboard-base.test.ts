@@ -1,12 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { installTestPhone } from '../../../../../test/phone'
+import { Random } from '../../../../../test/random'
 import { encodeBase64 } from '../../base/base64'
 import { c_oZylError } from '../../base/constants/error-ids'
 import { ClipboardDataType, type CopyCollector } from '../../clipboard/clipboard-kinds'
 import { copiedPicture } from '../../clipboard/drawing-html'
+import { unpackPayload } from '../../clipboard/packed-payload'
 import { ClipboardBase, type ClipboardClient } from './clipboard-base'
 import { listenToClipboardEvents } from './clipboard-events'
-import { fitForPhone, longestClip } from './native-clipboard'
+import { fitForPhone, longestClip, longestFittingPayload } from './native-clipboard'
 import { RunningPastes } from './running-pastes'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -171,7 +173,7 @@ test.each([
     'a shorter payload if the whole one is too long',
     { text: 'a', html: '<p>a</p>', internal: '*'.repeat(longestClip), shorterPayloads: [() => 'pptData;AAAA'] },
     'a',
-    '<p class="zylCopy;1 zylPacked;pptData;3;Y2BgAAA=">a</p>',
+    '<p class="zylCopy;1 zylPacked;pptData;3;曘吀一">a</p>',
   ],
   [
     'a copy without formatting if that is too long',
@@ -183,6 +185,24 @@ test.each([
     'only the text of a copy if its HTML is too long',
     { text: 'a', html: long(longestClip), internal: 'docData;a' },
     'a',
+    '',
+  ],
+  [
+    'copied cells without formatting if that is too long',
+    { text: 'a', html: `<table><td style="${long(longestClip)}">a</table>`, internal: 'xslData;AAAA' },
+    'a',
+    '<table class="zylCopy;1 zylPacked;xslData;3;曘吀一"><td>a</table>',
+  ],
+  [
+    'copied cells with their payload, but without a table, if that is too long',
+    { text: 'a', html: long(longestClip), internal: 'xslData;AAAA' },
+    'a',
+    '<p class="zylCopy;1 zylPacked;xslData;3;曘吀一"></p>',
+  ],
+  [
+    'only the text of copied cells if there is no room for their payload',
+    { text: long(longestClip), html: undefined, internal: 'xslData;AAAA' },
+    long(longestClip),
     '',
   ],
   ['only the text of a copy that has no HTML', { text: 'a', html: undefined, internal: 'docData;a' }, 'a', ''],
@@ -228,6 +248,25 @@ test.each([
   },
 )
 
+test.each([
+  ['today', '曘吀一', 'pptData;AAAA'],
+  ['before an update', 'Y2BgAAA=', 'pptData;AAAA'],
+  ['with damage', '曘吀二', undefined],
+])('a payload that was packed %s is read', (_, packed, payload) => {
+  expect(unpackPayload(`zylPacked;pptData;3;${packed}`)).toBe(payload)
+})
+
+test('payloads that cannot be compressed are copied up to the promised length, and read again', () => {
+  const random = new Random(1)
+  const most = Math.floor((longestFittingPayload * 3) / 4) - 8
+  for (const length of [...Array(20).keys(), most, most * 1.01]) {
+    const payload = `pdfData;${encodeBase64(Uint8Array.from({ length }, () => random.below(256)))}`
+    const { html } = fitForPhone({ text: undefined, html: undefined, internal: payload }, 'page123')
+    const [, packed] = / (zylPacked;[^"]*)/.exec(html) ?? []
+    expect(packed && unpackPayload(packed)).toBe(length > most ? undefined : payload)
+  }
+})
+
 test('a desktop program around the page copies and pastes by itself', async () => {
   const run = vi.fn()
   vi.stubGlobal('ZylDesktopEditor', {})
@@ -239,6 +278,13 @@ test('a desktop program around the page copies and pastes by itself', async () =
     [client, 'Cut'],
     [client, 'Paste'],
   ])
+})
+
+test('editors read the payload of HTML that has no content of its own', async () => {
+  const client = new TestClient()
+  const pasteData = vi.spyOn(client, 'pasteData')
+  await new ClipboardBase(client).pasteTexts({ html: '<p class="xslData;one"></p>' })
+  expect(pasteData).toHaveBeenCalledWith(ClipboardDataType.Internal, 'xslData;one', undefined, undefined)
 })
 
 test.each([

@@ -275,12 +275,13 @@ export class ClipboardBase {
     }
     // The content was too long for the clipboard, and only another page has kept it.
     const isLost = payload === undefined && classes.some(isKeptCopyName)
-    if (isLost && element.innerText.trim() === '' && !element.find('img')) {
+    const isEmpty = element.innerText.trim() === '' && !element.find('img')
+    if (isLost && isEmpty) {
       client.reportError(c_oZylError.ID.PasteTooLongError)
       return false
     }
     if (payload === undefined) await client.pasteData(HtmlElement, element, undefined, text)
-    else await client.pasteData(Internal, payload, element, text)
+    else await client.pasteData(Internal, payload, isEmpty ? undefined : element, text)
     return true
   }
 

@@ -2,7 +2,8 @@
 import { lazy } from '../../base/lazy'
 import { escapeHtml } from '../../clipboard/copy-html-element'
 import type { CopiedData } from '../../clipboard/clipboard-kinds'
-import { packPayload, packText } from '../../clipboard/packed-payload'
+import { packedBits, packPayload, packText } from '../../clipboard/packed-payload'
+import { PayloadPrefix } from '../../clipboard/payloads'
 
 /** Clipboard functions that the app adds to the page. */
 interface NativeClipboard {
@@ -33,6 +34,24 @@ function isNativeClipboard(extension: unknown): extension is NativeClipboard {
 /** Largest number of characters that are copied. Phones accept about a megabyte, with two bytes for each character. */
 export const longestClip = 400_000
 
+/**
+ * Whether the phone can take these texts. Some phones keep them in UTF-8, where a character of packed data needs three
+ * bytes.
+ */
+function fitsClip(text: string, html: string): boolean {
+  if (text.length + html.length > longestClip) return false
+  const encoder = new TextEncoder()
+  return encoder.encode(text).length + encoder.encode(html).length <= longestClip * 2
+}
+
+/** Number of bytes that are enough for what is around a packed payload. */
+const roomForNames = 1000
+/**
+ * Largest length of a payload that fits when it is packed, in characters, even if it can't be compressed. Payloads are
+ * base64, which has 6 bits in each character.
+ */
+export const longestFittingPayload = Math.floor((((longestClip * 2 - roomForNames) / 3) * packedBits) / 6)
+
 /** Prefix of the names of copies that the page keeps. Such a name replaces a payload that is too long. */
 const keptCopyPrefix = 'zylCopy;'
 
@@ -55,9 +74,10 @@ export function withCarriedPayload(html = noContent, payload: string | undefined
 
 /**
  * Shortens the copied texts until the phone can take them. The payload is packed, or replaced by a shorter one or by
- * the name of the kept copy, first. Then the formatting, the pictures and finally all HTML are removed. If even the
- * plain text is too long, it is packed or left out. The page that has copied the content can still paste all of it, and
- * other pages get what fits in packed form.
+ * the name of the kept copy, first. Then the formatting, the pictures and finally all HTML are removed. Cells give up the
+ * HTML before the payload, because their shown texts can have fewer digits, or dates without a year. If even the plain
+ * text is too long, it is packed or left out. The page that has copied the content can still paste all of it, and other
+ * pages get what fits in packed form.
  */
 export function fitForPhone(
   {
@@ -68,8 +88,8 @@ export function fitForPhone(
   }: Pick<CopiedData, 'text' | 'html' | 'internal'> & Partial<Pick<CopiedData, 'shorterPayloads'>>,
   copyId: string,
 ): { readonly text: string; readonly html: string } {
-  const fits = (shownHtml: string): boolean => text.length + shownHtml.length <= longestClip
-  const hasPlace = html !== '' && text.length <= longestClip
+  const fits = (shownHtml: string): boolean => fitsClip(text, shownHtml)
+  const hasPlace = html !== '' && fits('')
   const whole = hasPlace ? withCarriedPayload(html, internal) : ''
   if (hasPlace && fits(whole)) return { text, html: whole }
 
@@ -77,6 +97,11 @@ export function fitForPhone(
   const withName = (packed: string | undefined): string | undefined =>
     packed && [name, packed].filter(Boolean).join(' ')
   const packed = withName(internal && packPayload(internal))
+  if (packed && text !== '' && internal?.startsWith(PayloadPrefix.xls)) {
+    const shown = html === '' ? [noContent] : [html, withoutFormatting(html), noContent]
+    const fitted = shown.map(each => withCarriedPayload(each, packed)).find(fits)
+    if (fitted !== undefined) return { text, html: fitted }
+  }
   const packedShorter = shorterPayloads.map(create =>
     lazy(() => {
       const shorter = create()
@@ -91,11 +116,11 @@ export function fitForPhone(
       if ((payload || !name) && fits(fitted)) return { text, html: fitted }
     }
   }
-  if (text !== '' && text.length <= longestClip) return { text, html: '' }
+  if (text !== '' && fits('')) return { text, html: '' }
   for (const find of [() => packed, ...packedShorter, () => withName(text && packText(text))]) {
     const payload = find()
     const carried = withCarriedPayload(noContent, payload)
-    if (payload && carried.length <= longestClip) return { text: '', html: carried }
+    if (payload && fitsClip('', carried)) return { text: '', html: carried }
   }
   return { text: '', html: name === undefined ? '' : withCarriedPayload(noContent, name) }
 }
