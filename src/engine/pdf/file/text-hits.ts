@@ -5,9 +5,6 @@ import type { LineSpan, TextLine } from './page-text-reader'
 /** Largest distance from a line, in points, at which a press still hits it. */
 const reach = 2
 
-/** Largest distance between the baselines of lines that are close to each other, as a multiple of a line's height. */
-const closeLines = 3
-
 /** Share of the distance to a line's middle that counts. It only decides between lines that are equally near. */
 const middleShare = 1e-6
 
@@ -30,45 +27,33 @@ const distanceTo = ({ start, end }: LineSpan, position: number): number => Math.
 
 /**
  * Returns the line that is nearest to a point, and the distance between them, which is 0 on the line. A point on several
- * lines belongs to the one whose middle is nearest. `spanOf` returns the part of a line that can be touched.
+ * lines belongs to the one whose middle is nearest. If `column` is given, only the height of the lines above and below it
+ * counts, and not how long they are.
  */
 function nearestLine(
   lines: readonly TextLine[],
   point: Point,
-  spanOf = (line: TextLine): LineSpan => line.span,
+  column?: TextLine,
 ): { readonly index: number; readonly distance: number } {
   let [index, distance, least] = [-1, Infinity, Infinity]
   lines.forEach((line, candidate) => {
-    if (line.count === 0) return
+    if (line.count === 0 || (column && !isInColumn(line, column))) return
     const { along, depth } = placeOnLine(line, point)
     const { ascent, descent } = line.metrics
-    const beyond = distanceTo({ start: -ascent, end: descent }, depth)
-    if (beyond > least) return
-    const next = Math.hypot(distanceTo(spanOf(line), along), beyond)
-    const toMiddle = Math.hypot(distanceTo(line.span, along), depth - (descent - ascent) / 2)
-    const cost = next + toMiddle * middleShare
+    const beside = distanceTo(line.span, along)
+    const next = Math.hypot(column ? 0 : beside, distanceTo({ start: -ascent, end: descent }, depth))
+    const cost = next + Math.hypot(beside, depth - (descent - ascent) / 2) * middleShare
     if (cost <= least) [index, distance, least] = [candidate, next, cost]
   })
   return { index, distance }
 }
 
-/**
- * Returns the part of a line that can be touched while text is selected. It is as long as the lines close above and
- * below, so that the end of a short line can be selected from beside it.
- */
-function selectableSpan(line: TextLine, lines: readonly TextLine[]): LineSpan {
-  const { metrics, span } = line
-  const closeness = (metrics.ascent + metrics.descent) * closeLines
-  let { start, end } = span
-  for (const other of lines) {
-    if (other.count === 0 || other.metrics.cosine !== metrics.cosine || other.metrics.sine !== metrics.sine) continue
-    const { along, depth } = placeOnLine(line, other.metrics)
-    const [from, to] = [along + other.span.start, along + other.span.end]
-    if (Math.abs(depth) > closeness || from >= span.end || to <= span.start) continue
-    start = Math.min(start, from)
-    end = Math.max(end, to)
-  }
-  return { start, end }
+/** Whether a line is above or below another one, or is the same. */
+function isInColumn(line: TextLine, other: TextLine): boolean {
+  const { metrics, span } = other
+  if (line.metrics.cosine !== metrics.cosine || line.metrics.sine !== metrics.sine) return false
+  const { along } = placeOnLine(other, line.metrics)
+  return along + line.span.start <= span.end && along + line.span.end >= span.start
 }
 
 /**
@@ -107,7 +92,8 @@ export const behindLine = -1
  * `behindLine` at the ends of a line. Undefined on a page without text.
  */
 export function gapAt(lines: readonly TextLine[], point: Point): Pick<TextHit, 'line' | 'glyph'> | undefined {
-  const { index } = nearestLine(lines, point, line => selectableSpan(line, lines))
+  const column = lines[nearestLine(lines, point).index]
+  const { index } = nearestLine(lines, point, column)
   const line = lines[index]
   if (!line) return undefined
   const { along } = placeOnLine(line, point)

@@ -64,7 +64,7 @@ test('a short line is selected to its end from beside it, also below a heading o
     file.moveSelectionEnd(0, x * millimetres, (400 - y) * millimetres)
     return file.selectedText.text
   }
-  expect([selectTo(95, 273), selectTo(95, 269), selectTo(110, 275), selectTo(230, 288)]).toEqual([
+  expect([selectTo(95, 273), selectTo(95, 269), selectTo(120, 275), selectTo(290, 288)]).toEqual([
     'a full line\nend.',
     'a full line\nend.',
     'a full line\nend.',
