@@ -110,7 +110,7 @@ export class FieldSheet extends TextSheet implements FieldDocument {
     const anchor = { page: 0, isEvenPage: false, x: margin, lineTop: margin, paragraphTop: margin, column: text, text }
     moveToPoint(drawing, x, y, anchor, page)
     drawing.graphic?.moveTo(drawing.x, drawing.y, 0)
-    for (const paragraph of this.paragraphs) paragraph.refreshCompiledProps()
+    for (const paragraph of this.paragraphs) paragraph.onContentChanged()
   }
 
   override getFloatIntervals(band: Bounds): readonly LineInterval[] {

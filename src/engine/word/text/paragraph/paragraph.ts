@@ -262,7 +262,7 @@ export class CParagraph
   }
 
   /** Called when formatting that the paragraph inherits has changed. */
-  refreshCompiledProps(): void {
+  onInheritedFormattingChanged(): void {
     this.onContentChanged()
   }
 

@@ -102,12 +102,12 @@ export class CStyleCollection extends CObjectCollection<WordStyle> implements Sh
     history.recalcData.addSource(this, style)
   }
 
-  /** Updates the compiled properties of paragraphs that have one of the styles, or a style that is based on one. */
+  /** Marks paragraphs for layout that have one of the styles, or a style that is based on one. */
   markUsers(changed: ReadonlySet<WordStyle>): void {
     const ids = new Set<string | undefined>([...changed].map(({ id }) => id))
     const based = this.items.filter(style => [...this.chainOf(style)].some(({ props }) => ids.has(props.BasedOn)))
     const all = new Set([...ids, ...based.map(({ id }) => id)])
-    for (const paragraph of this.findParagraphs(all)) paragraph.refreshCompiledProps()
+    for (const paragraph of this.findParagraphs(all)) paragraph.onInheritedFormattingChanged()
   }
 
   /** Called when the defaults have changed, which affects all styles. */

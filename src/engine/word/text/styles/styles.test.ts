@@ -54,7 +54,7 @@ test('changing, removing or adding a style updates the paragraphs with this styl
     Array.from(ids, PStyle => ({
       pr: new CParagraphProps({ PStyle }),
       setNumPr() {},
-      refreshCompiledProps: () => heard.push(names.get(PStyle ?? '')),
+      onInheritedFormattingChanged: () => heard.push(names.get(PStyle ?? '')),
     }))
   const layoutPass = () => {
     heard = []
