@@ -170,13 +170,13 @@ export class TextPage {
   private leave(next: object | undefined, to: 'start' | 'end' | 'firstLine' | 'lastLine'): boolean {
     const paragraph = this.sheet.paragraphs.find(item => item === next)
     if (!paragraph) return false
-    const { realX } = this.current.cursor
+    const { keptX } = this.current.cursor
     this.current.removeSelection()
     this.current = paragraph
     if (to === 'start') paragraph.moveCursorToStart()
     else if (to === 'end') paragraph.moveCursorToEnd()
-    else if (to === 'firstLine') paragraph.moveCursorIntoFirstLine(realX)
-    else paragraph.moveCursorIntoLastLine(realX)
+    else if (to === 'firstLine') paragraph.moveCursorIntoFirstLine(keptX)
+    else paragraph.moveCursorIntoLastLine(keptX)
     return true
   }
 

@@ -215,7 +215,7 @@ export class PdfDrawings implements DrawingOwner {
 
   /** Scrolls to the cursor, which an on-screen keyboard may cover. */
   scrollToCursor(text: CBlockContainer): void {
-    const cursor = refreshCursorPosition(text, { keepsRealX: true })
+    const cursor = refreshCursorPosition(text, { keepsX: true })
     if (cursor) this.document.editor?.viewer.showCursor({ ...cursor, width: 0 }, transformAtCursor(text))
   }
 

@@ -137,7 +137,7 @@ export class FieldText {
     const [across, down] = [room.width - measured.width, room.height - measured.height]
     const [first] = paragraphsOf(content)
     const isRightToLeft = first !== undefined && compiledProps(first).ParaPr.Bidi === true
-    const cursor = isActive && !this.pulled ? refreshCursorPosition(content, { keepsRealX: true }) : undefined
+    const cursor = isActive && !this.pulled ? refreshCursorPosition(content, { keepsX: true }) : undefined
     // Text that is too long shows its beginning, unless the user is editing another part.
     const usual = { x: across < 0 && isRightToLeft ? across : 0, y: 0 }
     const { x, y } = isActive ? (this.offset ?? usual) : usual
@@ -209,7 +209,7 @@ export class FieldText {
   scrollToCursor(): void {
     const { content, field } = this
     const { page } = field
-    const cursor = content && refreshCursorPosition(content, { keepsRealX: true })
+    const cursor = content && refreshCursorPosition(content, { keepsX: true })
     if (!page || !cursor) return
     page.document?.editor?.viewer.showCursor({ ...cursor, width: 0, page: page.index }, content.transform)
   }

@@ -319,7 +319,7 @@ function insertText(editor: PresentationEditor, pasted: PastedShapeText, hasLook
 function placeBehindCursor(editor: PresentationEditor): ButtonPlace | undefined {
   const { drawings } = editor
   const text = drawings && getTextTargetContent(drawings)
-  const cursor = text && refreshCursorPosition(text, { keepsRealX: true })
+  const cursor = text && refreshCursorPosition(text, { keepsX: true })
   if (!cursor) return undefined
   const [x, y] = [cursor.x, cursor.y + cursor.height]
   const { transform } = text

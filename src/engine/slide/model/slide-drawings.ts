@@ -116,7 +116,7 @@ export class SlideDrawings implements DrawingOwner {
 
   /** Scrolls to the cursor, because the on-screen keyboard can cover it. */
   scrollToCursor(text: CBlockContainer): void {
-    const caret = refreshCursorPosition(text, { keepsRealX: true })
+    const caret = refreshCursorPosition(text, { keepsX: true })
     if (!caret) return
     const transform = transformAtCursor(text)
     const { x, y, height } = caret

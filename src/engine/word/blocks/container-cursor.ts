@@ -30,10 +30,7 @@ import {
  * Computes where the cursor is shown, and remembers the place for moving up and down. Returns undefined if the cursor
  * is not on a page.
  */
-export function refreshCursorPosition(
-  container: CBlockContainer,
-  { keepsRealX = false } = {},
-): CursorPlace | undefined {
+export function refreshCursorPosition(container: CBlockContainer, { keepsX = false } = {}): CursorPlace | undefined {
   const { content, cursor } = container
   const drawings = selectedDrawings(container)
   if (!drawings && container.currentColumn > 0 && container.getHeaderFooterKind()) {
@@ -47,7 +44,7 @@ export function refreshCursorPosition(
     container.currentColumn = Math.max(column, 0)
     cursor.x = place.x
     cursor.y = place.y
-    if (!keepsRealX) cursor.realX = place.x
+    if (!keepsX) cursor.keptX = place.x
   }
   return place
 }
@@ -55,7 +52,7 @@ export function refreshCursorPosition(
 /** Shows the caret in the view with the container. */
 export function showCursor(container: CBlockContainer): void {
   const { viewPort } = container
-  const place = refreshCursorPosition(container, { keepsRealX: true })
+  const place = refreshCursorPosition(container, { keepsX: true })
   viewPort?.setCaret(place && caretAt(place), transformAtCursor(container))
 }
 

@@ -8,7 +8,7 @@ export class ContainerCursor {
   /** Index of the current element. */
   index = 0
   /** Horizontal position that the cursor keeps when it moves up and down. */
-  realX = 0
+  keptX = 0
   /** `DrawingObjects` if a drawing in the text is selected. Commands then apply to the drawing. */
   type: DocPosType = DocPosType.Content
   /** Index of an element that is being followed. Increases when elements are inserted at or before it. */

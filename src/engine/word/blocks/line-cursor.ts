@@ -92,7 +92,7 @@ function goBehindMark(container: CBlockContainer): void {
 /** Returns the x, in mm, that the cursor keeps when it moves up and down. */
 function aimOf({ content, cursor, selection }: CBlockContainer): number {
   const paragraph = content[selection.isUsed ? selection.end : cursor.index]?.getCurrentParagraph()
-  return isParagraph(paragraph) ? paragraph.cursor.realX : cursor.realX
+  return isParagraph(paragraph) ? paragraph.cursor.keptX : cursor.keptX
 }
 
 /**
@@ -125,7 +125,7 @@ function moveIntoLine(
     if (side === 'first') element.moveCursorIntoFirstLine(x, { extend })
     else element.moveCursorIntoLastLine(x, { extend })
   }
-  cursor.realX = x
+  cursor.keptX = x
   cursor.type = DocPosType.Content
   if (!extend) {
     removeSelection(container)

@@ -13,8 +13,7 @@ export interface ScrollRequest {
 /** Returns the position of the cursor or of the start of the selection. */
 export function findCursorPlace(document: Document): PageRect | undefined {
   const text = currentText(document)
-  const { x, y, height, page } =
-    getSelectionBounds(text)?.start ?? refreshCursorPosition(text, { keepsRealX: true }) ?? {}
+  const { x, y, height, page } = getSelectionBounds(text)?.start ?? refreshCursorPosition(text, { keepsX: true }) ?? {}
   if (x === undefined || y === undefined || height === undefined || page === undefined) return undefined
   return { x, y, width: 0, height, page }
 }

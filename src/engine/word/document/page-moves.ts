@@ -53,8 +53,8 @@ interface LinePlace {
 
 /** Returns the place of the cursor. With a selection, this is the end that moves. */
 function cursorPlace(document: Document): LinePlace | undefined {
-  const place = refreshCursorPosition(document, { keepsRealX: true })
-  const { realX: x, index } = document.cursor
+  const place = refreshCursorPosition(document, { keepsX: true })
+  const { keptX: x, index } = document.cursor
   const current = document.content[index]
   const next = isParagraph(current) && isCursorBehindMark(document, current) ? current.next : undefined
   const [line] = isParagraph(next) ? next.lines : []

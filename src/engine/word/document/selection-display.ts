@@ -24,7 +24,7 @@ function layOutToCursor(document: Document): void {
 /** Returns the position of the caret, or undefined if its text is on no page. */
 function findCursor(document: Document): CursorPlace | undefined {
   layOutToCursor(document)
-  return refreshCursorPosition(currentText(document), { keepsRealX: true })
+  return refreshCursorPosition(currentText(document), { keepsX: true })
 }
 
 /** Shows the caret or the selection at the current position. */

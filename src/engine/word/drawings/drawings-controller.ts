@@ -216,7 +216,7 @@ export class CDrawingsController implements DocumentDrawings {
 
   refreshCursorPosition(): CursorPlace | undefined {
     const { text, manager } = this
-    const place = text && refreshCursorPosition(text, { keepsRealX: true })
+    const place = text && refreshCursorPosition(text, { keepsX: true })
     const shape = getTextTargetDrawing(manager)
     if (place && shape instanceof Shape && scrollContentToCursor(shape, place)) {
       manager.document.viewPort?.pageChanged(place.page)

@@ -184,6 +184,6 @@ function nameOfCursor(document: Document): string {
 /** Returns the place below the end of the pasted content, in layout pixels. */
 function placeBehindCursor({ document, viewPort }: WordEditor): ButtonPlace | undefined {
   const end = getSelectionBounds(currentText(document))?.end
-  const cursor = end ?? refreshCursorPosition(currentText(document), { keepsRealX: true })
+  const cursor = end ?? refreshCursorPosition(currentText(document), { keepsX: true })
   return cursor && viewPort?.toScreen({ x: cursor.x, y: cursor.y + cursor.height, page: cursor.page })
 }

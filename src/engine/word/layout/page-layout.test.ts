@@ -195,7 +195,7 @@ test('the up and down keys visit every line once in both directions, across colu
   const document = lines(30, settings(2))
   const visitedLines: string[] = []
   const note = () => {
-    const point = refreshCursorPosition(document, { keepsRealX: true })
+    const point = refreshCursorPosition(document, { keepsX: true })
     visitedLines.push(`${point?.page} ${document.columns[document.currentColumn]?.column} ${document.cursor.index}`)
   }
   moveCursorToElement(document, document.content[0]!, 'start')

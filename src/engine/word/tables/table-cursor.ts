@@ -49,7 +49,7 @@ export const cursorMembers = {
   },
 
   refreshCursorPosition: (table: Table): CursorPlace | undefined =>
-    table.currentCell && cursor.refreshCursorPosition(table.currentCell.content, { keepsRealX: true }),
+    table.currentCell && cursor.refreshCursorPosition(table.currentCell.content, { keepsX: true }),
   isCursorAtStart: (table: Table): boolean => isCursorAt(table, 0, cursor.isCursorAtStart),
   isCursorAtEnd: (table: Table): boolean => isCursorAt(table, -1, cursor.isCursorAtEnd),
   moveCursorToStart(table: Table, { extend = false }: CursorMove = {}): void {
@@ -172,7 +172,7 @@ function step(
 
 /** Returns the x, in mm, that the cursor keeps when it moves up and down. */
 function aimOf({ content }: CDocTableCell): number {
-  return cursor.getCurrentParagraph(content)?.cursor.realX ?? content.cursor.realX
+  return cursor.getCurrentParagraph(content)?.cursor.keptX ?? content.cursor.keptX
 }
 
 /**

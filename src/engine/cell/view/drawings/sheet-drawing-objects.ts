@@ -243,7 +243,7 @@ export class SheetDrawingObjects implements DrawingOwner {
 
   /** Scrolls to the text cursor, which a soft keyboard may have covered. */
   scrollToCursor(text: CBlockContainer): void {
-    const caret = refreshCursorPosition(text, { keepsRealX: true })
+    const caret = refreshCursorPosition(text, { keepsX: true })
     if (!caret) return
     const transform = transformAtCursor(text)
     const { x, y, height } = caret

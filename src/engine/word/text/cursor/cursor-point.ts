@@ -154,10 +154,10 @@ export function partIndexOfLine({ parts }: CParagraph, line: number): number {
 }
 
 /**
- * Calculates where the cursor is shown, and stores it in the paragraph. With `keepsRealX`, later moves up and down keep
+ * Calculates where the cursor is shown, and stores it in the paragraph. With `keepsX`, later moves up and down keep
  * their column.
  */
-export function refreshCursorPosition(paragraph: CParagraph, { keepsRealX = false } = {}): CursorPoint | undefined {
+export function refreshCursorPosition(paragraph: CParagraph, { keepsX = false } = {}): CursorPoint | undefined {
   const { cursor } = paragraph
   const place = placeAt(paragraph, getContentPos(paragraph))
   const point = place && cursorPoint(paragraph, place, cursor)
@@ -165,8 +165,8 @@ export function refreshCursorPosition(paragraph: CParagraph, { keepsRealX = fals
   cursor.x = point.x
   cursor.y = point.y
   cursor.page = point.page
-  if (!keepsRealX) {
-    cursor.realX = point.x
+  if (!keepsX) {
+    cursor.keptX = point.x
   }
   return point
 }

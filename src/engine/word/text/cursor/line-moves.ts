@@ -33,7 +33,7 @@ function moveByLine(paragraph: CParagraph, direction: Direction, { extend = fals
   if (inner) {
     if (extend) selectTo(paragraph, inner)
     else setContentPos(paragraph, inner)
-    refreshCursorPosition(paragraph, { keepsRealX: true })
+    refreshCursorPosition(paragraph, { keepsX: true })
     return true
   }
   const { line } = shownLine(paragraph)
@@ -47,8 +47,8 @@ function moveByLine(paragraph: CParagraph, direction: Direction, { extend = fals
     }
     return false
   }
-  moveToHit(paragraph, hitTestLine(paragraph, cursor.realX, line + direction, extend), extend)
-  refreshCursorPosition(paragraph, { keepsRealX: true })
+  moveToHit(paragraph, hitTestLine(paragraph, cursor.keptX, line + direction, extend), extend)
+  refreshCursorPosition(paragraph, { keepsX: true })
   return true
 }
 
@@ -162,8 +162,8 @@ export function moveCursorIntoLine(
   const { lines, cursor } = paragraph
   if (lines.length === 0) moveCursorToStartPos(paragraph, move)
   else moveToHit(paragraph, hitTestLine(paragraph, x, side === 'first' ? 0 : lines.length - 1, extend), extend)
-  refreshCursorPosition(paragraph, { keepsRealX: true })
-  cursor.realX = x
+  refreshCursorPosition(paragraph, { keepsX: true })
+  cursor.keptX = x
 }
 
 /** Moves the cursor to the place nearest to a point, which is in mm on the page of this part of the paragraph. */

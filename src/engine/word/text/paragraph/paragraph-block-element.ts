@@ -38,7 +38,7 @@ const paragraphMembers = {
   // The line is known if a move put the cursor there and nothing has changed since. The next move up or down then keeps
   // the column of the last one.
   refreshCursorPosition: (paragraph: CParagraph) =>
-    refreshCursorPosition(paragraph, { keepsRealX: paragraph.cursor.line >= 0 }),
+    refreshCursorPosition(paragraph, { keepsX: paragraph.cursor.line >= 0 }),
   isCursorAtStart: (paragraph: CParagraph): boolean => isCursorAtStart(paragraph),
   isCursorAtEnd: (paragraph: CParagraph): boolean => isCursorAtEnd(paragraph),
   moveCursorToStart: moveCursorToStartPos,

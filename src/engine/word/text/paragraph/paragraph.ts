@@ -51,7 +51,7 @@ export class CParagraphCursor {
   /** Index of the range in `line`, or -1 if it isn't known. */
   range = -1
   /** Horizontal position that the cursor keeps when it moves up or down. */
-  realX = 0
+  keptX = 0
   page = 0
 }
 

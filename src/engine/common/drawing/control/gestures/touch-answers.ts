@@ -40,7 +40,7 @@ export function getTouchAnswers(controller: GraphicObjectsController): DrawingTo
   if (text) {
     const transform = transformAtCursor(text)
     return isSelectionEmpty(text)
-      ? { transform, caret: refreshCursorPosition(text, { keepsRealX: true }) }
+      ? { transform, caret: refreshCursorPosition(text, { keepsX: true }) }
       : { transform, selection: getTextBounds(text) }
   }
   const bounds = getSelectionBounds(controller)
