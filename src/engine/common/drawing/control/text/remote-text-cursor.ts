@@ -12,8 +12,8 @@ interface RemoteUser {
 }
 
 /**
- * Shows the cursor of another user in the text of a drawing. `encodedPlace` is a record with the id of a run and a
- * position in it. Without a place, the cursor is removed. `isShown` displays the user's name beside it, on slides only
+ * Stores where another user's cursor is in the text of a drawing. `encodedPlace` is a record with the id of a run and a
+ * position in it. Without a place, the cursor is removed. `isShown` asks for the user's name beside it, on slides only
  * while text of a drawing is edited here.
  */
 export function showRemoteCursorInShapeText(
