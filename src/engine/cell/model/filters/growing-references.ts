@@ -1,14 +1,13 @@
 /** Extends totals to numbers that are entered at the end of their list. */
 import { replaceReferences } from '../../formula/changes/new-rows'
 import { isCellReference } from '../../formula/changes/reference-shift'
-import type { AreaOperand, RefOperand, StackEntry } from '../../formula/operand-types'
 import { StructuredReference } from '../../formula/text/structured-reference'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { functionNameOf } from '../cells/formula-format'
-import { stackFrom } from '../cells/formula-results'
 import { codeOf, meaningOf } from '../cells/typed-value'
 import type { Worksheet } from '../worksheet'
+import { referencesOf } from './column-totals'
 import { type Rewrite, rewriteFormulas } from './rewritten-formulas'
 
 /** Number of rows in which the totals of a list are extended, beginning with the first one. */
@@ -135,7 +134,10 @@ class TotalledLists {
       return this.turn(new CellRectangle(range.c1, range.r1, range.c2, added.r2, range.absolute))
     }
     return (stack, cell) => {
-      const read = this.referencesIn(stack, cell).map(({ sheet, range }) => ({ sheet, range: this.turn(range) }))
+      const read = stack.flatMap(entry => {
+        const found = entry instanceof StructuredReference ? entry.resolveInRow(cell, this.sheet) : entry
+        return found && isCellReference(found) ? [{ sheet: found.sheet, range: this.turn(found.range) }] : []
+      })
       const lists = read.filter(({ sheet, range }) => sheet === this.sheet && isList(range))
       const needsAsMany = read.some(other =>
         lists.some(({ sheet, range: { c1, r2, height } }) => {
@@ -149,20 +151,11 @@ class TotalledLists {
   }
 
   /** Returns the cells that a formula reads in its own column. */
-  private readInColumn({ formula, row, column }: CellAccess): readonly CellRectangle[] {
-    const cell = new CellRectangle(column, row)
-    const { c1: own } = this.turn(cell)
-    return this.referencesIn(formula ? stackFrom(formula, row, column) : [], cell)
-      .filter(({ sheet }) => sheet === this.sheet)
-      .map(({ range }) => this.turn(range))
-      .filter(({ c1, c2 }) => c1 === own && c2 === own)
-  }
-
-  private referencesIn(stack: readonly StackEntry[], cell: CellRectangle): readonly (RefOperand | AreaOperand)[] {
-    return stack.flatMap(entry => {
-      const read = entry instanceof StructuredReference ? entry.resolveInRow(cell, this.sheet) : entry
-      return read && isCellReference(read) ? [read] : []
-    })
+  private readInColumn(cell: CellAccess): readonly CellRectangle[] {
+    const { c1: column } = this.turn(new CellRectangle(cell.column, cell.row))
+    return referencesOf(cell)
+      .map(range => this.turn(range))
+      .filter(({ c1, c2 }) => c1 === column && c2 === column)
   }
 
   private isTotal(cell: CellAccess): boolean {
