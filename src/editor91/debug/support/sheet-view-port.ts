@@ -31,7 +31,6 @@ export function sheetViewPort(pixelsPerMm: () => number, conversions: Pick<ViewP
     get pixelSize() {
       return 1 / (pixelsPerMm() * devicePixelRatio)
     },
-    setPagesCount() {},
     pageChanged() {},
     setCaret(caret, transform) {
       element('caret').hidden = caret === undefined
@@ -44,9 +43,5 @@ export function sheetViewPort(pixelsPerMm: () => number, conversions: Pick<ViewP
       for (const rect of rects) addBox(element('composed'), rect, transform)
     },
     scrollTo() {},
-    setRulerParagraph() {},
-    setRulerColumns() {},
-    setRulerHeaderFooter() {},
-    setRulerTable() {},
   }
 }

@@ -18,6 +18,7 @@ import { getEditedText, getTextTargetDrawing } from '../../common/drawing/contro
 import { clipboardOf } from '../../common/editor/clipboard/clipboards'
 import { pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
 import { loadFonts } from '../../common/libfont/font-loader'
+import { textCaretPlace } from '../../common/page/text-ends'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { CRunSpace } from '../../word/text/run/simple-elements'
@@ -27,7 +28,6 @@ import { insertFragments, insertText } from '../view/cell-editor/editor-text'
 import { isTextEdited } from '../view/clipboard/edited-text'
 import { htmlToEditorRuns } from '../view/clipboard/html-to-editor-runs'
 import { readHtmlText } from '../view/clipboard/html-text'
-import { shapeCaretPlace } from '../view/drawings/drawing-gestures'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import type { SpreadsheetEditor } from './spreadsheet-editor'
 
@@ -87,6 +87,6 @@ async function pasteText(editor: SpreadsheetEditor, view: BookView, pasted: Past
     options: ['withSourceFormatting', 'textOnly'],
     paste: option => pasteIntoShapeText(controller, pasted, option !== 'textOnly'),
     whereabouts: () => getEditedText(controller),
-    place: () => shapeCaretPlace(view),
+    place: () => textCaretPlace(controller, 1),
   })
 }

@@ -10,23 +10,23 @@ import { isSelectionEmpty } from '../../word/blocks/container-selection'
 import { isInFingerReach, PointerSelection } from '../../word/blocks/pointer-selection'
 import type { SelectionBounds as TextSelectionBounds, PageRect } from '../../word/text/block-element'
 import type { TurnedRect } from './selected-text'
-import type { ViewPort } from './view-port'
+import type { PagePoint, ViewPort } from './view-port'
 
 export const mapped = ({ x, y }: Point, transform: Readonly<Matrix2D>): Point => ({
   x: transform.mapX(x, y),
   y: transform.mapY(x, y),
 })
 
-/** View of drawings that are all on one page. */
-type Screen = Pick<ViewPort, 'toScreen' | 'toPage'>
+const viewOf = ({ owner }: GraphicObjectsController): ViewPort | undefined => owner.view?.viewPort
 
 /**
- * Returns the ends of the selected text, in layout pixels of the view, or undefined if no text is selected. Both have
- * no width.
+ * Returns the ends of the selected text in a drawing, in layout pixels of the view, or undefined if no text is selected.
+ * Both have no width.
  */
-export function selectedTextEnds(controller: GraphicObjectsController, view: Screen): SelectionBounds | undefined {
+export function selectedTextEnds(controller: GraphicObjectsController): SelectionBounds | undefined {
   const { selection, transform } = getTouchAnswers(controller)
-  if (!selection) return undefined
+  const view = viewOf(controller)
+  if (!selection || !view) return undefined
   const toScreen = (point: Point): Point =>
     view.toScreen({ ...(transform ? mapped(point, transform) : point), page: 0 })
   const { start, end } = selection
@@ -59,18 +59,18 @@ export function selectedTextRect(
  * Returns the upper end of the caret in the text of a drawing, in layout pixels of the view. `part` can select another
  * point of the caret, where 1 is its lower end. Returns undefined if there is no caret.
  */
-export function textCaretPlace(controller: GraphicObjectsController, view: Screen, part = 0): Point | undefined {
+export function textCaretPlace(controller: GraphicObjectsController, part = 0): Point | undefined {
   const { caret, transform } = getTouchAnswers(controller)
   const point = caret && { x: caret.x, y: caret.y + caret.height * part }
-  return point && view.toScreen({ ...(transform ? mapped(point, transform) : point), page: 0 })
+  return point && viewOf(controller)?.toScreen({ ...(transform ? mapped(point, transform) : point), page: 0 })
 }
 
 /**
  * Returns the caret in the text of a drawing, in layout pixels of the view and without a width, or undefined if there is
  * none. In turned text, it is a vertical line from the height of its upper end.
  */
-export function textCaretRect(controller: GraphicObjectsController, view: Screen): DocumentRect | undefined {
-  const [from, to] = [textCaretPlace(controller, view), textCaretPlace(controller, view, 1)]
+export function textCaretRect(controller: GraphicObjectsController): DocumentRect | undefined {
+  const [from, to] = [textCaretPlace(controller), textCaretPlace(controller, 1)]
   return from && to && { ...from, width: 0, height: to.y - from.y }
 }
 
@@ -87,7 +87,7 @@ export function textCaret(controller: GraphicObjectsController): TurnedRect | un
  */
 export function isTapOnCaret(
   tap: Point,
-  view: Pick<Screen, 'toScreen'>,
+  view: Pick<ViewPort, 'toScreen'>,
   before: TurnedRect | undefined,
   now: TurnedRect | undefined,
 ): boolean {
@@ -114,28 +114,29 @@ function caretEnds({ rect: { x, y, height }, transform = new Matrix2D() }: Turne
 }
 
 /** Whether a tap hits the selected text in a drawing. */
-export function isOnSelectedText(controller: GraphicObjectsController, view: Screen, point: Point): boolean {
+export function isOnSelectedText(controller: GraphicObjectsController, point: Point): boolean {
   const text = getEditedText(controller)
-  const pagePoint = view.toPage(point)
+  const pagePoint = viewOf(controller)?.toPage(point)
   if (!text || !pagePoint) return false
   return isPointInSelection(text, pagePoint.x, pagePoint.y, columnAt(text, pagePoint.x, pagePoint.y))
 }
 
 /**
- * Starts to drag one end of the selected text. The other end remains at its place in the text. Returns a function that
- * makes the end follow the pointer, or undefined if no text is selected.
+ * Starts to drag one end of the selected text in a drawing. The other end remains at its place in the text. Returns a
+ * function that makes the end follow the pointer, or undefined if no text is selected. `toPage` converts a point of the
+ * view to the page of the drawing. It can be missing if the view has only one page.
  */
 export function dragTextEnd(
   controller: GraphicObjectsController,
-  view: Pick<Screen, 'toPage'>,
   handle: 'start' | 'end',
+  toPage = (point: Point): PagePoint | undefined => viewOf(controller)?.toPage(point),
 ): ((point: Point) => void) | undefined {
   const text = getEditedText(controller)
   if (!text || isSelectionEmpty(text)) return undefined
   const selection = new PointerSelection(text)
   selection.grabHandle(handle)
   return point => {
-    const pagePoint = view.toPage(point)
+    const pagePoint = toPage(point)
     if (!pagePoint) return
     selection.move(pagePoint.x, pagePoint.y, columnAt(text, pagePoint.x, pagePoint.y))
     selection.release()

@@ -52,7 +52,7 @@ export interface ViewPort extends SelectionTarget {
   /** Height of a page that is visible at once, in mm. If this is missing, the whole page is visible. */
   readonly visibleHeight?: number
 
-  setPagesCount(count: number): void
+  setPagesCount?(count: number): void
   /** Called when a page, or only a band of it, must be drawn again. */
   pageChanged(page: number, band?: PageBand): void
 
@@ -72,9 +72,11 @@ export interface ViewPort extends SelectionTarget {
   /** Returns the point on a page, or undefined if the view has no page for this point. */
   toPage(point: Point): PagePoint | undefined
 
-  setRulerParagraph(ruler: ParagraphRuler): void
-  setRulerColumns(ruler: ColumnsRuler): void
-  setRulerHeaderFooter(ruler: HeaderFooterRuler): void
+  // Views without rulers lack the following methods.
+
+  setRulerParagraph?(ruler: ParagraphRuler): void
+  setRulerColumns?(ruler: ColumnsRuler): void
+  setRulerHeaderFooter?(ruler: HeaderFooterRuler): void
   /** Shows a table in the rulers. `transform` is that of the table's text. */
-  setRulerTable(table: TableMarkup, transform?: Readonly<Matrix2D>): void
+  setRulerTable?(table: TableMarkup, transform?: Readonly<Matrix2D>): void
 }

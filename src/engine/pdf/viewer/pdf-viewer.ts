@@ -412,8 +412,6 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 
   // Notifications from texts on the pages
 
-  setPagesCount(): void {}
-
   pageChanged(page: number, band?: PageBand): void {
     this.search.objectsChanged(page)
     this.page?.pageChanged(page, band)
@@ -449,13 +447,6 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   scrollTo(rect: PageRect, distance?: number): void {
     this.page?.scrollTo(rect, distance)
   }
-
-  // PDF files have no rulers
-
-  setRulerParagraph(): void {}
-  setRulerColumns(): void {}
-  setRulerHeaderFooter(): void {}
-  setRulerTable(): void {}
 }
 
 /** Converts an area in points of the unrotated page to the page as it is shown. */

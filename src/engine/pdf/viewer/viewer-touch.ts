@@ -147,8 +147,9 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     const { view, editor } = this.page
     const { file } = view
     const page = editor.document.active.current?.page?.index
-    const onPage = { toPage: (point: Point) => view.screenToPage(point, page) }
-    this.dragTextEnd = file?.hasSelection ? undefined : dragTextEnd(editor.drawings, onPage, handle)
+    this.dragTextEnd = file?.hasSelection
+      ? undefined
+      : dragTextEnd(editor.drawings, handle, point => view.screenToPage(point, page))
     const selection = file?.orderedSelection
     if (!file || !selection) return
     const { start, end } = selection

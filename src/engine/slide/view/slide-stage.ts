@@ -423,8 +423,4 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     this.mark('overlay')
     this.host.rulersChanged()
   }
-
-  setPagesCount(): void {}
-  setRulerColumns(): void {}
-  setRulerHeaderFooter(): void {}
 }

@@ -126,7 +126,7 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
 
   override grabHandle(handle: 'start' | 'end'): void {
     const { drawings } = this
-    this.dragHandle = drawings && dragTextEnd(drawings.controller, this.stage, handle)
+    this.dragHandle = drawings && dragTextEnd(drawings.controller, handle)
   }
 
   override moveHandle(point: Point): void {
@@ -139,11 +139,11 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
 
   /** Ends of the selected text, in layout pixels of the view. */
   override getSelectionBounds(): SelectionBounds | undefined {
-    return this.drawings && selectedTextEnds(this.drawings.controller, this.stage)
+    return this.drawings && selectedTextEnds(this.drawings.controller)
   }
 
   override getCaret(): DocumentRect | undefined {
-    return this.drawings && textCaretRect(this.drawings.controller, this.stage)
+    return this.drawings && textCaretRect(this.drawings.controller)
   }
 
   override getSelectedObject(): ReturnType<MobileTouchDelegateBase['getSelectedObject']> {
@@ -206,7 +206,7 @@ class SlideTouchDelegate extends StageTouchDelegate {
     this.isReading = false
     if (pressComment(this.stage, point, { isFinger: true })) return this.showMenuSoon()
     const { controller } = this.drawings ?? {}
-    if (controller && isOnSelectedText(controller, this.stage, point)) return this.manager?.showMenu()
+    if (controller && isOnSelectedText(controller, point)) return this.manager?.showMenu()
     if (controller) leaveDrawings(controller)
     const { presentation } = this.stage.host.editor
     const link = linkAt(presentation, this.stage.toPage(point))

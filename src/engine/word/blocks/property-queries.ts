@@ -184,5 +184,5 @@ export function updateRulersState(container: CBlockContainer): void {
     frame !== undefined && paragraphs.every(paragraph => compiledProps(paragraph).ParaPr.FramePr?.isEqual(frame))
   if (container.selection.isUsed && !isFrame) return
   const { x: left, y: top, xLimit: right, yLimit: bottom } = first.placement
-  viewPort.setRulerParagraph({ left, top, right, bottom, isFrame })
+  viewPort.setRulerParagraph?.({ left, top, right, bottom, isFrame })
 }

@@ -26,7 +26,7 @@ export function updateRulersState(document: Document): void {
     const isHeader = currentPart.kind === 'header'
     const end = currentPart.content.columns[0]?.bounds.bottom ?? limits.footerBox.y
     const [top, bottom] = isHeader ? [limits.headerBox.y, limits.top] : [limits.footerBox.y, end]
-    document.viewPort?.setRulerHeaderFooter({ isHeader, top, bottom })
+    document.viewPort?.setRulerHeaderFooter?.({ isHeader, top, bottom })
   }
   const table = innermostTable(text)
   if (table instanceof Table) updateRulerMarkup(table)

@@ -105,7 +105,7 @@ export function showPages(document: Document): void {
   const { viewPort, changedPages, pages } = document
   if (viewPort) {
     markRenumberedPages(document)
-    viewPort.setPagesCount(pages.length)
+    viewPort.setPagesCount?.(pages.length)
     for (const page of changedPages) if (page < pages.length) viewPort.pageChanged(page)
   }
   changedPages.clear()

@@ -42,8 +42,4 @@ export class TestViewPort implements ViewPort {
 
   setComposedText(): void {}
   scrollTo(): void {}
-  setRulerParagraph(): void {}
-  setRulerColumns(): void {}
-  setRulerHeaderFooter(): void {}
-  setRulerTable(): void {}
 }

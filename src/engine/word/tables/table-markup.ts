@@ -65,5 +65,5 @@ export function updateRulerMarkup(table: Table): void {
   if (!cell?.row) return
   const { content, row, index } = cell
   const markup = getTableMarkup(table, { row: row.index, cell: index }, row.firstPart + content.currentColumn)
-  if (markup) table.parent?.viewPort?.setRulerTable(markup, content.transform)
+  if (markup) table.parent?.viewPort?.setRulerTable?.(markup, content.transform)
 }

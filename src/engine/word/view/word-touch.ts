@@ -208,8 +208,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     const { editor, view } = this.page
     const drawings = drawingsOf(editor.document)
     const page = drawings && getTextTargetDrawing(drawings)?.page
-    const onPage = { toPage: (point: Point) => screenToPlace(view, point, page) }
-    this.moveDrawnEnd = drawings && dragTextEnd(drawings, onPage, handle)
+    this.moveDrawnEnd = drawings && dragTextEnd(drawings, handle, point => screenToPlace(view, point, page))
     this.isHandleHeld = !this.moveDrawnEnd
     if (this.isHandleHeld) editor.pointer.grabHandle(handle)
   }

@@ -20,16 +20,7 @@ import { setHitDistances } from '../../../common/drawing/geometry/hit-distances'
 import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { FingerTrack } from '../../../common/input/touch/gestures'
-import type { DocumentRect, SelectionBounds } from '../../../common/input/touch/touch-delegate'
-import {
-  dragTextEnd as dragEnd,
-  isOnSelectedText,
-  isTapOnCaret,
-  selectedTextEnds as getTextEnds,
-  textCaret,
-  textCaretPlace,
-  textCaretRect,
-} from '../../../common/page/text-ends'
+import { isTapOnCaret, textCaret } from '../../../common/page/text-ends'
 import type { BookView } from '../book/book-view'
 import { closeCellEditor } from '../book/cell-editing'
 import type { GridDrag } from '../input/grid-drags'
@@ -188,18 +179,6 @@ export function selectedDrawingsBox(book: BookView, ignoresText = false) {
   return { left: start.x, top: start.y, right: end.x, bottom: end.y, page: 0 }
 }
 
-/** Returns the lower end of the cursor in the text of a drawing, or undefined if there is no cursor. */
-export function shapeCaretPlace(book: BookView): Point | undefined {
-  const { controller, view } = drawingObjectsOf(book)
-  return textCaretPlace(controller, view.viewPort, 1)
-}
-
-/** Returns the cursor in the text of a drawing, without a width, or undefined if there is no cursor. */
-export function shapeCaretRect(book: BookView): DocumentRect | undefined {
-  const { controller, view } = drawingObjectsOf(book)
-  return textCaretRect(controller, view.viewPort)
-}
-
 /**
  * Called when a tap begins. Returns a function that answers, when the tap has ended, whether it was on the cursor in the
  * text of a drawing, so that the menu opens. A tap that brings the keyboard back doesn't count.
@@ -208,24 +187,4 @@ export function watchShapeCaret(book: BookView, point: Point): () => boolean {
   const { controller, view } = drawingObjectsOf(book)
   const before = book.textInput?.hasFocus ? textCaret(controller) : undefined
   return () => isTapOnCaret(point, view.viewPort, before, textCaret(controller))
-}
-
-/** Whether a tap hits the selected text in a drawing, so that the menu opens. */
-export function isOnSelectedShapeText(book: BookView, point: Point): boolean {
-  const { controller, view } = drawingObjectsOf(book)
-  return isOnSelectedText(controller, view.viewPort, point)
-}
-
-export function selectedTextEnds(book: BookView): SelectionBounds | undefined {
-  const { controller, view } = drawingObjectsOf(book)
-  return getTextEnds(controller, view.viewPort)
-}
-
-/**
- * Starts dragging one end of the selected text by its touch handle. Returns a function that must be called
- * with each new point, or undefined if no text is selected.
- */
-export function dragTextEnd(book: BookView, handle: 'start' | 'end'): ((point: Point) => void) | undefined {
-  const { controller, view } = drawingObjectsOf(book)
-  return dragEnd(controller, view.viewPort, handle)
 }

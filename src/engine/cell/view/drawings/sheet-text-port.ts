@@ -36,8 +36,6 @@ export class SheetTextPort implements ViewPort {
     return this.book.cellContext.millimetresPerPixelX
   }
 
-  setPagesCount(): void {}
-
   pageChanged(): void {
     this.book.requestDraw()
   }
@@ -141,13 +139,6 @@ export class SheetTextPort implements ViewPort {
     const area = drawingAreaAt(this.book.activeSheetView, canvasPoint)
     return area && { ...area.toSheet(canvasPoint), page: 0 }
   }
-
-  // Sheets have no rulers
-
-  setRulerParagraph(): void {}
-  setRulerColumns(): void {}
-  setRulerHeaderFooter(): void {}
-  setRulerTable(): void {}
 }
 
 /**

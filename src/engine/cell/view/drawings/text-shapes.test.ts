@@ -3,12 +3,12 @@ import { resetEngine } from '../../../common/base/reset-engine'
 import { startTextEditOfSelection } from '../../../common/drawing/control/text/text-editing'
 import { typeText } from '../../../common/drawing/control/text/text-commands'
 import { getTextTargetContent } from '../../../common/drawing/control/text/text-target'
+import { dragTextEnd } from '../../../common/page/text-ends'
 import { selectAll } from '../../../word/blocks/container-selection'
 import { getSelectedText } from '../../../word/blocks/text-queries'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { createTextRun } from '../../../word/text/fields/field-result'
 import { TestUser } from '../book/book-view.test-model'
-import { dragTextEnd } from './drawing-gestures'
 import { addShapeByPreset } from './insert-drawings'
 import { drawingObjectsOf } from './sheet-drawing-objects'
 import { makeTextShape } from './text-shapes'
@@ -46,7 +46,7 @@ test('a tap on the touch handle of selected text keeps the selection', () => {
   const text = getTextTargetContent(controller)!
   selectAll(text)
   view.canvases.flush()
-  const move = dragTextEnd(view, 'end')!
+  const move = dragTextEnd(controller, 'end')!
   expect(getSelectedText(text)).toMatch(/^some words/)
   const { cellsLeft, cellsTop } = view.activeSheetView
   move({ x: cellsLeft + 1, y: cellsTop + 1 })

@@ -1,6 +1,7 @@
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { pointerState } from '../../../common/input/pointer-state'
+import { isOnSelectedText, selectedTextEnds } from '../../../common/page/text-ends'
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { BookView } from '../book/book-view'
 import { openCellEditor } from '../book/cell-editing'
@@ -9,10 +10,8 @@ import { isOverEditor } from '../cell-editor/editor-pointer'
 import {
   drawingCursorAt,
   isBesideDrawings,
-  isOnSelectedShapeText,
   pressDrawings,
   selectedDrawingsBox,
-  selectedTextEnds,
   watchShapeCaret,
 } from '../drawings/drawing-gestures'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
@@ -60,7 +59,7 @@ export class FingerPress {
     const { view } = this
     const canvasPoint = canvasPointOf(point)
     const isFirstTap = isTap && pointerState.clickCount === 1 && !view.cellEditor.isOpen
-    this.opensMenu = isFirstTap && isOnSelectedShapeText(view, point)
+    this.opensMenu = isFirstTap && isOnSelectedText(drawingObjectsOf(view).controller, point)
     if (this.opensMenu) return
     this.wasOnCaret = isFirstTap ? watchShapeCaret(view, point) : undefined
     // While a drawing is selected, the selected cells aren't marked, and a touch on them begins a new selection.
@@ -207,7 +206,8 @@ export class FingerPress {
     this.dragScroll.stop()
     this.drag = undefined
     drag?.end()
-    const isSelected = selectedDrawingsBox(this.view) !== undefined || selectedTextEnds(this.view) !== undefined
+    const { controller } = drawingObjectsOf(this.view)
+    const isSelected = selectedDrawingsBox(this.view) !== undefined || selectedTextEnds(controller) !== undefined
     const opensDrawingMenu = isTapOnDrawing && (isSelected || this.wasOnCaret?.())
     this.isTapOnDrawing = false
     if (!this.opensMenu && !opensDrawingMenu) return

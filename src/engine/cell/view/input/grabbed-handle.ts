@@ -1,11 +1,12 @@
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { DocumentPoint } from '../../../common/input/touch/touch-delegate'
+import { dragTextEnd } from '../../../common/page/text-ends'
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { BookView } from '../book/book-view'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { pickWritten } from '../cell-editor/picked-references'
-import { dragTextEnd } from '../drawings/drawing-gestures'
+import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { paneAtPoint, rangeArea } from '../sheet/cell-geometry'
 import { canvasPointOf } from './touched-selection'
 
@@ -78,7 +79,9 @@ export class GrabbedHandle {
   }
 
   grab(handle: 'start' | 'end'): void {
-    this.moveTextEnd = this.view.isDrawingSelected ? dragTextEnd(this.view, handle) : undefined
+    this.moveTextEnd = this.view.isDrawingSelected
+      ? dragTextEnd(drawingObjectsOf(this.view).controller, handle)
+      : undefined
     if (this.moveTextEnd) return
     const { shownSelection: selection, activeSheetView } = this.view
     const { r1, c1, r2, c2 } = selection.activeRange

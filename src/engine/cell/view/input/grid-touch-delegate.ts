@@ -12,17 +12,12 @@ import {
   TouchMenuKind,
 } from '../../../common/input/touch/touch-delegate'
 import type { ScrollerState, TouchScroller } from '../../../common/input/touch/touch-scroller'
+import { selectedTextEnds, textCaretRect } from '../../../common/page/text-ends'
 import type { BookView } from '../book/book-view'
 import { selectionRect } from '../book/selection-rect'
 import type { ViewSize } from '../book/view-canvases'
 import { forEachLine } from '../cell-editor/editor-drawing'
-import {
-  fingerTrackAt,
-  selectedDrawingsBox,
-  selectedTextEnds,
-  shapeCaretPlace,
-  shapeCaretRect,
-} from '../drawings/drawing-gestures'
+import { fingerTrackAt, selectedDrawingsBox } from '../drawings/drawing-gestures'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { tableAtCorner } from '../filters/table-resize'
 import {
@@ -142,13 +137,13 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
 
   override hasSelection(): boolean {
     const { cellEditor, isDrawingSelected } = this.view
-    if (isDrawingSelected) return shapeCaretPlace(this.view) === undefined
+    if (isDrawingSelected) return this.getCaret() === undefined
     return !cellEditor.isOpen || cellEditor.anchor !== undefined || cellEditor.picked !== undefined
   }
 
   override getCaret(): DocumentRect | undefined {
     const { cellEditor, isDrawingSelected } = this.view
-    if (isDrawingSelected) return shapeCaretRect(this.view)
+    if (isDrawingSelected) return textCaretRect(drawingObjectsOf(this.view).controller)
     let caret: DocumentRect | undefined
     forEachLine(cellEditor, cellEditor.caret, cellEditor.caret, (x, top, _right, bottom) => {
       const [from, to] = [this.fromEditor(x, top), this.fromEditor(x, bottom)]
@@ -171,7 +166,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     const { view } = this
     const { cellEditor } = view
     if (cellEditor.isOpen && !view.pickedSelection) return undefined
-    if (view.isDrawingSelected) return selectedTextEnds(view)
+    if (view.isDrawingSelected) return selectedTextEnds(drawingObjectsOf(view).controller)
     const rect = selectionRect(view, { visibleOnly: true })
     return rect && { start: rect, end: rect }
   }

@@ -24,7 +24,7 @@ export function updateTextRulers(shape: Shape): void {
   const x = (transform.mapX(left, top) + transform.mapX(right, bottom)) / 2
   const y = (transform.mapY(left, top) + transform.mapY(right, bottom)) / 2
   const [halfWidth, halfHeight] = [(right - left) / 2, (bottom - top) / 2]
-  viewPort.setRulerParagraph({
+  viewPort.setRulerParagraph?.({
     left: x - halfWidth,
     top: y - halfHeight,
     right: x + halfWidth,
