@@ -263,10 +263,10 @@ test('hidden copies of a blacked-out number lose it, even though the field shows
 })
 
 test('attached files that are another form of the document are removed, and others lose blacked-out words', async () => {
-  const file = await pdfOf({ lines: ['secret 471108'] })
+  const file = await pdfOf({ lines: ['secret 471108', 'Ann Lee', 'Ann Fox and Tim Lee'] })
   const attach = (name: string, text: string, afRelationship?: AFRelationship) =>
     file.attach(Buffer.from(text), name, afRelationship && { afRelationship })
-  await attach('a.txt', '<name>Secret</name> 1;47 11 08;2')
+  await attach('a.txt', '<name>Secret</name> 1;47 11 08;2 for Ann Lee')
   await attach('secret.txt', '')
   await attach('data.xml', '4711.00', AFRelationship.Data)
   await attach('prices.txt', 'Other prices', AFRelationship.Supplement)
@@ -288,7 +288,7 @@ test('attached files that are another form of the document are removed, and othe
   const paperClip = { F: PDFString.of('secret.csv'), EF: { F: content } }
   annotate(file, 'FileAttachment', { Rect: [200, 100, 220, 120], FS: paperClip })
   const editor = await openInEditor(await file.save())
-  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 85, 140, 108)] }])
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 85, 140, 108), quad(40, 108, 140, 125)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
   const saved = await editor.writeFile()
   const all = await contentOf(saved)
@@ -298,7 +298,7 @@ test('attached files that are another form of the document are removed, and othe
   ])
   const attached = (await PDFDocument.load(saved)).getAttachments()
   expect(Object.fromEntries(attached.map(({ name, data }) => [name, new TextDecoder().decode(data)]))).toEqual({
-    'a.txt': '<name>██████</name> 1;██ ██ ██;2',
+    'a.txt': '<name>██████</name> 1;██ ██ ██;2 for ███ ███',
     '██████.txt': '',
     'prices.txt': 'Other prices',
     'unnamed.txt': 'Other prices',

@@ -518,19 +518,30 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   // Text
 
   getPageText(page: number): Uint8Array<ArrayBuffer> {
-    return this.guarded(page, () => this.readPageText(page)) ?? new Uint8Array()
+    return this.guarded(page, () => this.readText(page, text => this.writeText(page, text))) ?? new Uint8Array()
   }
 
-  /** Reads the text of a page without keeping the page loaded, because the text is read only once. */
-  private readPageText(page: number): Uint8Array<ArrayBuffer> {
+  /** Returns the text of a page with all its blanks, or an empty text if it can't be read. */
+  readPlainText(page: number): string {
+    const { FPDFText_CountChars: countOf, FPDFText_GetUnicode: codeOf } = this.module
+    const read = (text: number): string =>
+      Array.from({ length: countOf(text) }, (_, index) => String.fromCharCode(codeOf(text, index))).join('')
+    return this.guarded(page, () => this.readText(page, read)) ?? ''
+  }
+
+  /**
+   * Calls `read` with the WebAssembly module's number for the text of a page. The page is not kept loaded, because its
+   * text is read only once. Returns undefined if the page has no text.
+   */
+  private readText<Result>(page: number, read: (text: number) => Result): Result | undefined {
     const { module, loaded } = this
     const known = loaded.get(page)
     const handle = known ?? this.loadPage(page)
     const text = handle === 0 ? 0 : module.FPDFText_LoadPage(handle)
-    const stream = text === 0 ? new Uint8Array() : this.writeText(page, text)
+    const result = text === 0 ? undefined : read(text)
     if (text !== 0) module.FPDFText_ClosePage(text)
     if (known === undefined && handle !== 0) module.FPDF_ClosePage(handle)
-    return stream
+    return result
   }
 
   private writeText(page: number, text: number): Uint8Array<ArrayBuffer> {

@@ -61,3 +61,18 @@ test('words that were blacked out are gone from the outline and the properties o
   expect(shown()).toEqual(before)
   expect(await editor.writeFile()).toEqual(bytes)
 })
+
+test('a bookmark to another page keeps only blacked-out words that this page shows', async () => {
+  const file = await pdfOf({ lines: ['Chapter 5 Zebra'] }, { lines: ['Chapter 5', 'Report'] })
+  const target = file.context.obj([file.getPage(1).ref, PDFName.of('Fit')])
+  addOutline(file, [
+    ['Chapter 5', target],
+    ['Zebra report', target],
+  ])
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const { viewer } = editor
+  viewer.file!.readText(0)
+  viewer.file!.select({ start: { page: 0, line: 0, glyph: 0 }, end: { page: 0, line: 0, glyph: 15 } })
+  await editor.zyl_blackOutSelected()
+  expect(editor.zyl_getOutline().map(({ text }) => text)).toEqual(['Chapter 5', '█████ report'])
+})

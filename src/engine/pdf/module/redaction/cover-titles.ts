@@ -4,14 +4,17 @@ import { fileText, isDictionary, asText } from '../annotation-values'
 import { Destinations } from '../destinations'
 import { readMetadata, writeMetadata } from '../file-metadata'
 import { RawObjects } from '../raw-objects'
-import { hideCovered, type MarkedText } from './covered-words'
+import { hideCovered, type MarkedText, shownTextOf } from './covered-words'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
 const dates: ReadonlySet<PDFName> = new Set(['CreationDate', 'ModDate'].map(key))
 
-/** Hides covered words in the outline and the properties of a file, which often repeat the headings of its pages. */
-export function coverTitles(raw: PDFDocument, texts: readonly MarkedText[]): void {
+/**
+ * Hides covered words in the outline and the properties of a file, which often repeat the headings of its pages.
+ * `readPage` returns the text of a page.
+ */
+export function coverTitles(raw: PDFDocument, texts: readonly MarkedText[], readPage: (index: number) => string): void {
   const { context } = raw
   const indexes = new Map(raw.getPages().map(({ ref }, index) => [ref, index]))
   const destinations = new Destinations(raw)
@@ -19,7 +22,11 @@ export function coverTitles(raw: PDFDocument, texts: readonly MarkedText[]): voi
   for (const heading of headings) {
     const page = destinations.pageOf(heading)
     const index = page && indexes.get(page)
-    coverText(heading, key('Title'), index === undefined ? texts : texts.filter(text => text.page === index))
+    const target = texts.filter(text => text.page === index)
+    coverText(heading, key('Title'), target)
+    coverText(heading, key('Title'), texts, () =>
+      index === undefined || target.length > 0 ? target : [shownTextOf(index, readPage(index))],
+    )
   }
   // Some programs name destinations after the headings that lead to them.
   if (destinations.names.some(name => hideCovered(name, texts) !== name)) {
@@ -46,11 +53,16 @@ function headingsOf({ context, catalog }: PDFDocument): readonly PDFDict[] {
   return [...refs].map(ref => context.lookup(ref)).filter(isDictionary)
 }
 
-/** Hides covered words in one entry of a dictionary. */
-export function coverText(holder: PDFDict, name: PDFName, texts: readonly MarkedText[]): void {
+/** Hides covered words in one entry of a dictionary. The arguments after its name are those of `hideCovered`. */
+export function coverText(
+  holder: PDFDict,
+  name: PDFName,
+  texts: readonly MarkedText[],
+  readTarget?: () => readonly MarkedText[],
+): void {
   const before = asText(holder.lookup(name))
   if (before === undefined) return
-  const covered = hideCovered(before, texts)
+  const covered = hideCovered(before, texts, readTarget)
   if (covered !== before) holder.set(name, fileText(covered))
 }
 

@@ -33,6 +33,9 @@ test.each([
   ['Invoice [4711]', 'Bill 2024.4711.pdf', 'Bill 2024.████.pdf'],
   ['Pay to [DE8937040044] now', '1 DE89 3704 0044 BYLADEM1001 or DE89', '1 ████ ████ ████ BYLADEM1001 or DE89'],
   ['Pay to [DE89 3704 0044] now', 'DE8937040044, DE 893704 0044', '████████████, ██ ██████ ████'],
+  ['To [Ann Lee], Ann Fox, Tim Lee', "Ann Lee's lease, Lease_Ann_Lee.docx", "███ ███'s lease, Lease_███_███.docx"],
+  ['To J. [Lee], Ann Fox, Tim Lee', 'For J. Lee and Tim Lee', 'For J. ███ and Tim Lee'],
+  ['To [Ann Lee] and Ann Lee, then [and then]', 'Ann Lee, then and now', 'Ann Lee, then and now'],
   ['我们说[你好]世界', '你好吗', '██吗'],
   ['[Nothing]', '', ''],
 ])('after the part in brackets is blacked out in "%s", the title "%s" becomes "%s"', (page, title, covered) => {

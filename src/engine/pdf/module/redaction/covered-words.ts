@@ -16,7 +16,7 @@ export interface MarkedText {
 const wordSegmenter = lazy(() => new Intl.Segmenter(undefined, { granularity: 'word' }))
 /** Shown instead of a covered letter. */
 const block = '█'
-const ignored = /[\s\p{M}\p{Pd}\p{Pi}\p{Pf}'"\p{Cc}\p{Cf}█]/gu
+const ignored = /[\s\p{M}\p{Pd}\p{Pi}\p{Pf}'"_\p{Cc}\p{Cf}█]/gu
 /** Matches letters that are written without blanks between words. */
 const isUnspaced =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}]/u
@@ -25,11 +25,26 @@ const isInWord = /[\p{L}\p{N}]/u
 const signInNumber = /(?<=\d)[.,:'’](?=\d{1,3}(?!\d))/g
 /** Matches signs that end a word, as in "price_list.doc" and "Seller:Smith". */
 const wordEnd = /[_,:]|\.(?!(?<=\d\.)\d{1,3}(?!\d))/g
-/** Matches the groups of numbers such as "DE89 3704 0044". The same number can be written without blanks on a page. */
-const numberGroup = /[\dA-Z]+/g
-const groupGap = /^[\p{Zs}\p{Pd}]$/u
-/** Length of the longest number in groups, an IBAN with its blanks. Long rows of numbers would take too much time. */
-const longestNumber = 42
+
+/** Describes texts with several parts that count as one word. */
+interface Phrase {
+  readonly part: RegExp
+  /** Matches what can be between two parts. */
+  readonly gap: RegExp
+  /** Matches parts that can be the first one. */
+  readonly first: RegExp
+  /** Matches parts that can be the last one. */
+  readonly last: RegExp
+  readonly mostParts: number
+}
+
+const phrases: readonly Phrase[] = [
+  // Numbers such as "DE89 3704 0044". A page can show the same number without blanks.
+  { part: /[\dA-Z]+/g, gap: /^[\p{Zs}\p{Pd}]$/u, first: /^/, last: /\d/, mostParts: 17 },
+  // Names such as "Ann Lee", "J. Lee" and "Ludwig van Beethoven". Not all languages have capital letters.
+  { part: /\p{L}[\p{L}\p{N}\p{M}]*/gu, gap: /^.*$/, first: /^\P{Ll}/u, last: /^\P{Ll}/u, mostParts: 4 },
+]
+
 /** Matches short endings that an apostrophe joins to a word, as in "Smith's". */
 const joinedEnding = /['‘’]\p{L}{1,2}(?!\p{L})/gu
 /** Matches all other apostrophes, with a short part before them, as in "l'offre". */
@@ -53,6 +68,9 @@ export function markedTextOf(
 
 /** Returns the text of an object that is removed as a whole. */
 export const removedTextOf = (page: number, text: string): MarkedText => foldedText(page, text, () => true)
+
+/** Returns the text of a page on which nothing is covered. */
+export const shownTextOf = (page: number, text: string): MarkedText => foldedText(page, text, () => false)
 
 function foldedText(page: number, text: string, isHidden: (index: number) => boolean): MarkedText {
   const [letters, areCovered, areEdges]: [string[], boolean[], boolean[]] = [[], [], []]
@@ -93,36 +111,42 @@ function wordsIn(title: string): readonly Range[] {
   return words.map(({ segment, index }) => [index, index + segment.length])
 }
 
-/**
- * Returns the ranges of all numbers in a title that have several groups. `isOnPage` returns whether a page contains the
- * text of a range.
- */
-function* groupedNumbersIn(title: string, isOnPage: (...range: Range) => boolean): Generator<Range> {
-  const groups = Array.from(title.matchAll(numberGroup), ({ 0: text, index }) => {
-    return { from: index, to: index + text.length, hasDigit: /\d/.test(text) }
-  })
-  for (const [first, { from }] of groups.entries()) {
-    for (let last = first + 1; last < groups.length; last++) {
-      const group = groups[last]!
-      if (group.to - from > longestNumber) break
-      // The next group can already belong to another number.
-      if (!groupGap.test(title.slice(groups[last - 1]!.to, group.from)) || !isOnPage(from, group.to)) break
-      if (group.hasDigit) yield [from, group.to]
+/** Returns the ranges of all phrases in a title. `isOnPage` returns whether a page contains the text of a range. */
+function* phrasesIn(title: string, isOnPage: (...range: Range) => boolean): Generator<Range> {
+  for (const { part, gap, first, last, mostParts } of phrases) {
+    const parts = Array.from(title.matchAll(part), ({ 0: text, index }) => ({
+      text,
+      from: index,
+      to: index + text.length,
+    }))
+    for (const [begin, { text, from }] of parts.entries()) {
+      if (!first.test(text)) continue
+      for (let end = begin + 1; end < Math.min(begin + mostParts, parts.length); end++) {
+        const next = parts[end]!
+        // The next part can already belong to another phrase.
+        if (!gap.test(title.slice(parts[end - 1]!.to, next.from)) || !isOnPage(from, next.to)) break
+        if (last.test(next.text)) yield [from, next.to]
+      }
     }
   }
 }
 
 /**
- * Replaces letters of a title with blocks if they are covered on a page: either in the whole title, or in a word or
- * number that is left on none of the pages.
+ * Replaces letters of a title with blocks if they are covered on a page: either in the whole title, or in a word, name or
+ * number that is left on none of the pages. `readTarget` returns the texts of the page that the title leads to. What is
+ * left there stays in the title.
  */
-export function hideCovered(title: string, texts: readonly MarkedText[]): string {
+export function hideCovered(
+  title: string,
+  texts: readonly MarkedText[],
+  readTarget: () => readonly MarkedText[] = () => [],
+): string {
   if (texts.length === 0) return title
   const units = title.split('').map(fold)
   /** Returns the covered letters in each place where this part of the title is on a page, as indexes in the title. */
-  const find = (from: number, to: number): readonly (readonly number[])[] => {
+  const find = ([from, to]: Range, pages = texts): readonly (readonly number[])[] => {
     const part = units.slice(from, to)
-    return texts.flatMap(text =>
+    return pages.flatMap(text =>
       Array.from(placesIn(text, part.join('')), at => {
         const starts = part.map(unit => (at += unit.length) - unit.length)
         return part.flatMap((unit, index) =>
@@ -135,10 +159,16 @@ export function hideCovered(title: string, texts: readonly MarkedText[]): string
     const part = units.slice(...range).join('')
     return texts.some(({ letters }) => letters.includes(part))
   }
-  const hidden = new Set(find(0, units.length).flat())
-  for (const [from, to] of [...wordsIn(title), ...groupedNumbersIn(title, isOnPage)]) {
-    const found = find(from, to)
-    if (found.every(covered => covered.length > 0)) for (const index of found.flat()) hidden.add(index)
+  const isLeft = (places: readonly (readonly number[])[]): boolean => places.some(covered => covered.length === 0)
+  const hidden = new Set<number>()
+  const hide = (range: Range, covered: readonly number[]): void => {
+    if (covered.length > 0 && !isLeft(find(range, readTarget()))) for (const index of covered) hidden.add(index)
+  }
+  const whole: Range = [0, units.length]
+  hide(whole, find(whole).flat())
+  for (const range of [...wordsIn(title), ...phrasesIn(title, isOnPage)]) {
+    const found = find(range)
+    if (!isLeft(found)) hide(range, found.flat())
   }
   let at = 0
   return Array.from(title, letter => {

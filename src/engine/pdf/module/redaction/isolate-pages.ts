@@ -28,16 +28,18 @@ interface IsolatedPages {
 /**
  * Prepares pages for redaction. Everything that they share with other pages is copied, because pictures would otherwise
  * lose the same part there. Whatever else can contain the same words is removed, such as annotations under a mark and
- * texts for screen readers. `texts` are the texts of the marked pages and of the removed objects on them, and
- * `pageCount` is the number of pages that are shown.
+ * texts for screen readers. `texts` are the texts of the marked pages and of the removed objects on them,
+ * `pageCount` is the number of pages that are shown, and `readPage` returns the text of a page.
  */
 export async function isolatePages(
   bytes: Uint8Array,
   redactions: readonly Redaction[],
   texts: readonly MarkedText[],
   pageCount: number,
+  readPage: (index: number) => string,
 ): Promise<IsolatedPages> {
   const raw = await loadRawFile(bytes)
+  coverTitles(raw, texts, readPage)
   cleanCatalog(raw, texts)
   const pages = raw.getPages()
   const marked = new Set<PDFRef>()
@@ -62,9 +64,8 @@ export async function isolatePages(
   return { bytes: await writeRawFile(raw), hasDrawnLetters, lastObject: raw.context.largestObjectNumber }
 }
 
-/** Removes what the file stores for the document as a whole and can contain the same words as its pages. */
+/** Removes what else the file stores for the document as a whole and can contain the same words as its pages. */
 function cleanCatalog(raw: PDFDocument, texts: readonly MarkedText[]): void {
-  coverTitles(raw, texts)
   coverAttachments(raw, texts)
   const form = raw.catalog.lookup(key('AcroForm'))
   // XFA forms can describe the pages a second time, with all their texts.

@@ -21,9 +21,15 @@ import { textsBelowPictures } from './texts-below-pictures'
 import type { Redaction } from '../rendering-module'
 import { changedFile, type OpenedModule } from '../changed-file'
 
+/** An open file in which something is blacked out. */
+interface OpenedFile extends OpenedModule {
+  /** Returns the text of a page. */
+  readPlainText(index: number): string
+}
+
 /** Removes the content under the marks. Returns the complete file, newly written and without protection. */
 export async function redactPages(
-  opened: OpenedModule,
+  opened: OpenedFile,
   bytes: Uint8Array<ArrayBuffer>,
   password: string,
   redactions: readonly Redaction[],
@@ -41,7 +47,7 @@ export async function redactPages(
       texts.push(text, ...removedTexts.map(removed => removedTextOf(page, removed)))
     }
   })
-  const isolated = await isolatePages(open, redactions, texts, pageCount)
+  const isolated = await isolatePages(open, redactions, texts, pageCount, page => opened.readPlainText(page))
   const photos: PictureSize[] = []
   const redacted = changedFile(opened, isolated.bytes, '', file => {
     for (const redaction of redactions) {
