@@ -61,8 +61,8 @@ export function placePasted(
   const isBelow = (textDrawing !== undefined || tables.length > 0) && hasRoom
   if (isBelow) for (const drawing of drawings) moveBy(drawing, (page.size.width - drawing.extX) / 2 - drawing.x, 0)
   else {
-    const findRoom = (): Area => (textDrawing ? roomAtText(page.size, first, bottom) : middleOf(page))
-    moveToMiddle(drawings, page.size, () => (tables.length > 0 ? page.size : findRoom()))
+    const makeRoom = (): Area => (textDrawing ? makeRoomAtText(page.size, first, bottom) : middleOf(page))
+    moveToMiddle(drawings, page.size, () => (tables.length > 0 ? page.size : makeRoom()))
   }
   stack(isBelow ? [...column, ...drawings] : column, page.size, bottom)
   const offset = getPasteOffset(others, pasted, { sparesSmaller: true })
@@ -137,25 +137,25 @@ function stack(drawings: readonly GraphicObjectBase[], { height }: PageSize, bot
 /**
  * Moves the drawings to the middle of the slide, where they keep their distances. If they need more room than the slide
  * has, or have no places because they were in a line of text, they are placed in rows. Rows and single drawings are in
- * the area that `findRoom` returns.
+ * the area that `makeRoom` returns.
  */
-function moveToMiddle(drawings: readonly GraphicObjectBase[], size: PageSize, findRoom: () => Area): void {
+function moveToMiddle(drawings: readonly GraphicObjectBase[], size: PageSize, makeRoom: () => Area): void {
   if (drawings.length === 0) return
   const left = Math.min(...drawings.map(({ x }) => x))
   const top = Math.min(...drawings.map(({ y }) => y))
   const width = Math.max(...drawings.map(({ x, extX }) => x + extX)) - left
   const height = Math.max(...drawings.map(({ y, extY }) => y + extY)) - top
   const hasPlaces = drawings.length > 1 && new Set(drawings.map(({ x, y }) => `${x} ${y}`)).size === drawings.length
-  if (!hasPlaces || width > size.width || height > size.height) return placeInRows(drawings, findRoom())
+  if (!hasPlaces || width > size.width || height > size.height) return placeInRows(drawings, makeRoom())
   for (const drawing of drawings) moveBy(drawing, (size.width - width) / 2 - left, (size.height - height) / 2 - top)
 }
 
 /**
- * Returns the area for drawings that are too high to be below the text in their own size. A new text box moves to the
- * left edge, and they are beside it. Below another text, which ends at `bottom`, they become smaller. If that would
- * leave them less than a quarter of the slide's height, they get the whole slide.
+ * Makes room for drawings that are too high to be below the text in their own size, and returns the area. A new text
+ * box moves to the left edge, and they are beside it. Below another text, which ends at `bottom`, they become smaller.
+ * If that would leave them less than a quarter of the slide's height, they get the whole slide.
  */
-function roomAtText(size: PageSize, newText?: GraphicObjectBase, bottom = size.height): Area {
+function makeRoomAtText(size: PageSize, newText?: GraphicObjectBase, bottom = size.height): Area {
   const { width, height } = size
   if (newText) {
     moveBy(newText, gap - newText.x, 0)

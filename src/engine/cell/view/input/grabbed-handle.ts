@@ -8,6 +8,7 @@ import { moveSelectionPoint } from '../book/selection-moves'
 import { pickWritten } from '../cell-editor/picked-references'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { paneAtPoint, rangeArea } from '../sheet/cell-geometry'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { canvasPointOf } from './touched-selection'
 
 interface SelectionEnds {
@@ -44,31 +45,21 @@ export class GrabbedHandle {
   grabFormulaCorner(point: Point, reach: number): 'start' | 'end' | undefined {
     const { view } = this
     const { cellEditor, activeSheetView, picked } = view
-    const { model, isRightToLeft, pixelRatio } = activeSheetView
+    const { model } = activeSheetView
     this.isRising = false
     if (!cellEditor.isOpen) return undefined
-    const { x, y } = canvasPointOf(point)
-    const canvasX = activeSheetView.toCanvasX(x)
-    const pane = paneAtPoint(activeSheetView, canvasX, y)
-    let handle: 'start' | 'end' = 'start'
-    const isAtCorner = (range: CellRectangle): boolean => {
-      if (!pane?.range.intersects(range)) return false
-      const { left, top, right, bottom } = rangeArea(activeSheetView, range, pane)
-      const [isFirst, isTop] = [canvasX - left < right - canvasX, y - top < bottom - y]
-      if (Math.hypot(canvasX - (isFirst ? left : right), y - (isTop ? top : bottom)) >= reach * pixelRatio) return false
-      handle = isFirst === isRightToLeft ? 'end' : 'start'
-      this.isRising = isTop === (handle === 'end')
-      return true
+    const findCorner = (range: CellRectangle) => cornerNear(activeSheetView, range, point, reach)
+    let cells = cellEditor.picked && picked
+    if (!cells) {
+      // After an operator, a tap picks other cells instead. After a suggested range, it can also grab a corner.
+      const canGrab = cellEditor.picked !== undefined || !view.isPickingReferences
+      cells = canGrab ? pickWritten(cellEditor, model, range => findCorner(range) !== undefined) : undefined
+      if (cells) view.picked = cells
     }
-    if (cellEditor.picked && picked) {
-      return picked.sheet === model && isAtCorner(picked.selection.activeRange) ? handle : undefined
-    }
-    // After an operator, a tap picks other cells instead. After a suggested range, it can also grab a corner.
-    const canGrab = cellEditor.picked !== undefined || !view.isPickingReferences
-    const written = canGrab ? pickWritten(cellEditor, model, isAtCorner) : undefined
-    if (!written) return undefined
-    view.picked = written
-    return handle
+    const corner = cells?.sheet === model ? findCorner(cells.selection.activeRange) : undefined
+    if (!corner) return undefined
+    this.isRising = corner.isRising
+    return corner.handle
   }
 
   /** Returns the places of both handles. `corners` are the first and the last corner of the selection. */
@@ -110,4 +101,23 @@ export class GrabbedHandle {
     this.onSelect()
     moveSelectionPoint(this.view, x, y, { isStart: false, isPointer: true })
   }
+}
+
+/** Returns the corner of a range that is nearer to the point than `reach`, in layout pixels. Undefined if none is. */
+function cornerNear(
+  sheetView: SheetGridView,
+  range: CellRectangle,
+  point: Point,
+  reach: number,
+): { readonly handle: 'start' | 'end'; readonly isRising: boolean } | undefined {
+  const { x, y } = canvasPointOf(point)
+  const canvasX = sheetView.toCanvasX(x)
+  const pane = paneAtPoint(sheetView, canvasX, y)
+  if (!pane?.range.intersects(range)) return undefined
+  const { left, top, right, bottom } = rangeArea(sheetView, range, pane)
+  const [isFirst, isTop] = [canvasX - left < right - canvasX, y - top < bottom - y]
+  const distance = Math.hypot(canvasX - (isFirst ? left : right), y - (isTop ? top : bottom))
+  if (distance >= reach * sheetView.pixelRatio) return undefined
+  const isEnd = isFirst === sheetView.isRightToLeft
+  return { handle: isEnd ? 'end' : 'start', isRising: isTop === isEnd }
 }
