@@ -129,6 +129,7 @@ function divideRows(
     const ranges = divideByOperator(cell, read)
       .flatMap(joinAdjacent)
       .flatMap(range => range.intersection(rows) ?? [])
+    // Elsewhere, only totals of several rows of their column count. Others, such as a growth rate, read single rows.
     const isInList = data.r1 <= cell.row && cell.row <= data.r2
     const isOfColumn = readsOwnColumn({ cell, read: ranges }) && boundsOf(ranges).height > 1
     if ((!isInList && !isOfColumn) || missesRows(sheet, rows, ranges)) continue
