@@ -642,20 +642,6 @@ async function editorWithPictureAndText() {
   return { editor, picture, text }
 }
 
-test('pictures that share a place follow a new theme, and make room for another one', async () => {
-  vi.spyOn(imageLoader, 'getNaturalSize').mockReturnValue({ width: 400, height: 300 })
-  const editor = await editorWithSlides(['One', ''])
-  const { presentation } = editor
-  const body = layoutOf(presentation, 'obj').drawings[1]!
-  body.recalculate()
-  presentation.runAction(0, () => writeFrame(body, { ...copyFrame(body), x: 100, extX: 130 }))
-  insertPictures(presentation, ['a.png', 'b.png'])
-  editor.zyl_setTheme(4)
-  insertPictures(presentation, ['c.png'])
-  const boxes = presentation.currentSlide!.drawings.map(boxOf)
-  expect([boxes.length, areApart(boxes)]).toEqual([4, true])
-})
-
 test('contents without a place in a new layout stay where they are, and have their own places after the old one', async () => {
   const { editor } = await editorWithPictureAndText()
   const slide = editor.presentation.currentSlide!

@@ -5,7 +5,6 @@ import { nonVisualFields, shapeFields } from '../../common/drawing/objects/drawi
 import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
-import { placeholderChain } from '../../common/drawing/shape-text/placeholder-chain'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { assignPlaces } from './assigned-places'
 import { areOverlapping, boxOf, isSameBox } from './drawing-boxes'
@@ -23,7 +22,7 @@ import {
   type PlaceholderDrawing,
 } from './placeholders'
 import { removeFromPage } from './removed-drawings'
-import { picturesFilling, sharePlaces } from './shared-places'
+import { sharePlaces } from './shared-places'
 import type { Slide } from './slide'
 import { hasFixedBackground, isTextLegible } from './slide-background'
 import { SlideLayoutType } from './slide-codes'
@@ -169,22 +168,15 @@ function placeOnLayout({ layout }: Slide, { drawing, placeholder }: PlaceholderD
   return source && placeOf(source)
 }
 
-/**
- * Returns the placeholders that the user has moved or resized, so that they aren't where the slide's layout puts them.
- * If all contents are pictures that fill their places, alone or together, none of them is moved.
- */
+/** Returns the placeholders that the user has moved or resized, so that they aren't where the slide's layout puts them. */
 export function findMoved(slide: Slide): ReadonlySet<GraphicObjectBase> {
-  const placeholders = placeholdersAmong(slide.drawings)
-  const contents = placeholders.filter(({ placeholder }) => isBody(placeholder))
-  const places = new Set(contents.flatMap(({ drawing }) => placeholderChain(drawing).slice(0, 1)))
-  const pictures = [...places].flatMap(place => picturesFilling(slide.drawings, place))
   const isMoved = (found: PlaceholderDrawing): boolean => {
     const { xfrm } = found.drawing.props.spPr
-    if (!hasFrame(xfrm) || (pictures.length === contents.length && contents.includes(found))) return false
+    if (!hasFrame(xfrm)) return false
     const place = placeOnLayout(slide, found)
     return !place || Boolean(xfrm.rot) || !fillsBox(found.drawing, place)
   }
-  return new Set(placeholders.flatMap(found => (isMoved(found) ? [found.drawing] : [])))
+  return new Set(placeholdersAmong(slide.drawings).flatMap(found => (isMoved(found) ? [found.drawing] : [])))
 }
 
 /** Assigns the drawing to a placeholder of the layout. */
