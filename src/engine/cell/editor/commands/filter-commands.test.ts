@@ -951,6 +951,8 @@ test.each<[kind: string, rows: string[], firstRow: number]>([
   }
 })
 
+const meanOf = (row: number): string => `=SUMPRODUCT(B${row}:C${row},B$2:C$2)`
+
 test.each([
   [
     'an opening balance to which they add',
@@ -961,6 +963,11 @@ test.each([
     'values with which they are all calculated',
     ['Name|Test|Result', 'Most|20', 'Cleo|5|=B3/B$2', 'Ada|8|=B4/B$2', 'Ben|4|=B5/B$2'],
     ['Most|20', 'Ada|8|=B3/B$2', 'Ben|4|=B4/B$2', 'Cleo|5|=B5/B$2'],
+  ],
+  [
+    'a row of weights',
+    ['Mean|Test|Work', 'Weight|2|3', ...['8|7', '5|6', '4|9'].map((marks, i) => `${meanOf(i + 3)}|${marks}`)],
+    ['Weight|2|3', ...['5|6', '4|9', '8|7'].map((marks, i) => `${meanOf(i + 3)}|${marks}`)],
   ],
 ])('sorted rows stay below %s', async (_kind, rows, sorted) => {
   const screens = await TestScreens.open({ Sheet1: rows })

@@ -41,7 +41,7 @@ export function readAbove(cell: FormulaCell, firstRow: number): readonly CellRec
 interface ReadCells {
   /** Cells that a total reads. */
   readonly added: readonly CellRectangle[]
-  /** Cells with which all rows of a list calculate, such as the highest points or a table of prices. */
+  /** Cells with which all rows of a list calculate, such as a row of highest points or a table of prices. */
   readonly constants: readonly CellRectangle[]
 }
 
@@ -60,7 +60,7 @@ export function readFrom(cell: FormulaCell, cells: CellRectangle): ReadCells {
   if (!isCopied) return { added: inside(read), constants: [] }
   const shared = inside(read.filter(range => isFixed(range) && !hasCopyBeside(cell, range)))
   const looksUp = cell.formula?.stack.some(isLookup)
-  const isConstant = (range: CellRectangle): boolean => looksUp || range.isOneCell()
+  const isConstant = (range: CellRectangle): boolean => looksUp || range.height === 1
   return { added: shared.filter(range => !isConstant(range)), constants: shared.filter(isConstant) }
 }
 
