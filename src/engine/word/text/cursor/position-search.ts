@@ -2,7 +2,6 @@ import { isFieldCharacter, updateFieldStack } from '../layout/field-state'
 import type { CParagraphFieldStackEntry } from '../layout/layout-records'
 import { parentsOf } from '../containers/item-rows'
 import { RunElementKind, type Direction, type ItemParent } from '../item-contract'
-import { isPunctuation, isSeparator, joinsCharacterBefore } from '../run/character-classes'
 import { rulesOf, type CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 import type { CParagraph } from '../paragraph/paragraph'
@@ -18,6 +17,7 @@ import {
   type PlacedElement,
   type TextPlace,
 } from './text-walk'
+import { isInSign, startOfSign, wordClassOf } from './word-edges'
 
 /** Options for finding the next place for the cursor. */
 export interface SearchOptions {
@@ -157,30 +157,6 @@ function nextPos(
   }
 }
 
-/** Whether the place is between a letter and its accent, or between the reference to a note and its custom mark. */
-function isInSign(place: TextPlace): boolean {
-  const codePoint = elementBehind(place)?.element.codePoint
-  const before = elementBefore(place)
-  if (before && 'customMark' in before.element && before.element.customMark !== undefined)
-    return codePoint !== undefined
-  if (codePoint === undefined || codePoint < 0x300) return false
-  return joinsCharacterBefore(codePoint, distance => {
-    let earlier = before
-    for (let i = 1; i < distance && earlier; i++) earlier = elementBefore(earlier)
-    return earlier?.element.codePoint
-  })
-}
-
-/**
- * Returns the first element of the character that the given one belongs to: the letter of an accent, or the first part
- * of an emoji.
- */
-export function startOfSign(placed: PlacedElement): CRunElement {
-  let first = placed
-  for (let next = elementBefore(first); next && isInSign(first); next = elementBefore(first)) first = next
-  return first.element
-}
-
 /**
  * Returns the position or, if it is between a letter and its accents, the end of that character in the given direction.
  */
@@ -199,16 +175,6 @@ export function skipCombiningMarks(
 }
 
 // Words
-
-type WordClass = 'letter' | 'punctuation' | 'separator' | 'boundary'
-
-function wordClassOf(element: CRunElement): WordClass {
-  const { word } = rulesOf(element)
-  const { codePoint } = element
-  if (word === 'separator' || (word === 'drawing' && !element.isInline)) return 'separator'
-  if (word !== 'letter' || codePoint === undefined) return 'boundary'
-  return isSeparator(codePoint) ? 'separator' : isPunctuation(codePoint) ? 'punctuation' : 'letter'
-}
 
 /** Returns the start of the word before the position. Punctuation between letters counts as a word of its own. */
 export function getWordStartPos(

@@ -1,6 +1,5 @@
 import type { Direction, ItemParent, ParagraphItem } from '../item-contract'
-import { isPunctuation, isSeparator, joinsDigits } from '../run/character-classes'
-import { rulesOf, type CRunElement } from '../run/run-element'
+import type { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 import type { CParagraph } from '../paragraph/paragraph'
 import { isItemParent } from '../paragraph/paragraph-content'
@@ -104,36 +103,4 @@ export function areInOneText(run: CTextRun, other: CTextRun): boolean {
   const { content = [] } = run.parent ?? {}
   const [from, to] = [content.indexOf(run), content.indexOf(other)]
   return to >= 0 && content.slice(Math.min(from, to), Math.max(from, to)).every(isTextRun)
-}
-
-/** Returns both ends of the word around a place, or undefined if the place isn't inside a word. */
-export function wordAround(place: TextPlace): readonly [start: TextPlace, end: TextPlace] | undefined {
-  const [start, end] = [edgeOfWord(place, -1), edgeOfWord(place, 1)]
-  return start === place || end === place ? undefined : [start, end]
-}
-
-/** Returns the last place to which a word continues in this direction. Without a word, this is `place` itself. */
-export function edgeOfWord(place: TextPlace, direction: Direction): TextPlace {
-  let edge = place
-  for (;;) {
-    const next = direction > 0 ? elementBehind(edge) : elementBefore(edge)
-    const continues = next && (isLetter(next.element) || isInNumber(next)) && areInOneText(place.run, next.run)
-    if (!continues) return edge
-    edge = { run: next.run, position: direction > 0 ? next.position + 1 : next.position }
-  }
-}
-
-/** Whether an element is a point or a comma inside a number, which is selected as one word. */
-export function isInNumber({ run, position, element }: PlacedElement): boolean {
-  const [before, behind] = [elementBefore({ run, position }), elementBehind({ run, position: position + 1 })]
-  return (
-    element.codePoint !== undefined &&
-    joinsDigits(element.codePoint, before?.element.codePoint, behind?.element.codePoint)
-  )
-}
-
-function isLetter(element: CRunElement): boolean {
-  const { codePoint } = element
-  if (rulesOf(element).word !== 'letter' || codePoint === undefined) return false
-  return !isSeparator(codePoint) && !isPunctuation(codePoint)
 }

@@ -15,7 +15,8 @@ import {
   selectedItems,
   setSelectionContentPos,
 } from '../cursor/paragraph-selection'
-import { contentPosOf, placeAt, typingPlace, wordAround } from '../cursor/text-walk'
+import { contentPosOf, placeAt, typingPlace } from '../cursor/text-walk'
+import { wordAround } from '../cursor/word-edges'
 import { compiledProps, unscaledMarkProps, unscaledRunProps } from './compiled-props'
 import { correctContent, moveCursorTo, setContentPos } from './content-correction'
 import { propsForTyping } from './neighbour-props'
