@@ -44,40 +44,40 @@ interface SelectedPlace extends Point {
 /** Smallest distance between two places that don't count as one, in the unit of the places. */
 const leastDistance = 1
 
-/** Remembers the position of a view that scrolls while a panel covers it, so that it can return when the panel closes. */
+const isSamePlace = (one: SelectedPlace, other: SelectedPlace): boolean =>
+  one.page === other.page && Math.abs(one.x - other.x) <= leastDistance && Math.abs(one.y - other.y) <= leastDistance
+
+/** View that a panel can cover. */
+interface ViewBesidePanel<Place extends SelectedPlace> {
+  getScroll(): Point
+  scrollTo(scroll: Point): void
+  findSelected(): Place | undefined
+  /** Scrolls `selected` into the part that isn't covered. Without it, the view only adapts to its new size. */
+  show(selected: Place | undefined): void
+}
+
+/** Keeps the selection visible while a panel covers a part of a view. */
 export class ScrollBesidePanel {
   private last: { readonly from: Point; readonly to: Point; readonly selected: SelectedPlace | undefined } | undefined =
     undefined
 
   /**
-   * Returns the scroll position that the view had before the panel opened. If the view has been scrolled since, that is
-   * the current position.
+   * Called when a panel covers other parts of the view than before. The view returns to its position before the panel
+   * opened, unless it has been scrolled in another way since. From there, it scrolls to the selection while it is
+   * covered, and after the panel has closed only to what has been selected beside the panel.
    */
-  startOf(scroll: Point): Point {
-    const { from, to } = this.last ?? {}
-    if (from && to && to.x === scroll.x && to.y === scroll.y) return from
-    this.forget()
-    return scroll
+  coverChanged<Place extends SelectedPlace>(isCovered: boolean, view: ViewBesidePanel<Place>): void {
+    const scroll = view.getScroll()
+    const last = this.last?.to.x === scroll.x && this.last.to.y === scroll.y ? this.last : undefined
+    const from = last?.from ?? scroll
+    view.scrollTo(from)
+    const selected = view.findSelected()
+    const isNew = selected && last?.selected && !isSamePlace(selected, last.selected)
+    view.show(isCovered || isNew ? selected : undefined)
+    this.last = isCovered ? { from, to: view.getScroll(), selected: last?.selected ?? selected } : undefined
   }
 
-  /**
-   * Whether something else has been selected since the panel opened. It must stay visible when the view returns to its
-   * position. False if the view has been scrolled since.
-   */
-  isNew({ x, y, page }: SelectedPlace): boolean {
-    const { selected } = this.last ?? {}
-    if (!selected) return false
-    return (
-      page !== selected.page || Math.abs(x - selected.x) > leastDistance || Math.abs(y - selected.y) > leastDistance
-    )
-  }
-
-  /** Called when the view has scrolled because of the panel. */
-  moved(from: Point, to: Point, selected: SelectedPlace | undefined): void {
-    this.last = { from, to, selected: this.last?.selected ?? selected }
-  }
-
-  /** Called when the panel has closed, or when something else is shown. */
+  /** Called when something else is shown. */
   forget(): void {
     this.last = undefined
   }

@@ -230,24 +230,22 @@ export abstract class StackedPages implements PagesOnScreen {
     query?.addEventListener('change', changed, { once: true })
   }
 
-  /**
-   * Called when a panel covers other parts of the view than before. The selection is scrolled into the visible part.
-   * When the panel closes, the pages return to their position, unless they have been scrolled in another way. What has
-   * been selected beside the panel stays visible.
-   */
+  /** Called when a panel covers other parts of the view than before. The selection stays visible. */
   coverEdges(edges: CoveredEdges): void {
-    const { view, scrollBesidePanel } = this
+    const { view } = this
     const covered = validEdges(edges)
     if (areSameEdges(covered, view.covered)) return
     view.covered = covered
-    const start = scrollBesidePanel.startOf(view.scroll)
-    scrollTo(this, start)
-    const rect = this.rectBesidePanel()
-    if (rect && (isAnyCovered(covered) || scrollBesidePanel.isNew(rect))) this.scrollTo(rect)
-    this.contentResized()
-    this.followContent()
-    if (isAnyCovered(covered)) scrollBesidePanel.moved(start, view.scroll, rect)
-    else scrollBesidePanel.forget()
+    this.scrollBesidePanel.coverChanged(isAnyCovered(covered), {
+      getScroll: () => view.scroll,
+      scrollTo: scroll => void scrollTo(this, scroll),
+      findSelected: () => this.rectBesidePanel(),
+      show: selected => {
+        if (selected) this.scrollTo(selected)
+        this.contentResized()
+        this.followContent()
+      },
+    })
   }
 
   contentResized(): void {

@@ -423,21 +423,23 @@ export class SlideEditorPage {
 
   /** Updates the covered parts of the slide, and scrolls the selection into its visible part. */
   private followCover(): void {
-    const { slide, panels, scrollBesidePanel, covered: all } = this
+    const { slide, panels, covered: all } = this
     const { left, right, bottom } = panels.besideSlide
     const covered = this.isInNotes
       ? uncovered
       : validEdges({ left: all.left - left, right: all.right - right, bottom: all.bottom - bottom })
     if (areSameEdges(covered, slide.covered)) return
     slide.covered = covered
-    const start = scrollBesidePanel.startOf(slide.scroll)
-    slide.scrollPage(start, { isPulled: true })
-    const selected = this.findSelectedPlace()
-    if (selected && (isAnyCovered(covered) || scrollBesidePanel.isNew(selected))) slide.scrollTo(selected)
-    slide.markAll()
-    slide.run('scroll')
-    if (isAnyCovered(covered)) scrollBesidePanel.moved(start, slide.scroll, selected)
-    else scrollBesidePanel.forget()
+    this.scrollBesidePanel.coverChanged(isAnyCovered(covered), {
+      getScroll: () => slide.scroll,
+      scrollTo: scroll => void slide.scrollPage(scroll, { isPulled: true }),
+      findSelected: () => this.findSelectedPlace(),
+      show: selected => {
+        if (selected) slide.scrollTo(selected)
+        slide.markAll()
+        slide.run('scroll')
+      },
+    })
   }
 
   /** Returns the place of the caret, the selected text or the selected drawings on the slide, in mm. */

@@ -7,9 +7,8 @@ import type { BookView } from './book-view'
 import { selectionRect } from './selection-rect'
 
 /**
- * Sets the height and width, in layout pixels, that a panel covers at the lower and right edges of the view. Scrolls
- * the selection into the part that is still visible. When the panel closes, the sheet returns to its position, unless it
- * has been scrolled in another way. What has been selected beside the panel stays visible.
+ * Sets the height and width, in layout pixels, that a panel covers at the lower and right edges of the view. The
+ * selection stays visible.
  */
 export function coverView(view: BookView, height: number, width = 0): void {
   const { pixelRatio } = platform.screen
@@ -17,27 +16,29 @@ export function coverView(view: BookView, height: number, width = 0): void {
   if (coveredHeight === view.coveredHeight && coveredWidth === view.coveredWidth) return
   Object.assign(view, { coveredHeight, coveredWidth })
   const { activeSheetView } = view
-  const { scrollBesidePanel } = activeSheetView
-  const position = (): Point => {
+  const getScroll = (): Point => {
     const { horizontal: x, vertical: y } = scrollPosition(activeSheetView)
     return { x, y }
   }
-  const before = position()
-  const start = scrollBesidePanel.startOf(before)
-  if (start !== before) scrollTo(activeSheetView, { horizontal: start.x, vertical: start.y })
-  const isCovered = coveredHeight > 0 || coveredWidth > 0
-  const box = selectedDrawingsBox(view, true) ?? scrollingCells(view)
-  const selected = box && { x: box.left, y: box.top }
-  if (box && selected && (isCovered || scrollBesidePanel.isNew(selected))) {
-    const { down, aside } = distancesIntoSight(view, box)
-    scrollTo(activeSheetView, {
-      vertical: down === 0 ? undefined : start.y + down / scrollStep,
-      horizontal: aside === 0 ? undefined : start.x + aside / scrollStep,
-    })
-  }
-  if (isCovered) scrollBesidePanel.moved(start, position(), selected)
-  else scrollBesidePanel.forget()
-  const after = position()
+  const before = getScroll()
+  activeSheetView.scrollBesidePanel.coverChanged(coveredHeight > 0 || coveredWidth > 0, {
+    getScroll,
+    scrollTo: ({ x, y }) => void scrollTo(activeSheetView, { horizontal: x, vertical: y }),
+    findSelected: () => {
+      const box = selectedDrawingsBox(view, true) ?? scrollingCells(view)
+      return box && { ...box, x: box.left, y: box.top }
+    },
+    show: box => {
+      if (!box) return
+      const { down, aside } = distancesIntoSight(view, box)
+      const { x, y } = getScroll()
+      scrollTo(activeSheetView, {
+        vertical: down === 0 ? undefined : y + down / scrollStep,
+        horizontal: aside === 0 ? undefined : x + aside / scrollStep,
+      })
+    },
+  })
+  const after = getScroll()
   if (after.x !== before.x || after.y !== before.y) view.sheetScrolled()
 }
 
