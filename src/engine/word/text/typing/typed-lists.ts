@@ -105,18 +105,17 @@ export function findTypedList(
  */
 function listAbove(paragraph: CParagraph, markers: readonly TypedMarker[]): Readonly<CListRef> | undefined {
   const { numbering } = surroundingsOf(paragraph)
-  /** Highest level that was met of each definition. The levels below it begin again after it. */
+  /** Highest level found so far of each definition. The levels below it begin again after that item. */
   const levels = new Map<CListDefinition, number>()
   for (const above of paragraphsAbove(paragraph)) {
     const { numPr: reference } = above
     const list = numbering?.findList(reference)
-    // Lists with the same definition are counted together.
-    const { definition } = list ?? {}
-    const numbers = definition && above.parent?.getNumbers?.(above)
-    if (!reference || !list || !definition || !numbers) continue
+    const numbers = above.parent?.getNumbers?.(above)
+    if (!reference || !list?.definition || !numbers) continue
     const { Lvl: level = 0 } = reference
-    if (level >= (levels.get(definition) ?? Infinity)) continue
-    levels.set(definition, level)
+    // Lists with the same definition are counted together.
+    if (level >= (levels.get(list.definition) ?? Infinity)) continue
+    levels.set(list.definition, level)
     const { Format, LvlText = [] } = list.getLevel(level)
     const continues = markers.some(
       ({ format, text, number }) =>
