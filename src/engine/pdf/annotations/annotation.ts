@@ -188,7 +188,9 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     return found.length > 0 ? found : [cornersOfRectangle(this.bounds)]
   }
 
+  /** Whether a press at this point selects the annotation. Areas that are blacked out can't be selected. */
   hitTest(point: Point): boolean {
+    if (this.props.redactionId !== undefined) return false
     return this.isShown('screen') && this.outlines.some(outline => isInside(outline, point))
   }
 

@@ -24,7 +24,8 @@ export interface PageQuads {
 /** Space around the marked text, in points. */
 const margins = { x: 3, y: 1 }
 
-function rectAround(quads: readonly Quad[]): readonly number[] {
+/** Returns the edges of an annotation that marks these pieces of text. */
+export function rectAround(quads: readonly Quad[]): readonly number[] {
   const points = quads.flat()
   const xs = points.filter((_, index) => index % 2 === 0)
   const ys = points.filter((_, index) => index % 2 === 1)

@@ -1,24 +1,48 @@
 /** What a redaction does to the objects on its pages: it removes those under its marks, and hides words in the others. */
+import type { TexturedDrawing } from '../../common/drawing/objects/picture/render-to-texture'
+import { leavesOf } from '../../common/drawing/objects/shape/shape-group'
+import { isVisible } from '../../common/graphics/shape-painter'
 import { CPdfAnnotation, showsText } from '../annotations/annotation'
 import { annotationFields, type CPdfComment } from '../annotations/annotation-props'
 import { annotationsOf } from '../annotations/comment-changes'
 import { plainTextOf } from '../annotations/rich-contents'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import { hits, quadOfRect, quadsOverlap } from '../module/redaction/mark-hits'
+import { paintsIn } from './cut-drawings'
+import { markedPieces, uncoveredPieces } from './cut-text-marks'
 import type { PdfPageObject } from './page-object'
 import type { CPdfPage } from './pdf-page'
 
 type Quad = readonly number[]
 
 /**
- * Whether an object is under one of the marks. It is removed then, because it can contain the same words. Redaction
- * marks stay, to show where something was or will be removed.
+ * Whether an object is under one of the marks. It is removed then, because it can contain the same words. A shape
+ * without fill and text counts with its lines, and marked text with all its pieces. Redaction marks stay, to show where
+ * something was or will be removed.
  */
 export function isCovered(object: PdfPageObject, marks: readonly Quad[]): boolean {
   if (object instanceof CPdfAnnotation && object.type === PdfAnnotationType.Redact) return false
+  const pieces = markedPieces(object)
+  if (pieces.length > 0) return uncoveredPieces(pieces, marks).length === 0
   const isUnder = object.layer === 'fields' || object.marksText ? hits : quadsOverlap
-  return marks.some(mark => areasOf(object).some(area => isUnder(mark, area)))
+  const covering = marks.filter(mark => areasOf(object).some(area => isUnder(mark, area)))
+  return covering.length > 0 && (!isHollow(object) || paintsIn(lookOf(object), covering))
 }
+
+/** Whether an object is a shape, or several ones, without fill and text. */
+function isHollow({ drawing, shownText }: PdfPageObject): boolean {
+  if (!drawing || shownText?.trim()) return false
+  return leavesOf(drawing).every(({ isSolid, brush, props }) => !isSolid && !isVisible(brush) && !props.blipFill)
+}
+
+/** Returns how a drawing or annotation looks when it is drawn from its fields. */
+const lookOf = (object: PdfPageObject): TexturedDrawing => ({
+  bounds: object.drawing!.bounds,
+  draw(renderer) {
+    if (object instanceof CPdfAnnotation) object.drawFromFields(renderer)
+    else object.drawing?.draw(renderer)
+  },
+})
 
 /**
  * Returns the pieces of text that an object marks, or else its rectangle. For a note, the area of its icon at 100 %

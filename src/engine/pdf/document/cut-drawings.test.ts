@@ -6,9 +6,10 @@ import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
-import { CRelativeRect } from '../../common/drawing/format/fills'
+import { CRelativeRect, noFill } from '../../common/drawing/format/fills'
 import { CNvCommonProps } from '../../common/drawing/format/non-visual-properties'
-import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
+import { nonVisualFields, shapeFields } from '../../common/drawing/objects/drawing-props'
+import { createShape } from '../../common/drawing/objects/shape/shape-factory'
 import { imageLoader } from '../../common/images/image-loader'
 import { dataAddressOf, keepPictureData } from '../../common/images/user-pictures'
 import { annotate, openInEditor } from '../annotations/annotated-file.test-model'
@@ -148,6 +149,40 @@ test('a photo that is moved right after the file was opened is still there for o
   const [r = 0, g = 255] = data.subarray(4 * (y * 300 + x))
   expect([r > 200, g < 50]).toEqual([true, true])
 })
+
+test.each(['an annotation', 'a shape'])(
+  'an empty frame around a blacked-out word stays if it is %s, unless the area touches its line',
+  async kind => {
+    const file = await pdfOf({ lines: ['A secret word'] })
+    if (kind === 'an annotation') annotate(file, 'Square', { Rect: [30, 250, 250, 350], C: [1, 0, 0], BS: { W: 2 } })
+    const editor = await openInEditor(await file.save())
+    const { document } = editor
+    if (kind === 'a shape') {
+      doAction(document, AnnotationAction.AddNote, () => {
+        const shape = createShape(
+          'rect',
+          { x: 10, y: 15, width: 80, height: 40 },
+          { theme: document.colorContext.theme },
+        )
+        shapeFields.fill.set(shape, noFill())
+        document.pageDrawings.insertDrawing(shape, 0)
+        return true
+      })
+    }
+    const shown = () => {
+      const { drawings, annotations } = document.pages[0]!.objects
+      return [...drawings, ...annotations].flatMap(({ drawing }) => drawing?.kind ?? [])
+    }
+    const blackOutTo = async (right: number) => {
+      addRedactMarks(document, [{ page: 0, quads: [quadOfRect({ left: 60, top: 89, right, bottom: 103 })] }])
+      expect(await editor.zyl_applyRedaction()).toBe(true)
+    }
+    await blackOutTo(100)
+    expect(shown()).toEqual(['shape'])
+    await blackOutTo(280)
+    expect(shown()).toEqual(kind === 'a shape' ? ['picture'] : [])
+  },
+)
 
 test.each(['in the file', 'just typed', 'of a free text'])(
   'an entry %s that is partly blacked out keeps the rest, as a picture',

@@ -9,7 +9,11 @@ import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import type { DrawingFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { setBlipFill } from '../../common/drawing/objects/picture/picture-fill-changes'
-import { renderToTexture, type TexturedDrawing } from '../../common/drawing/objects/picture/render-to-texture'
+import {
+  type AnimationTexture,
+  renderToTexture,
+  type TexturedDrawing,
+} from '../../common/drawing/objects/picture/render-to-texture'
 import { copyDrawings } from '../../common/drawing/objects/shape/connector-ties'
 import { imageLoader } from '../../common/images/image-loader'
 import { largestPicture } from '../../common/images/shown-pictures'
@@ -140,20 +144,41 @@ const pixelsPerMm = 300 / 25.4
 /** Cuts the areas out of a picture of the drawing. Returns undefined if nothing remains. */
 function cutTexture(drawing: TexturedDrawing, { quads }: CutAreas): Cut | undefined {
   const texture = renderToTexture(drawing, { scale: pixelsPerMm })
-  const context = texture?.canvas.getContext('2d')
-  if (!texture || !context) return undefined
+  if (!texture || !keepsPaint(texture, quads, 'destination-out')) return undefined
   const { canvas, x, y } = texture
-  context.setTransform(pixelsPerMm, 0, 0, pixelsPerMm, -x * pixelsPerMm, -y * pixelsPerMm)
-  context.globalCompositeOperation = 'destination-out'
-  fillQuads(context, quads)
-  const { data } = context.getImageData(0, 0, canvas.width, canvas.height)
-  if (!data.some(component => component > 0)) return undefined
   const [extX, extY] = [canvas.width / pixelsPerMm, canvas.height / pixelsPerMm]
   return {
     frame: { x, y, extX, extY, rot: 0, flipH: false, flipV: false },
     id: keepPictureData(canvas.toDataURL('image/png')),
     create: id => createPicture(id, extX, extY),
   }
+}
+
+/** Whether a drawing has painted something in one of the areas. Also true if there is no memory to find out. */
+export function paintsIn(drawing: TexturedDrawing, quads: CutAreas['quads']): boolean {
+  return quads.some(quad => {
+    const [xs, ys] = [0, 1].map(axis => quad.filter((_, index) => index % 2 === axis)) as [number[], number[]]
+    const sides = [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)]
+    const bounds = new DrawingBounds(...(sides.map(length => length * millimetresPerPoint) as Sides))
+    const texture = renderToTexture(drawing, { scale: pixelsPerMm, bounds })
+    return !texture || keepsPaint(texture, [quad], 'destination-in')
+  })
+}
+
+type Sides = [left: number, top: number, right: number, bottom: number]
+
+/** Removes everything inside or outside of the areas from a picture. Returns whether something remains. */
+function keepsPaint(
+  { canvas, x, y }: AnimationTexture,
+  quads: CutAreas['quads'],
+  operation: 'destination-out' | 'destination-in',
+): boolean {
+  const context = canvas.getContext('2d')
+  if (!context) return false
+  context.setTransform(pixelsPerMm, 0, 0, pixelsPerMm, -x * pixelsPerMm, -y * pixelsPerMm)
+  context.globalCompositeOperation = operation
+  fillQuads(context, quads)
+  return context.getImageData(0, 0, canvas.width, canvas.height).data.some(component => component > 0)
 }
 
 /** Fills areas, which are in points. The units of the canvas are mm. */

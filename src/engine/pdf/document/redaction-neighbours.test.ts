@@ -69,9 +69,34 @@ test.each([
     }
     // A mark covers less of a narrow letter than the rim of the line.
     await blackOut(again, 't li')
-    expect(commentsOf(again)).toEqual(['third'])
+    expect(commentsOf(again)).toEqual(['firs█', 'third'])
   },
 )
+
+test.each([0, 30])('marked text rotated by %i° loses only what is blacked out, until undo', async turn => {
+  const editor = await openInEditor(await (await fileOfLines(14, turn)).save())
+  highlight(editor, 'The third line here, ', 'The third line')
+  const saved = await editor.writeFile()
+  /** Returns the length of each marked piece, with the comment. */
+  const shown = () => {
+    const quads = allAnnotations(editor).flatMap(({ marksText, props }) => (marksText && props.quads) || [])
+    const lengths = quads.map(([x1 = 0, y1 = 0, x2 = 0, y2 = 0]) => Math.round(Math.hypot(x2 - x1, y2 - y1)))
+    return [...lengths, ...commentsOf(editor)]
+  }
+  // The mark is new at first, and then comes from the file.
+  for (const isNew of [true, false]) {
+    if (!isNew) await editor.openBytes(saved)
+    await blackOut(editor, 'third')
+    editor.zyl_undo()
+    expect(shown()).toEqual([103, 'The third line'])
+    editor.zyl_redo()
+    // The blank at the end is too narrow to keep its mark.
+    await blackOut(editor, 'here,')
+    expect(shown()).toEqual([24, 25, 'The █████ line'])
+    await editor.openBytes(await editor.writeFile())
+    expect(shown()).toEqual([24, 25, 'The █████ line'])
+  }
+})
 
 test.each([14, 24])(
   'links and fields %i points from a blacked-out word stay, but nothing repeats it',

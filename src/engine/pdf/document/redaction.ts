@@ -11,6 +11,7 @@ import type { Redaction } from '../module/rendering-module'
 import { leaveActiveObject } from './active-object'
 import { hideInComments, isCovered } from './covered-objects'
 import { cutDrawings } from './cut-drawings'
+import { cutTextMarks } from './cut-text-marks'
 import { replaceFile } from './file-steps'
 import { doAction } from './history-actions'
 import { drawingHolders, pageLayers, type PdfPageObject } from './page-object'
@@ -132,6 +133,7 @@ async function redact(
       const { page, layer } = object
       if (page) pageObjectLists[layer].remove(page, page.objects[layer].indexOf(object))
     }
+    for (const { page, quads } of covered) cutTextMarks(page, quads)
     for (const [page, hide] of hiders) hideInComments(page, hide)
     const hideAll = (text: string): string => [...hiders.values()].reduce((rest, hide) => hide(rest), text)
     // Removed fields are included, because they can still have hidden places.
