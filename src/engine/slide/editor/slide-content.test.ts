@@ -388,6 +388,7 @@ test.each([
   const page = editor.presentation.currentPage!
   const [title, content] = page.drawings
   const place = content ? boxOf(content) : { x: 0, y: 0, ...page.size }
+  if (content) selectDrawing(editor.drawings!, content, 0)
   for (const count of counts)
     insertPictures(editor.presentation, ['a.png', 'b.png', 'c.png', 'd.png', 'e.png'].slice(0, count))
   const pictures = page.drawings.filter(drawing => drawing !== title)

@@ -44,7 +44,9 @@ export function findFreePlaceholder(page: SlidePage, kind: PlacedKind): Shape | 
     const kind = kindOf(placeholder)
     return kind === obj || kinds.includes(kind)
   }
-  return drawingsOn(page).controller.selectedDrawings.find(isFree) ?? page.drawings.find(isFree)
+  const free = page.drawings.filter(isFree)
+  const { selectedDrawings } = drawingsOn(page).controller
+  return free.find(shape => selectedDrawings.includes(shape)) ?? free[0]
 }
 
 /** A place for new content on a slide. */
