@@ -105,10 +105,13 @@ function wordsIn(title: string): readonly Range[] {
   const blank = (part: string): string => ' '.repeat(part.length)
   const withoutEndings = separated.replaceAll(joinedEnding, blank)
   const withoutParts = withoutEndings.replaceAll(joinedBeginning, blank)
-  const words = [...new Set([separated, withoutEndings, withoutParts])].flatMap(text =>
-    Array.from(wordSegmenter().segment(text)).filter(({ isWordLike }) => isWordLike),
+  // The segmenter copies its whole text for each word, so it gets long texts line by line.
+  const lines = [...new Set([separated, withoutEndings, withoutParts])].flatMap(text => [...text.matchAll(/.+/g)])
+  return lines.flatMap(({ 0: line, index: start }) =>
+    Array.from(wordSegmenter().segment(line))
+      .filter(({ isWordLike }) => isWordLike)
+      .map(({ segment, index }) => [start + index, start + index + segment.length] as const),
   )
-  return words.map(({ segment, index }) => [index, index + segment.length])
 }
 
 /** Returns the ranges of all phrases in a title. `isOnPage` returns whether a page contains the text of a range. */
