@@ -36,11 +36,11 @@ export function selectedTextEnds(controller: GraphicObjectsController): Selectio
 }
 
 /**
- * Returns the upright rectangle around selected text, in mm on its page. If several lines are selected, it is only the
- * edge at their beginning.
+ * Returns the upright rectangle around selected text, in mm on its page. If several lines are selected, or if `end` is
+ * missing, it is only the edge at their beginning.
  */
 export function selectedTextRect(
-  { start, end }: TextSelectionBounds,
+  { start, end = start }: Pick<TextSelectionBounds, 'start'> & Partial<TextSelectionBounds>,
   transform: Readonly<Matrix2D> = new Matrix2D(),
 ): PageRect {
   const { x, y, height } = start.page === end.page && start.y === end.y ? end : start

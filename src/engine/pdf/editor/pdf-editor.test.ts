@@ -103,7 +103,7 @@ test.each([0, 90, 180, 270])('a page that is rotated by %i° is shown from its t
   editor.zyl_openDocumentBytes(await bytesOf({}, { turn }))
   await vi.waitFor(() => expect(editor.viewer.places.count).toBe(2))
   const scrollTo = vi.fn()
-  Object.assign(editor.viewer, { page: { scrollTo } })
+  Object.assign(editor.viewer, { pagesView: { scrollTo } })
   editor.zyl_goToPage(1)
   expect(scrollTo).toHaveBeenCalledWith({ x: 0, y: 0, width: 0, height: 0, page: 1 }, expect.any(Number))
 })

@@ -12,7 +12,7 @@ const searchCommands = {
     const { viewer } = editor
     const { search } = viewer
     const isNew = search.begin(request)
-    viewer.page?.overlayChanged()
+    viewer.pagesView?.overlayChanged()
     if (!isNew || !forward) showNextFound(viewer, forward)
     // If the text is far away or missing, the search continues between frames.
     searchFile(viewer)
@@ -22,7 +22,7 @@ const searchCommands = {
   zyl_endFindText(editor: PdfEditor): void {
     const { viewer } = editor
     viewer.search.end()
-    viewer.page?.overlayChanged()
+    viewer.pagesView?.overlayChanged()
   },
 }
 

@@ -31,7 +31,7 @@ export class PdfDrawingOverlay implements DrawingView {
   }
 
   redrawOverlay(): void {
-    this.viewer.page?.overlayChanged()
+    this.viewer.pagesView?.overlayChanged()
   }
 
   /** Returns the point unchanged, because a dragged drawing stays on its page. */

@@ -42,7 +42,7 @@ export function showNextFound(viewer: CPdfViewer, forward: boolean): boolean {
   }
   const place = findFoundPlace(viewer)
   if (place) scrollForReading(viewer, place)
-  viewer.page?.overlayChanged()
+  viewer.pagesView?.overlayChanged()
   return found !== undefined
 }
 
@@ -50,7 +50,7 @@ export function showNextFound(viewer: CPdfViewer, forward: boolean): boolean {
 export function searchPages(viewer: CPdfViewer, pages: readonly number[]): void {
   const { first, last } = viewer.visiblePages
   for (const page of pages) viewer.search.on(page)
-  if (pages.some(page => first <= page && page <= last)) viewer.page?.overlayChanged()
+  if (pages.some(page => first <= page && page <= last)) viewer.pagesView?.overlayChanged()
   tellFound(viewer)
 }
 

@@ -30,7 +30,7 @@ async function showSlowly(source: PDFDocument) {
   const host = { isMoving: false, view: { visiblePages: { first: 0, last: 1 } }, pictureGrown: grown.push.bind(grown) }
   const images = new PageImages(file, host)
   onTestFinished(() => images.clear())
-  viewer.page = {
+  viewer.pagesView = {
     overlayChanged() {},
     pageChanged() {},
     caretMoved() {},

@@ -6,6 +6,7 @@ import type { PageHighlight } from '../../common/page/highlights'
 import { PagePlaces } from '../../common/page/page-places'
 import { findVisiblePages, placeToScreen, screenToPlace, type PagesView } from '../../common/page/pages-on-screen'
 import type { TurnedRect } from '../../common/page/selected-text'
+import { selectedTextRect } from '../../common/page/text-ends'
 import type { PageBand, PagePoint, ViewPort } from '../../common/page/view-port'
 import { scrollForReading } from '../../word/blocks/scroll-for-reading'
 import type { PageRect } from '../../word/text/block-element'
@@ -74,7 +75,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   readonly editor: PdfEditor
   readonly places = new PagePlaces()
   /** Draws and scrolls the pages, the same object as `editor.page`. Undefined until the pages are shown. */
-  page: PdfPageView | undefined = undefined
+  pagesView: PdfPageView | undefined = undefined
   size = { width: 0, height: 0 }
   covered = uncovered
   scroll: Point = { x: 0, y: 0 }
@@ -157,7 +158,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     this.outline = []
     this.places.setCount(0, () => ({ width: 0, height: 0 }))
     file?.close()
-    this.page?.fileReplaced()
+    this.pagesView?.fileReplaced()
   }
 
   /** Shows an open file and starts reading its text. */
@@ -165,10 +166,10 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     this.file = file
     file.viewer = this
     this.outline = file.outline
-    this.page?.fileReplaced()
+    this.pagesView?.fileReplaced()
     const { pages } = this.editor.document
     this.places.setCount(pages.length, index => shownSizeInMillimetres(pages[index]!))
-    this.page?.pagesResized()
+    this.pagesView?.pagesResized()
     this.readTexts(file)
   }
 
@@ -185,7 +186,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
       const { width, height } = shownSizeInMillimetres(page)
       places.setSize(index, width, height)
     })
-    this.page?.pagesMovedInFile()
+    this.pagesView?.pagesMovedInFile()
     this.readTexts(file)
     this.raise('onPagesCount', pages.length)
   }
@@ -210,7 +211,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     const pages = [...file.pages.keys()]
     for (const page of pages) this.search.forgetPage(page)
     this.readTexts(file)
-    for (const page of pages) this.page?.pictureOutdated(page)
+    for (const page of pages) this.pagesView?.pictureOutdated(page)
     this.pagesRepainted(pages)
   }
 
@@ -219,7 +220,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   }
 
   annotationsRepainted(pages: readonly number[]): void {
-    for (const page of pages) this.page?.objectsOutdated(page)
+    for (const page of pages) this.pagesView?.objectsOutdated(page)
   }
 
   formsRepainted(pages: readonly number[]): void {
@@ -227,13 +228,13 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   }
 
   selectionChanged(): void {
-    this.page?.overlayChanged()
+    this.pagesView?.overlayChanged()
   }
 
   // Text
 
   get isMoving(): boolean {
-    return this.page?.isMoving ?? false
+    return this.pagesView?.isMoving ?? false
   }
 
   get pageCount(): number {
@@ -372,13 +373,13 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     const [left, top] = isNamed ? [(x ?? 0) * millimetresPerPoint, (y ?? 0) * millimetresPerPoint] : [0, 0]
     const rect = { x: turn.mapX(left, top), y: turn.mapY(left, top), width: 0, height: 0, page: index }
     // At the top of a page, the gap above it is shown as well.
-    this.page?.scrollTo(rect, rect.y <= 0 ? gapAbovePage : 0)
+    this.pagesView?.scrollTo(rect, rect.y <= 0 ? gapAbovePage : 0)
   }
 
   /** Scrolls until part of a page is visible. `area` is in points of the unrotated page. */
   showArea(page: CPdfPage, area: PointRect): void {
     this.usedPage = page
-    this.page?.scrollTo(rectOnPage(page, area))
+    this.pagesView?.scrollTo(rectOnPage(page, area))
   }
 
   /** Whether at least a part of an object is visible. */
@@ -401,20 +402,21 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 
   /** Scrolls until a cursor is visible. `transform` is that of its text. */
   showCursor(cursor: PageRect, transform: Readonly<Matrix2D> | undefined): void {
-    this.page?.scrollTo(uprightRect(this.turned(cursor, transform)))
+    const { rect, transform: toPage } = this.turned(cursor, transform)
+    this.pagesView?.scrollTo(selectedTextRect({ start: rect }, toPage))
   }
 
   /** Position of the caret, or of the beginning of the selection, on its page as it is shown. */
   get cursorOnPage(): PageRect | undefined {
     const cursor = this.selectedText[0] ?? this.caret
-    return cursor && uprightRect(cursor)
+    return cursor && selectedTextRect({ start: cursor.rect }, cursor.transform)
   }
 
   // Notifications from texts on the pages
 
   pageChanged(page: number, band?: PageBand): void {
     this.search.objectsChanged(page)
-    this.page?.pageChanged(page, band)
+    this.pagesView?.pageChanged(page, band)
   }
 
   /** Converts a rectangle in a text to the page as it is shown, including its rotation. */
@@ -426,26 +428,26 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 
   setCaret(caret: PageRect | undefined, transform?: Readonly<Matrix2D>): void {
     this.caret = caret && this.turned(caret, transform)
-    this.page?.caretMoved()
+    this.pagesView?.caretMoved()
   }
 
   clearSelection(): void {
     this.selectedText = []
-    this.page?.overlayChanged()
+    this.pagesView?.overlayChanged()
   }
 
   addSelectionRect(rect: PageRect, transform?: Readonly<Matrix2D>): void {
     this.selectedText = [...this.selectedText, this.turned(rect, transform)]
-    this.page?.overlayChanged()
+    this.pagesView?.overlayChanged()
   }
 
   setComposedText(rects: readonly PageRect[], transform?: Readonly<Matrix2D>): void {
     this.composedText = rects.map(rect => this.turned(rect, transform))
-    this.page?.overlayChanged()
+    this.pagesView?.overlayChanged()
   }
 
   scrollTo(rect: PageRect, distance?: number): void {
-    this.page?.scrollTo(rect, distance)
+    this.pagesView?.scrollTo(rect, distance)
   }
 }
 
@@ -453,19 +455,6 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 function rectOnPage(page: CPdfPage, area: PointRect): PageRect {
   const { left: x, top: y, right, bottom } = areaOnPage(page, area)
   return { x, y, width: right - x, height: bottom - y, page: page.index }
-}
-
-/** Returns the smallest upright rectangle around the left edge of a rectangle in a text. */
-function uprightRect({ rect: { x, y, height, page }, transform = new Matrix2D() }: TurnedRect): PageRect {
-  const [left, right] = [transform.mapX(x, y), transform.mapX(x, y + height)]
-  const [top, bottom] = [transform.mapY(x, y), transform.mapY(x, y + height)]
-  return {
-    x: Math.min(left, right),
-    y: Math.min(top, bottom),
-    page,
-    width: Math.abs(right - left),
-    height: Math.abs(bottom - top),
-  }
 }
 
 /** Share of a page's height. If more is visible, the page can be used without scrolling to it. */

@@ -104,7 +104,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     new ViewerPointer(this)
     if (platform.screen.isTouch) this.touch = new PdfTouchManager(this)
     else this.scrollBars = new PageScrollBars(this)
-    this.view.page = this
+    this.view.pagesView = this
     this.textInput.setTarget(new ViewerKeys(this))
     listenToClipboardEvents(parent.ownerDocument, clipboardOf(editor))
     editor.page = this
