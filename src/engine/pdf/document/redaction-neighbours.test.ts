@@ -98,6 +98,21 @@ test.each([0, 30])('marked text rotated by %i° loses only what is blacked out, 
   }
 })
 
+test('a mark whose corners go around the text is cut, too', async () => {
+  const file = await fileOfLines(40)
+  const [left, right, bottom, top] = [x, x + 97, y - 83, y - 69]
+  const QuadPoints = [left, bottom, right, bottom, right, top, left, top]
+  annotate(file, 'Highlight', { QuadPoints, Rect: [left, bottom, right, top] })
+  const editor = await openInEditor(await file.save())
+  await blackOut(editor, 'third')
+  const [first = [], second = []] = allAnnotations(editor)[0]!.props.quads ?? []
+  const edgesOf = (quad: readonly number[]) => quad.filter((_, index) => index % 2 === 0).map(Math.round)
+  expect([edgesOf(first), edgesOf(second)]).toEqual([
+    [150, 174, 150, 174],
+    [197, 247, 197, 247],
+  ])
+})
+
 test.each([14, 24])(
   'links and fields %i points from a blacked-out word stay, but nothing repeats it',
   async distance => {
