@@ -33,7 +33,8 @@ export function pasteOptionsFor(
   content: readonly BlockElement[],
 ): readonly [SpecialPasteOption, ...SpecialPasteOption[]] | undefined {
   const isInCell = getCurrentParagraph(currentText(document))?.parent?.isLastCellOfRow() !== undefined
-  if (isInCell && content.length === 1 && content[0] instanceof Table) {
+  // While forms are filled in, the cells themselves are protected.
+  if (isInCell && !document.isFillingForms && content.length === 1 && content[0] instanceof Table) {
     return [TableOptionDefault, TableOptionAlternative, KeepTextOnly]
   }
   return isOnlyDrawings(content) ? undefined : [SourceFormatting, KeepTextOnly]

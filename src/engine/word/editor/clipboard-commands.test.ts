@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone, type TestPhone } from '../../../../test/phone'
+import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { readHtml } from '../../common/clipboard/html/read-html'
 import { zyl_CImgProperty } from '../../common/drawing/control/commands/interface-records'
@@ -46,7 +47,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { compiledProps, compiledRunProps } from '../text/paragraph/compiled-props'
-import { getText } from '../text/paragraph/paragraph-text'
+import { getText, textOfItem } from '../text/paragraph/paragraph-text'
 import { CDocColor } from '../text/props/doc-color'
 import { CParagraphIndent, CParagraphSpacing } from '../text/props/indent-spacing'
 import { CParagraphProps, Jc } from '../text/props/paragraph-props'
@@ -486,6 +487,20 @@ test.each([
   const editor = editorWith(`${before}¶`)
   await editor.zyl_Paste()
   expect(describe(editor.document, { withMarks: false })).toBe(`${after}¶`)
+})
+
+test('a table that is pasted into a form never replaces the cells around it', async () => {
+  phone.copy('html', '<table><tr><td>a<tr><td>b</table>')
+  const editor = editorWith('<|;;3>¶')
+  const { document } = editor
+  const form = addControl(document, { textForm: new CTextFormProps() }, '')
+  goToPlace(document, { run: [...runsOf(form)][0]!, position: 0 })
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  await editor.zyl_Paste()
+  for (let times = 0; times < 2; times++) {
+    expect([describe(document, { withMarks: false }), textOfItem(form)]).toEqual(['<a b;;3>¶', 'a b'])
+    editor.zyl_SpecialPaste('tableOptionAlternative')
+  }
 })
 
 test.each([
