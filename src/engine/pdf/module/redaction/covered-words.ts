@@ -51,7 +51,7 @@ const joinedEnding = /['‘’]\p{L}{1,2}(?!\p{L})/gu
 const joinedBeginning = /(?:(?<!\p{L})\p{L}{1,2})?['‘’]/gu
 
 /**
- * Returns a text without what can differ between a title and the same words on a page: blanks, hyphens, quotation
+ * Returns a text without what can differ between a title and the same words on a page: blanks, hyphens, "_", quotation
  * marks, accents, and the blocks of an earlier redaction. Capital letters become lower case.
  */
 const fold = (text: string): string => text.normalize('NFKD').replace(ignored, '').toLowerCase()
