@@ -8,6 +8,8 @@ export const maxHyperlinkLength = 2083
 export const slideJump = 'ppaction://hlinkshowjump?jump='
 /** Start of the address of a link to a certain slide. It ends with the index of the slide. */
 export const slideAddress = 'ppaction://hlinksldjumpslide'
+/** Start of the address of a link to another file. It continues with "?file=" and the name of the file. */
+export const fileAction = 'ppaction://hlinkfile'
 
 /** Returns the index of the slide in an address, or undefined if the address leads to no certain slide. */
 export function slideIndexIn(address: string): number | undefined {

@@ -1,4 +1,4 @@
-import { slideAddress, slideJump } from '../../base/links'
+import { fileAction, slideAddress, slideJump } from '../../base/links'
 import { attributeBlock } from '../../base/records/forms'
 import { converted, string, type Kind } from '../../base/records/records'
 import { CHyperlinkSpec } from '../../drawing/format/hyperlink'
@@ -7,7 +7,6 @@ import { oneAttribute } from './kind-records'
 const jumps: ReadonlySet<string> = new Set(
   ['firstslide', 'lastslide', 'nextslide', 'previousslide'].map(jump => slideJump + jump),
 )
-const fileAction = 'ppaction://hlinkfile'
 const fileMark = '?file='
 const slideAction = 'ppaction://hlinksldjump'
 

@@ -1,6 +1,6 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { ofClass, registerObjectClass } from '../../../common/base/history/zyl-dfh'
-import { slideIndexIn, slideJump } from '../../../common/base/links'
+import { fileAction, slideIndexIn, slideJump } from '../../../common/base/links'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { string } from '../../../common/base/records/records'
@@ -97,8 +97,6 @@ const slideActions: ReadonlyMap<string, string> = new Map([
   [`${slideJump}nextslide`, 'Next Slide'],
   [`${slideJump}previousslide`, 'Previous Slide'],
 ])
-const fileAction = 'ppaction://hlinkfile'
-const fileActionWithName = 'ppaction://hlinkfile?file='
 
 /** Returns the text that is shown next to the pointer. */
 export function getTooltipText(link: CHyperlinkContainer): string {
@@ -112,7 +110,7 @@ export function getTooltipText(link: CHyperlinkContainer): string {
 function slideActionText(address: string): string | undefined {
   const action = slideActions.get(address)
   if (action) return translate(action)
-  if (address.startsWith(fileAction)) return address.slice(fileActionWithName.length)
+  if (address.startsWith(fileAction)) return address.slice(`${fileAction}?file=`.length)
   const slide = slideIndexIn(address)
   return slide === undefined ? undefined : translate('Slide ') + (slide + 1)
 }
