@@ -72,7 +72,7 @@ test.each([
   }
 })
 
-async function openSheet(name: string): Promise<SpreadsheetEditor> {
+async function openWorkbook(name: string): Promise<SpreadsheetEditor> {
   newPage()
   const bytes = sampleWorkbooks[name]!()
   newPage()
@@ -98,7 +98,7 @@ test.each([
   ['HTML', true],
 ])('pastes cells of a budget in another place from the %s on the clipboard', async (_, isHtmlOnly) => {
   for (const address of ['A1:B4', 'A3:B9', 'B4:B5', 'A12:A12']) {
-    const editor = await openSheet('budget')
+    const editor = await openWorkbook('budget')
     const { activeSheetView } = editor.view!
     const source = rangeOf(address)
     const target = new CellRectangle(7, 20, 6 + source.width, 19 + source.height)
@@ -119,7 +119,7 @@ test.each([
 })
 
 test('pastes rows of a budget into a letter as a table, and a paragraph into a cell', async () => {
-  const budget = await openSheet('budget')
+  const budget = await openWorkbook('budget')
   setSelection(budget.view!.activeSheetView, rangeOf('A3:D5'))
   await budget.zyl_Copy()
   const letter = await openText('letter')
@@ -128,7 +128,7 @@ test('pastes rows of a budget into a letter as a table, and a paragraph into a c
 
   selectBodyRange(letter.document, 0, 0)
   await letter.zyl_Copy()
-  const sheet = await openSheet('budget')
+  const sheet = await openWorkbook('budget')
   setSelection(sheet.view!.activeSheetView, rangeOf('F2'))
   await sheet.zyl_Paste()
   expect(shownTexts(sheet, rangeOf('F2'))).not.toEqual([''])
