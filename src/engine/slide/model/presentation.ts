@@ -30,7 +30,7 @@ import { Slide } from './slide'
 import { SlideDFH } from './slide-dfh'
 import type { SlideDrawings } from './slide-drawings'
 import { drawingsOn } from './slide-drawings'
-import { SlideLinkIndex } from './slide-links'
+import type { LostLinks } from './slide-links'
 import type { PageSize, SlidePage } from './slide-page'
 import { sizeInMillimetres } from './slide-size'
 
@@ -89,7 +89,8 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
   lastMaster: MasterSlide | undefined = undefined
 
   readonly action = new ActionState()
-  readonly links = new SlideLinkIndex()
+  /** Links that led to removed slides, by the id of the slide. */
+  readonly lostLinks = new Map<string, LostLinks>()
   autoCorrectPasses = 0
   /** Pages that look different since the last layout pass. */
   readonly changedPages = new Set<SlidePage>()

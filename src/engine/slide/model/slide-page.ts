@@ -203,9 +203,7 @@ export abstract class SlidePage
   private mark(part: SharedPart): void {
     if (this.isDeriving) return
     this.thumbnail = undefined
-    const { presentation } = this
-    presentation?.changedPages.add(this)
-    presentation?.links.noteChange(this)
+    this.presentation?.changedPages.add(this)
     // While the pages that use a changed page are marked, they aren't added as sources, because the changed page
     // already reaches all of them.
     if (history.recalcData.isCollecting) history.recalcData.addSource(this, part)
