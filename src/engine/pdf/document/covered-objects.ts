@@ -2,13 +2,14 @@
 import type { TexturedDrawing } from '../../common/drawing/objects/picture/render-to-texture'
 import { leavesOf } from '../../common/drawing/objects/shape/shape-group'
 import { isVisible } from '../../common/graphics/shape-painter'
-import { CPdfAnnotation, showsText } from '../annotations/annotation'
+import { CPdfAnnotation, isSameLook, showsText } from '../annotations/annotation'
 import { annotationFields, type CPdfComment } from '../annotations/annotation-props'
 import { annotationsOf } from '../annotations/comment-changes'
+import { pictureInFile } from '../annotations/file-picture'
 import { plainTextOf } from '../annotations/rich-contents'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import { hits, quadOfRect, quadsOverlap } from '../module/redaction/mark-hits'
-import { paintsIn } from './cut-drawings'
+import { type PagePicture, paintsIn } from './cut-drawings'
 import { markedPieces, uncoveredPieces } from './cut-text-marks'
 import type { PdfPageObject } from './page-object'
 import type { CPdfPage } from './pdf-page'
@@ -26,13 +27,15 @@ export function isCovered(object: PdfPageObject, marks: readonly Quad[]): boolea
   if (pieces.length > 0) return uncoveredPieces(pieces, marks).length === 0
   const isUnder = object.layer === 'fields' || object.marksText ? hits : quadsOverlap
   const covering = marks.filter(mark => areasOf(object).some(area => isUnder(mark, area)))
-  return covering.length > 0 && (!isHollow(object) || paintsIn(lookOf(object), covering))
+  return covering.length > 0 && (!isHollow(object) || paintsIn(lookOf(object), covering, pictureOf(object)))
 }
 
-/** Whether an object is a shape, or several ones, without fill and text. */
+/** Whether an object consists only of visible lines, without fill and text. */
 function isHollow({ drawing, shownText }: PdfPageObject): boolean {
   if (!drawing || shownText?.trim()) return false
-  return leavesOf(drawing).every(({ isSolid, brush, props }) => !isSolid && !isVisible(brush) && !props.blipFill)
+  return leavesOf(drawing).every(
+    ({ isSolid, brush, pen, props }) => !isSolid && !isVisible(brush) && isVisible(pen?.fill) && !props.blipFill,
+  )
 }
 
 /** Returns how a drawing or annotation looks when it is drawn from its fields. */
@@ -43,6 +46,17 @@ const lookOf = (object: PdfPageObject): TexturedDrawing => ({
     else object.drawing?.draw(renderer)
   },
 })
+
+/**
+ * Returns the picture that the file keeps of an annotation. It can show more than the fields, such as the measured size of
+ * an area. Undefined if there is none.
+ */
+function pictureOf(object: PdfPageObject): PagePicture | undefined {
+  if (!(object instanceof CPdfAnnotation)) return undefined
+  const { source, props, rect } = object
+  const canvas = source && isSameLook(props, source.props) ? pictureInFile(object) : undefined
+  return canvas && { canvas, ...rect }
+}
 
 /**
  * Returns the pieces of text that an object marks, or else its rectangle. For a note, the area of its icon at 100 %

@@ -19,6 +19,7 @@ import { imageLoader } from '../../common/images/image-loader'
 import { largestPicture } from '../../common/images/shown-pictures'
 import { keepPictureData } from '../../common/images/user-pictures'
 import { isPhotoName, photoQuality } from '../module/pdf-content'
+import type { PointRect } from '../module/rendering-module'
 import type { PdfPageObject } from './page-object'
 
 interface CutDrawing {
@@ -154,28 +155,49 @@ function cutTexture(drawing: TexturedDrawing, { quads }: CutAreas): Cut | undefi
   }
 }
 
-/** Whether a drawing has painted something in one of the areas. Also true if there is no memory to find out. */
-export function paintsIn(drawing: TexturedDrawing, quads: CutAreas['quads']): boolean {
+/** Picture on a page, with its sides in points. */
+export interface PagePicture extends PointRect {
+  readonly canvas: HTMLCanvasElement
+}
+
+/**
+ * Whether a drawing, or the finished picture of it, shows something in one of the areas. Also true if there is no memory
+ * to find out.
+ */
+export function paintsIn(drawing: TexturedDrawing, quads: CutAreas['quads'], picture?: PagePicture): boolean {
   return quads.some(quad => {
     const [xs, ys] = [0, 1].map(axis => quad.filter((_, index) => index % 2 === axis)) as [number[], number[]]
     const sides = [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)]
     const bounds = new DrawingBounds(...(sides.map(length => length * millimetresPerPoint) as Sides))
     const texture = renderToTexture(drawing, { scale: pixelsPerMm, bounds })
+    if (texture && picture) {
+      const { canvas, left, top, right, bottom } = picture
+      const context = contextOf(texture)
+      context?.scale(millimetresPerPoint, millimetresPerPoint)
+      context?.drawImage(canvas, left, top, right - left, bottom - top)
+    }
     return !texture || keepsPaint(texture, [quad], 'destination-in')
   })
+}
+
+/** Returns the context of a picture. Its units are mm on the page. */
+function contextOf({ canvas, x, y }: AnimationTexture): CanvasRenderingContext2D | null {
+  const context = canvas.getContext('2d')
+  context?.setTransform(pixelsPerMm, 0, 0, pixelsPerMm, -x * pixelsPerMm, -y * pixelsPerMm)
+  return context
 }
 
 type Sides = [left: number, top: number, right: number, bottom: number]
 
 /** Removes everything inside or outside of the areas from a picture. Returns whether something remains. */
 function keepsPaint(
-  { canvas, x, y }: AnimationTexture,
+  texture: AnimationTexture,
   quads: CutAreas['quads'],
   operation: 'destination-out' | 'destination-in',
 ): boolean {
-  const context = canvas.getContext('2d')
+  const { canvas } = texture
+  const context = contextOf(texture)
   if (!context) return false
-  context.setTransform(pixelsPerMm, 0, 0, pixelsPerMm, -x * pixelsPerMm, -y * pixelsPerMm)
   context.globalCompositeOperation = operation
   fillQuads(context, quads)
   return context.getImageData(0, 0, canvas.width, canvas.height).data.some(component => component > 0)
