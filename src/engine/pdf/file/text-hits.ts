@@ -56,16 +56,19 @@ function isInColumn(line: TextLine, other: TextLine): boolean {
   return along + line.span.start <= span.end && along + line.span.end >= span.start
 }
 
+const isInWord = /[\p{L}\p{N}]/u
+
 /**
- * Returns the glyph that is nearest to a position along the line. Of several glyphs in the same place, this is the last
- * one, which is drawn over the others.
+ * Returns the glyph that is nearest to a position along the line. In the same place, letters and digits are preferred to
+ * signs, such as accents and the blanks of a form.
  */
 function nearestGlyph(line: TextLine, along: number): { readonly glyph: number; readonly distance: number } {
   let [glyph, distance] = [-1, Infinity]
   for (let i = 0; i < line.count; i++) {
     const from = line.distanceTo(i)
     const away = Math.max(from - along, 0, along - from - line.widthOf(i))
-    if (away <= distance) [glyph, distance] = [i, away]
+    const isOverSign = away === distance && !isInWord.test(line.textOf(glyph, glyph + 1))
+    if (away < distance || isOverSign) [glyph, distance] = [i, away]
   }
   return { glyph, distance }
 }

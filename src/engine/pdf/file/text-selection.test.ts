@@ -72,19 +72,22 @@ test('a short line is selected to its end from beside it, also below a heading o
   ])
 })
 
-test('a tap on an entry over the blanks of a form selects the entry', async () => {
+test('a tap on an entry over the blanks of a form selects the entry, and one below an accent the word', async () => {
   const draw = (page: PDFPage, font: PDFFont) => {
     page.drawText('Name: ______________', { x: 50, y: 300, size: 12, font })
     page.drawText('Ann', { x: 100, y: 300, size: 12, font })
     page.drawText('Town: ______________', { x: 50, y: 280, size: 12, font })
     page.drawText('York', { x: 100, y: 282, size: 10, font })
+    page.drawText('Uber', { x: 50, y: 260, size: 12, font })
+    page.drawText('¨', { x: 52, y: 260, size: 12, font })
   }
   const file = await openFile(await (await pdfOf({ draw })).save())
   const wordAt = (x: number, y: number) => {
     file.selectWord(0, x * millimetres, (400 - y) * millimetres)
     return file.selectedText.text
   }
-  expect([wordAt(105, 304), wordAt(105, 286), wordAt(60, 304)]).toEqual(['Ann', 'York', 'Name'])
+  const words = [wordAt(105, 304), wordAt(105, 286), wordAt(60, 304), wordAt(54, 264)]
+  expect(words).toEqual(['Ann', 'York', 'Name', 'Uber'])
 })
 
 test('a selection can include several lines and pages in either direction, and is copied line by line', async () => {
