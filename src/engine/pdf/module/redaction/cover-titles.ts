@@ -1,4 +1,5 @@
 import { type PDFDict, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib'
+import { lazy } from '../../../common/base/lazy'
 import { decodeXmlText } from '../../../common/base/package/xml-sax-parser'
 import { fileText, isDictionary, asText } from '../annotation-values'
 import { Destinations } from '../destinations'
@@ -16,7 +17,10 @@ const dates: ReadonlySet<PDFName> = new Set(['CreationDate', 'ModDate'].map(key)
  */
 export function coverTitles(raw: PDFDocument, texts: readonly MarkedText[], readPage: (index: number) => string): void {
   const { context } = raw
-  const indexes = new Map(raw.getPages().map(({ ref }, index) => [ref, index]))
+  const pages = raw.getPages()
+  const indexes = new Map(pages.map(({ ref }, index) => [ref, index]))
+  // Many bookmarks can lead to the same page.
+  const shownTexts = pages.map((_, index) => lazy(() => [shownTextOf(index, readPage(index))]))
   const destinations = new Destinations(raw)
   const headings = headingsOf(raw)
   for (const heading of headings) {
@@ -25,7 +29,7 @@ export function coverTitles(raw: PDFDocument, texts: readonly MarkedText[], read
     const target = texts.filter(text => text.page === index)
     coverText(heading, key('Title'), target)
     coverText(heading, key('Title'), texts, () =>
-      index === undefined || target.length > 0 ? target : [shownTextOf(index, readPage(index))],
+      index === undefined || target.length > 0 ? target : shownTexts[index]!(),
     )
   }
   // Some programs name destinations after the headings that lead to them.
