@@ -140,3 +140,13 @@ test('totals in a table include its new columns', () => {
   type(sheet, ['D1 Mar'])
   expect(formulasOf(sheet)).toEqual([...Array(2).fill('=SUM(List[@[Jan]:[Mar]])'), weighted])
 })
+
+test('thousands of totals that leave out a new column are read only once', () => {
+  const count = 3000
+  const rows = Array.from({ length: count }, (_, i) => `1|2||=PRODUCT(A${i + 1}:B${i + 1})`)
+  const sheet = testWorkbook({ Sheet1: rows }).sheets[0]!
+  const start = performance.now()
+  type(sheet, [`C1:C${count} ${Array(count).fill(5).join('|')}`])
+  expect(performance.now() - start).toBeLessThan(5000)
+  expect(formulasOf(sheet).at(-1)).toBe(`=PRODUCT(A${count}:B${count})`)
+})

@@ -55,15 +55,15 @@ class TotalledLists {
   /** Extends the totals below cells that were blank before. */
   extendTotals(blanks: readonly CellRectangle[]): void {
     const newColumns = new Set(blanks.map(({ c1 }) => c1))
-    let refused: CellRectangle | undefined
+    let finished: CellRectangle | undefined
     for (const blank of blanks) {
-      if (refused?.containsCell(blank.r2, blank.c1)) continue
       const below = new CellRectangle(blank.c1, blank.r2 + 1, blank.c1, lastSheetRow)
       const totalRow = this.visitFilled(below, (_cell, { r1: row }) => row) ?? lastSheetRow
       const list = this.listsAbove(totalRow, blank.c1).toSorted((a, b) => b.r2 - a.r2 || a.r1 - b.r1)[0]
       if (!list || list.height === 1) continue
       const last = this.lastNumber(list, blank)
-      if (last === list.r2) continue
+      // Neighbouring columns are extended together, or none of them.
+      if (last === list.r2 || finished?.containsCell(last, blank.c1)) continue
       const [c1, c2] = this.columnsWith(list, totalRow)
       const added = new CellRectangle(c1, list.r2 + 1, c2, last)
       const leavesOutNumber = this.visitFilled(
@@ -71,8 +71,8 @@ class TotalledLists {
         (cell, { c1: column }) => (!newColumns.has(column) && this.kindOf(cell) !== undefined) || undefined,
       )
       const totals = new CellRectangle(c1, totalRow, c2, totalRow + mostTotals - 1)
-      if (leavesOutNumber) refused = added
-      else rewriteFormulas(this.sheet, this.turn(totals), this.growth(added))
+      if (!leavesOutNumber) rewriteFormulas(this.sheet, this.turn(totals), this.growth(added))
+      finished = added
     }
   }
 
