@@ -1,5 +1,5 @@
-/** Attribute of text that shows an equation: the equation in the linear format. */
-export const equationAttribute = 'data-equation'
+/** Attribute of text that shows an equation: the equation in the linear format. Web pages have no attribute of this name. */
+export const equationAttribute = 'data-zyl-equation'
 
 /** HTML element of copied content. All text and attributes in it are escaped. */
 export class CopyHtmlElement {
