@@ -208,14 +208,14 @@ test("fields, pop-up windows and alternative texts don't reveal what was blacked
         K: [{ Type: 'MCR', Pg: Pg!, MCID: 0 }],
       }),
     )
-  const K = [figure('hidden figure', first), figure('Other figure', second)]
+  const K = [figure('hidden figure', first), figure('Other hidden figure', second)]
   catalog.set(PDFName.of('StructTreeRoot'), context.register(context.obj({ Type: 'StructTreeRoot', K })))
 
   const editor = await openInEditor(new Uint8Array(await file.save()))
   addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 170, 160, 240)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
   const content = await contentOf(await editor.writeFile())
-  expect([content.match(/hidden \w+/g), content.includes('Other figure')]).toEqual([null, true])
+  expect([content.match(/hidden \w+/g), content.includes('Other ██████ figure')]).toEqual([null, true])
 })
 
 test('the words of blacked-out entries and texts are hidden in titles, comments and hidden entries, too', async () => {

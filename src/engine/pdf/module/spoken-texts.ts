@@ -4,18 +4,28 @@ const key = (name: string): PDFName => PDFName.of(name)
 
 const deepestStructure = 1000
 
-/** Removes the texts of an element of the document structure. */
-function forgetTexts(element: PDFDict): void {
-  for (const name of ['ActualText', 'Alt', 'E', 'T', 'AF']) element.delete(key(name))
+type Entry = readonly [holder: PDFDict, name: PDFName]
+
+/** Returns the entries that can contain a text of an element of the document structure. */
+function textsOf(element: PDFDict): readonly Entry[] {
   const attributes = element.lookup(key('A'))
   const lists = attributes instanceof PDFArray ? attributes.asArray() : [attributes]
-  for (const list of lists.map(entry => element.context.lookup(entry))) {
-    if (list instanceof PDFDict) list.delete(key('Summary'))
-  }
+  const tables = lists.map(entry => element.context.lookup(entry)).filter(list => list instanceof PDFDict)
+  return [
+    ...['ActualText', 'Alt', 'E', 'T', 'AF'].map(name => [element, key(name)] as const),
+    ...tables.map(table => [table, key('Summary')] as const),
+  ]
 }
 
-/** Removes the texts for screen readers that describe content of these pages. Those for other pages are kept. */
-export function forgetSpokenTexts(raw: PDFDocument, pages: ReadonlySet<PDFRef>): void {
+/**
+ * Removes the texts for screen readers that describe content of these pages. For each entry that stays, `onKept` is
+ * called with its page, if that is known.
+ */
+export function forgetSpokenTexts(
+  raw: PDFDocument,
+  pages: ReadonlySet<PDFRef>,
+  onKept: (entry: Entry, page: PDFObject | undefined) => void = () => {},
+): void {
   const { context, catalog } = raw
   const known = new Map<PDFObject, boolean>()
   const isShown = (page: PDFObject | undefined): boolean => !(page instanceof PDFRef) || pages.has(page)
@@ -32,7 +42,11 @@ export function forgetSpokenTexts(raw: PDFDocument, pages: ReadonlySet<PDFRef>):
     const elementPage = object.get(key('Pg')) ?? page
     const isMarked = look(object.lookup(key('K')), elementPage, depth + 1)
     known.set(object, isMarked)
-    if (isMarked) forgetTexts(object)
+    for (const entry of textsOf(object)) {
+      const [holder, name] = entry
+      if (isMarked) holder.delete(name)
+      else onKept(entry, elementPage)
+    }
     return isMarked
   }
   look(catalog.lookup(key('StructTreeRoot')), undefined, 0)

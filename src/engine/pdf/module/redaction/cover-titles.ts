@@ -1,4 +1,4 @@
-import { type PDFDict, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib'
+import { type PDFDict, type PDFDocument, PDFName, type PDFObject, PDFRef } from '@cantoo/pdf-lib'
 import { lazy } from '../../../common/base/lazy'
 import { decodeXmlText } from '../../../common/base/package/xml-sax-parser'
 import { fileText, isDictionary, asText } from '../annotation-values'
@@ -11,26 +11,36 @@ const key = (name: string): PDFName => PDFName.of(name)
 
 const dates: ReadonlySet<PDFName> = new Set(['CreationDate', 'ModDate'].map(key))
 
-/**
- * Hides covered words in the outline and the properties of a file, which often repeat the headings of its pages.
- * `readPage` returns the text of a page.
- */
-export function coverTitles(raw: PDFDocument, texts: readonly MarkedText[], readPage: (index: number) => string): void {
+/** Returns the texts of a page, or none if the page isn't known. */
+type ReadTexts = (page: PDFObject | undefined) => readonly MarkedText[]
+
+/** Returns a function that finds the texts of a page among `texts`, or else reads them with `readPage`, but only once. */
+export function textsByPage(
+  raw: PDFDocument,
+  texts: readonly MarkedText[],
+  readPage: (index: number) => string,
+): ReadTexts {
+  const found = new Map<PDFObject | undefined, () => readonly MarkedText[]>(
+    raw.getPages().map(({ ref }, index) => {
+      const marked = texts.filter(({ page }) => page === index)
+      return [ref, lazy(() => (marked.length > 0 ? marked : [shownTextOf(index, readPage(index))]))]
+    }),
+  )
+  return page => found.get(page)?.() ?? []
+}
+
+/** Hides covered words in the outline and the properties of a file, which often repeat the headings of its pages. */
+export function coverTitles(raw: PDFDocument, texts: readonly MarkedText[], readTexts: ReadTexts): void {
   const { context } = raw
-  const pages = raw.getPages()
-  const indexes = new Map(pages.map(({ ref }, index) => [ref, index]))
-  // Many bookmarks can lead to the same page.
-  const shownTexts = pages.map((_, index) => lazy(() => [shownTextOf(index, readPage(index))]))
+  const indexes = new Map(raw.getPages().map(({ ref }, index) => [ref, index]))
   const destinations = new Destinations(raw)
   const headings = headingsOf(raw)
   for (const heading of headings) {
     const page = destinations.pageOf(heading)
     const index = page && indexes.get(page)
-    const target = texts.filter(text => text.page === index)
-    coverText(heading, key('Title'), target)
-    coverText(heading, key('Title'), texts, () =>
-      index === undefined || target.length > 0 ? target : shownTexts[index]!(),
-    )
+    const textsThere = texts.filter(text => text.page === index)
+    coverText(heading, key('Title'), textsThere)
+    coverText(heading, key('Title'), texts, () => readTexts(page))
   }
   // Some programs name destinations after the headings that lead to them.
   if (destinations.names.some(name => hideCovered(name, texts) !== name)) {

@@ -4,7 +4,7 @@ import { statePageCount } from '../page-tree'
 import { loadRawFile, writeRawFile } from '../raw-file'
 import type { Redaction } from '../rendering-module'
 import { forgetSpokenTexts } from '../spoken-texts'
-import { coverTitles } from './cover-titles'
+import { coverText, coverTitles, textsByPage } from './cover-titles'
 import { coverAnnotations, removeCovered } from './covered-annotations'
 import { coverAttachments } from './covered-attachments'
 import { hideCovered, type MarkedText } from './covered-words'
@@ -39,7 +39,8 @@ export async function isolatePages(
   readPage: (index: number) => string,
 ): Promise<IsolatedPages> {
   const raw = await loadRawFile(bytes)
-  coverTitles(raw, texts, readPage)
+  const readTexts = textsByPage(raw, texts, readPage)
+  coverTitles(raw, texts, readTexts)
   cleanCatalog(raw, texts)
   const pages = raw.getPages()
   const marked = new Set<PDFRef>()
@@ -57,7 +58,7 @@ export async function isolatePages(
     coverAnnotations(page.node, textsOfPage)
     redaction.onWordsFound?.(text => hideCovered(text, textsOfPage))
   }
-  forgetSpokenTexts(raw, marked)
+  forgetSpokenTexts(raw, marked, ([holder, name], page) => coverText(holder, name, texts, () => readTexts(page)))
   forgetUnused(raw, shown)
   const hasDrawnLetters = [...shown].some(entry => isDrawnFont(raw.context.lookup(entry)))
   statePageCount(raw, pageCount)
