@@ -1,5 +1,4 @@
 /** What a redaction does to the objects on its pages: it removes those under its marks, and hides words in the others. */
-import type { TexturedDrawing } from '../../common/drawing/objects/picture/render-to-texture'
 import { leavesOf } from '../../common/drawing/objects/shape/shape-group'
 import { isVisible } from '../../common/graphics/shape-painter'
 import { CPdfAnnotation, isSameLook, showsText } from '../annotations/annotation'
@@ -9,7 +8,7 @@ import { pictureInFile } from '../annotations/file-picture'
 import { plainTextOf } from '../annotations/rich-contents'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import { hits, quadOfRect, quadsOverlap } from '../module/redaction/mark-hits'
-import { type PagePicture, paintsIn } from './cut-drawings'
+import { type ObjectLook, paintsIn } from './cut-drawings'
 import { markedPieces, uncoveredPieces } from './cut-text-marks'
 import type { PdfPageObject } from './page-object'
 import type { CPdfPage } from './pdf-page'
@@ -27,35 +26,29 @@ export function isCovered(object: PdfPageObject, marks: readonly Quad[]): boolea
   if (pieces.length > 0) return uncoveredPieces(pieces, marks).length === 0
   const isUnder = object.layer === 'fields' || object.marksText ? hits : quadsOverlap
   const covering = marks.filter(mark => areasOf(object).some(area => isUnder(mark, area)))
-  return covering.length > 0 && (!isHollow(object) || paintsIn(lookOf(object), covering, pictureOf(object)))
+  if (covering.length === 0 || !isHollow(object)) return covering.length > 0
+  // Some programs write invisible frames around texts that they draw as lines, so that people can search for them.
+  return looksOf(object).some(look => paintsIn(look, covering) || !paintsIn(look, [quadOfRect(object.bounds)]))
 }
 
-/** Whether an object consists only of visible lines, without fill and text. */
-function isHollow({ drawing, shownText }: PdfPageObject): boolean {
-  if (!drawing || shownText?.trim()) return false
-  return leavesOf(drawing).every(
-    ({ isSolid, brush, pen, props }) => !isSolid && !isVisible(brush) && isVisible(pen?.fill) && !props.blipFill,
-  )
+/** Whether an object is a visible shape, or several ones, without fill and text. */
+function isHollow(object: PdfPageObject): boolean {
+  const { drawing, shownText } = object
+  if (!drawing || shownText?.trim() || object.isShown?.('screen') === false) return false
+  return leavesOf(drawing).every(({ isSolid, brush, props }) => !isSolid && !isVisible(brush) && !props.blipFill)
 }
-
-/** Returns how a drawing or annotation looks when it is drawn from its fields. */
-const lookOf = (object: PdfPageObject): TexturedDrawing => ({
-  bounds: object.drawing!.bounds,
-  draw(renderer) {
-    if (object instanceof CPdfAnnotation) object.drawFromFields(renderer)
-    else object.drawing?.draw(renderer)
-  },
-})
 
 /**
- * Returns the picture that the file keeps of an annotation. It can show more than the fields, such as the measured size of
- * an area. Undefined if there is none.
+ * Returns how a drawing or annotation looks when it is drawn from its fields, and the picture that the file keeps of it.
+ * This can show more, such as the measured size of an area.
  */
-function pictureOf(object: PdfPageObject): PagePicture | undefined {
-  if (!(object instanceof CPdfAnnotation)) return undefined
+function looksOf(object: PdfPageObject): readonly ObjectLook[] {
+  const { bounds } = object.drawing!
+  if (!(object instanceof CPdfAnnotation)) return [{ bounds, draw: renderer => object.drawing?.draw(renderer) }]
   const { source, props, rect } = object
-  const canvas = source && isSameLook(props, source.props) ? pictureInFile(object) : undefined
-  return canvas && { canvas, ...rect }
+  const canvas = source?.hasPicture && isSameLook(props, source.props) ? pictureInFile(object) : undefined
+  const drawn: ObjectLook = { bounds, draw: renderer => object.drawFromFields(renderer) }
+  return canvas ? [drawn, { bounds, picture: { canvas, ...rect }, draw() {} }] : [drawn]
 }
 
 /**

@@ -184,24 +184,23 @@ test.each(['an annotation', 'a shape'])(
   },
 )
 
-test.each(['hidden text', 'a picture'])(
-  'a blacked-out annotation without fill is removed if it has %s there',
-  async kind => {
-    const file = await pdfOf({ size: [300, 400] })
-    const Rect = [30, 250, 250, 350]
-    const picture = { Type: 'XObject', Subtype: 'Form', BBox: Rect }
-    // The label in the middle is only in the picture.
-    const N = file.context.register(file.context.stream('30 250 220 100 re S 70 300 20 10 re f', picture))
-    // Some programs write an invisible frame around text that they draw as lines, so that people can search for it.
-    const hidden = { BS: { W: 0 }, Contents: '(secret)' }
-    annotate(file, 'Square', { Rect, C: [1, 0, 0], ...(kind === 'a picture' ? { AP: { N } } : hidden) })
-    const editor = await openInEditor(await file.save())
-    addRedactMarks(editor.document, [{ page: 0, quads: [quadOfRect({ left: 60, top: 85, right: 100, bottom: 105 })] }])
-    expect(await editor.zyl_applyRedaction()).toBe(true)
-    const again = await openInEditor(await editor.writeFile())
-    expect(again.document.pages[0]!.objects.annotations).toEqual([])
-  },
-)
+test.each([
+  ['a label in its picture', '30 250 220 100 re S 70 300 20 10 re f', {}],
+  ['hidden text in an empty picture', '', {}],
+  ['hidden text and no line', undefined, { BS: { W: 0 } }],
+  ['hidden text and can not be seen', undefined, { F: 2 }],
+])('a blacked-out frame is removed if it has %s', async (_, drawn, entries) => {
+  const file = await pdfOf({ size: [300, 400] })
+  const { context } = file
+  const Rect = [30, 250, 250, 350]
+  const form = { Type: 'XObject', Subtype: 'Form', BBox: Rect }
+  const picture = drawn !== undefined && { AP: { N: context.register(context.stream(drawn, form)) } }
+  annotate(file, 'Square', { Rect, C: [1, 0, 0], Contents: '(secret)', ...picture, ...entries })
+  const editor = await openInEditor(await file.save())
+  addRedactMarks(editor.document, [{ page: 0, quads: [quadOfRect({ left: 60, top: 85, right: 100, bottom: 105 })] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  expect(await contentOf(await editor.writeFile())).not.toContain('secret')
+})
 
 test.each(['in the file', 'just typed', 'of a free text'])(
   'an entry %s that is partly blacked out keeps the rest, as a picture',

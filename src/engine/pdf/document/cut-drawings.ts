@@ -155,23 +155,21 @@ function cutTexture(drawing: TexturedDrawing, { quads }: CutAreas): Cut | undefi
   }
 }
 
-/** Picture on a page, with its sides in points. */
-export interface PagePicture extends PointRect {
-  readonly canvas: HTMLCanvasElement
+/** What an object shows on its page. */
+export interface ObjectLook extends TexturedDrawing {
+  /** Finished picture of the object, with its sides in points. */
+  readonly picture?: PointRect & { readonly canvas: HTMLCanvasElement }
 }
 
-/**
- * Whether a drawing, or the finished picture of it, shows something in one of the areas. Also true if there is no memory
- * to find out.
- */
-export function paintsIn(drawing: TexturedDrawing, quads: CutAreas['quads'], picture?: PagePicture): boolean {
+/** Whether an object shows something in one of the areas. Also true if there is no memory to find out. */
+export function paintsIn(look: ObjectLook, quads: CutAreas['quads']): boolean {
   return quads.some(quad => {
     const [xs, ys] = [0, 1].map(axis => quad.filter((_, index) => index % 2 === axis)) as [number[], number[]]
     const sides = [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)]
     const bounds = new DrawingBounds(...(sides.map(length => length * millimetresPerPoint) as Sides))
-    const texture = renderToTexture(drawing, { scale: pixelsPerMm, bounds })
-    if (texture && picture) {
-      const { canvas, left, top, right, bottom } = picture
+    const texture = renderToTexture(look, { scale: pixelsPerMm, bounds })
+    if (texture && look.picture) {
+      const { canvas, left, top, right, bottom } = look.picture
       const context = contextOf(texture)
       context?.scale(millimetresPerPoint, millimetresPerPoint)
       context?.drawImage(canvas, left, top, right - left, bottom - top)
