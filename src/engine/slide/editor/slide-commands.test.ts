@@ -33,7 +33,7 @@ import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getBulletInfo } from '../../word/text/props/bullet-info'
 import { CParagraphProps } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
-import { runFormatting } from '../../word/text/run/run-changes'
+import { paragraphFields } from '../../word/text/paragraph/paragraph-changes'
 import { CTextListStyle } from '../../word/text/styles/text-list-style'
 import { setBackground } from '../model/commands/design'
 import { dropSlides } from '../model/commands/slide-list'
@@ -281,26 +281,28 @@ test('white letters stay white on a dark background, but change with the fill of
   const editor = await editorWith('ab')
   const { presentation } = editor
   const white = new CRunProps({ Unifill: solidFill(schemeColor(ThemeColorSlot.bg1)) }).share()
-  const boxes = presentation.slides.map(slide => {
+  const shapes = presentation.slides.map(slide => {
     const box = createShape('rect', { x: 0, y: 0, width: 30, height: 20 }, { theme: slide.theme }) as Shape
     write(box, 'c')
     addDrawing(slide, box)
-    for (const shape of [slide.drawings[0]!, box]) {
-      for (const run of runsOf(shape.getParagraphs!()[0]!)) runFormatting.set(run, white)
-    }
-    return box
+    const [title, empty] = slide.drawings
+    const all = [title!, empty!, box]
+    for (const shape of all) paragraphFields.DefaultRunPr.set(shape.getParagraphs!()[0]!, white)
+    return all
   })
-  /** Returns the colour of the title and of the filled shape on each slide, with W for white. */
+  /** Returns the colour of the title, the text and the filled shape on each slide, with W for white. */
   const colors = () =>
-    presentation.slides.map(({ drawings, colorContext }, index) => {
-      const runs = [drawings[0]!, boxes[index]!].map(shape => [...runsOf(shape.getParagraphs!()[0]!)][0]!)
+    presentation.slides.map(({ colorContext }, index) => {
+      const runs = shapes[index]!.map(shape => [...runsOf(shape.getParagraphs!()[0]!)][0]!)
       return runs.map(run => (letterColor(compiledRunProps(run), colorContext)!.R === 255 ? 'W' : 'B')).join('')
     })
-  expect(colors()).toEqual(['WW', 'WW'])
+  expect(colors()).toEqual(['WWW', 'WWW'])
   setBackground(presentation, solidFill(rgbColor(0, 0, 0)).share())
-  expect(colors()).toEqual(['WB', 'WW'])
+  write(shapes[0]![1], 'typed later')
+  expect(colors()).toEqual(['WWB', 'WWW'])
   editor.zyl_applyBackgroundToAll()
-  expect(colors()).toEqual(['WB', 'WB'])
+  write(shapes[1]![1], 'typed later')
+  expect(colors()).toEqual(['WWB', 'WWB'])
 })
 
 test('colours and a background for all slides look the same on slides with another master', async () => {

@@ -4,9 +4,10 @@ import { withExplicitColors } from '../../../common/drawing/objects/explicit-for
 import { Shape } from '../../../common/drawing/objects/shape/shape'
 import { calculateBrush } from '../../../common/drawing/objects/shape/shape-appearance'
 import { isVisible } from '../../../common/graphics/shape-painter'
-import { compiledRunProps } from '../../../word/text/paragraph/compiled-props'
+import { compiledMarkProps, compiledRunProps } from '../../../word/text/paragraph/compiled-props'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
-import { runFormatting } from '../../../word/text/run/run-changes'
+import { applyMarkProps } from '../../../word/text/paragraph/paragraph-mark'
+import type { CRunProps, RunPropsRequest } from '../../../word/text/props/run-props'
 import { runAction } from '../actions'
 import { builtInThemes, createThemedMaster } from '../built-in-themes'
 import { getCurrentMaster, getTargetPages } from '../current-page'
@@ -64,13 +65,17 @@ function adaptTextColors(page: SlidePage): void {
  * keep it when dark and light colours are exchanged. In shapes with a fill, letters and fill change together.
  */
 function keepLightLetters({ drawings, colorContext }: SlidePage): void {
+  const fixedColor = ({ TextFill, Unifill }: Readonly<CRunProps>): RunPropsRequest => {
+    const fill = TextFill ?? Unifill
+    if (!(fill?.fill instanceof CSolidFillSpec) || !isBackgroundColor(fill.fill.color)) return {}
+    return { [TextFill ? 'TextFill' : 'Unifill']: withExplicitColors(fill, colorContext).share() }
+  }
   for (const drawing of drawings) {
     if (!(drawing instanceof Shape) || isVisible(calculateBrush(drawing))) continue
-    for (const run of drawing.getParagraphs().flatMap(paragraph => [...runsOf(paragraph)])) {
-      const { TextFill, Unifill } = compiledRunProps(run)
-      const fill = TextFill ?? Unifill
-      if (!(fill?.fill instanceof CSolidFillSpec) || !isBackgroundColor(fill.fill.color)) continue
-      runFormatting.fields[TextFill ? 'TextFill' : 'Unifill'].set(run, withExplicitColors(fill, colorContext).share())
+    for (const paragraph of drawing.getParagraphs()) {
+      for (const run of runsOf(paragraph)) run.applyRunProps(fixedColor(compiledRunProps(run)), true)
+      // The mark has the colour of text that is typed into an empty paragraph.
+      applyMarkProps(paragraph, fixedColor(compiledMarkProps(paragraph)))
     }
   }
 }
