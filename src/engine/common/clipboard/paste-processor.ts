@@ -33,8 +33,9 @@ export function pasteOptionsFor(
   content: readonly BlockElement[],
 ): readonly [SpecialPasteOption, ...SpecialPasteOption[]] | undefined {
   const isInCell = getCurrentParagraph(currentText(document))?.parent?.isLastCellOfRow() !== undefined
-  // While forms are filled in, the cells themselves are protected.
-  if (isInCell && !document.isFillingForms && content.length === 1 && content[0] instanceof Table) {
+  // In a form or another part that is open to the user, the cells around it are protected.
+  const isProtected = document.editor?.isLimitedToRanges === true
+  if (isInCell && !isProtected && content.length === 1 && content[0] instanceof Table) {
     return [TableOptionDefault, TableOptionAlternative, KeepTextOnly]
   }
   return isOnlyDrawings(content) ? undefined : [SourceFormatting, KeepTextOnly]

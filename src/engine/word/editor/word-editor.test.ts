@@ -7,6 +7,8 @@ import { c_oZylRestrictionType } from '../../common/base/constants/restriction-t
 import { computePasswordHashes } from '../../common/base/password-hash'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { changeBytes } from '../../common/base/history/sent-changes'
+import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
+import { readHtml } from '../../common/clipboard/html/read-html'
 import { resetEngine } from '../../common/base/reset-engine'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
@@ -380,6 +382,25 @@ group('in a range that is open to the user', () => {
       return String(table?.rows.length ?? 0)
     }
     expect([rowsAfter(6, 6), rowsAfter(5, 6), rowsAfter(1, 6)]).toEqual(rows)
+  })
+
+  test('a table that is pasted into an empty cell never replaces the protected cells around it', async () => {
+    const editor = editorWith('<x|;;3>¶')
+    const [paragraph] = editor.document.paragraphs
+    const [run] = paragraph!.content.filter(isTextRun)
+    runWithoutHistory(() => {
+      paragraph!.putIn(paragraph!.content.length - 1, [new CRangeMark('1', false)])
+      paragraph!.putIn(0, [new CRangeMark('1', true, new CRangePermission({ group: EditorGroup.Everyone }))])
+    })
+    const props = new CDocProtectProps({ editType: c_oZylEDocProtect.ReadOnly, isEnforced: true })
+    setProtection(editor.document, props.share(), '')
+    moveCursorToPlace(editor.document, { run: run!, position: 1 })
+    press(editor, 'Backspace')
+    await editor.pasteData(ClipboardDataType.HtmlElement, readHtml('<table><tr><td>a<tr><td>b</table>')!)
+    for (let times = 0; times < 2; times++) {
+      expect(describe(editor.document, { withMarks: false })).toBe('<<a;b>¶;;3>¶')
+      editor.zyl_SpecialPaste('tableOptionAlternative')
+    }
   })
 
   test('protecting the document limits the selection to the range', async () => {
