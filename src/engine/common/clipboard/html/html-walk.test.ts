@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { NeedsCode } from '../../base/needs-code'
 import { platform } from '../../base/platform'
 import { resetEngine } from '../../base/reset-engine'
 import type { BlockElement } from '../../../word/text/block-element'
@@ -87,6 +88,18 @@ test('spaces have the formatting that they have in the HTML', () => {
     ['e', true],
     [' f', false],
   ])
+})
+
+test('HTML keeps its look if it is read again, because code for its content was missing', () => {
+  const root = readHtml('<p style="font-size:30pt">a</p><img src="b"><p style="font-size:9pt">c</p>')!
+  const createPicture = vi.fn(() => new CRunSpace())
+  createPicture.mockImplementationOnce(() => {
+    throw new NeedsCode(async () => {})
+  })
+  const readRoot = () => blocksFromHtml(root, { pictures: new Map([['b', 'b']]), width: 160, createPicture })
+  expect(readRoot).toThrow(NeedsCode)
+  const paragraphs = readRoot().content.filter(isParagraph)
+  expect(paragraphs.map(paragraph => [...runsOf(paragraph)][0]?.pr.FontSize)).toEqual([30, undefined, 9])
 })
 
 test('list numbers that office programs also write as text appear only once', () => {

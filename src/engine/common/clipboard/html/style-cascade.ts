@@ -76,13 +76,15 @@ function sizeOfFont(value: string): string | undefined {
 
 const noDeclarations: Declarations = new Map()
 
+/** Last number that `StyleCascade.lookOf` has given. HTML that is read again keeps its numbers, so they are never reused. */
+let lastLook = 0
+
 export class StyleCascade {
   private readonly rules = new Map<string, Declarations[]>()
   /** At-rules of office programs, such as "@list l0:level1". */
   readonly atRules: readonly CssRule[]
   private readonly ownStyles = new Map<string, Declarations>()
   private readonly looks = new Map<Declarations, Map<number, number>>()
-  private lookCount = 0
 
   constructor(root: HtmlNode) {
     const atRules: CssRule[] = []
@@ -136,7 +138,7 @@ export class StyleCascade {
     if (!looks) this.looks.set(ownStyle, (looks = new Map()))
     let number = looks.get(outer)
     // An element without declarations has the same appearance as its parent.
-    if (number === undefined) looks.set(outer, (number = ownStyle.size === 0 ? outer : ++this.lookCount))
+    if (number === undefined) looks.set(outer, (number = ownStyle.size === 0 ? outer : ++lastLook))
     return (node.lookNumber = number)
   }
 
