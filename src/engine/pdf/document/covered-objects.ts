@@ -8,7 +8,7 @@ import { pictureInFile } from '../annotations/file-picture'
 import { plainTextOf } from '../annotations/rich-contents'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import { hits, quadOfRect, quadsOverlap } from '../module/redaction/mark-hits'
-import { type ObjectLook, paintsIn } from './cut-drawings'
+import { boxOf, isTouched, type ObjectLook } from './cut-drawings'
 import { markedPieces, uncoveredPieces } from './cut-text-marks'
 import type { PdfPageObject } from './page-object'
 import type { CPdfPage } from './pdf-page'
@@ -28,7 +28,7 @@ export function isCovered(object: PdfPageObject, marks: readonly Quad[]): boolea
   const covering = marks.filter(mark => areasOf(object).some(area => isUnder(mark, area)))
   if (covering.length === 0 || !isHollow(object)) return covering.length > 0
   // Some programs write invisible frames around texts that they draw as lines, so that people can search for them.
-  return looksOf(object).some(look => paintsIn(look, covering) || !paintsIn(look, [quadOfRect(object.bounds)]))
+  return looksOf(object).some(look => isTouched(look, covering))
 }
 
 /** Whether an object is a visible shape, or several ones, without fill and text. */
@@ -43,7 +43,7 @@ function isHollow(object: PdfPageObject): boolean {
  * This can show more, such as the measured size of an area.
  */
 function looksOf(object: PdfPageObject): readonly ObjectLook[] {
-  const { bounds } = object.drawing!
+  const bounds = boxOf(object)
   if (!(object instanceof CPdfAnnotation)) return [{ bounds, draw: renderer => object.drawing?.draw(renderer) }]
   const { source, props, rect } = object
   const canvas = source?.hasPicture && isSameLook(props, source.props) ? pictureInFile(object) : undefined

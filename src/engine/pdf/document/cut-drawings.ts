@@ -68,9 +68,12 @@ function lookOf(object: PdfPageObject): TexturedDrawing | undefined {
   if (object.layer === 'drawings') return object.drawing
   const isVisible = object.isShown?.('screen') !== false && object.isShown?.('print') !== false
   if (object.shownText === undefined || !isVisible) return undefined
-  const { left, top, right, bottom } = object.bounds
-  const sides = [left, top, right, bottom].map(length => length * millimetresPerPoint)
-  return { bounds: new DrawingBounds(...sides), draw: renderer => object.drawWhole?.(renderer) }
+  return { bounds: boxOf(object), draw: renderer => object.drawWhole?.(renderer) }
+}
+
+/** Returns the box of an object on its page, in mm. */
+export function boxOf({ bounds: { left, top, right, bottom } }: PdfPageObject): DrawingBounds {
+  return new DrawingBounds(...[left, top, right, bottom].map(length => length * millimetresPerPoint))
 }
 
 /**
@@ -145,7 +148,9 @@ const pixelsPerMm = 300 / 25.4
 /** Cuts the areas out of a picture of the drawing. Returns undefined if nothing remains. */
 function cutTexture(drawing: TexturedDrawing, { quads }: CutAreas): Cut | undefined {
   const texture = renderToTexture(drawing, { scale: pixelsPerMm })
-  if (!texture || !keepsPaint(texture, quads, 'destination-out')) return undefined
+  if (!texture) return undefined
+  cutOut(texture, quads)
+  if (paintOf(texture) === 0) return undefined
   const { canvas, x, y } = texture
   const [extX, extY] = [canvas.width / pixelsPerMm, canvas.height / pixelsPerMm]
   return {
@@ -161,44 +166,45 @@ export interface ObjectLook extends TexturedDrawing {
   readonly picture?: PointRect & { readonly canvas: HTMLCanvasElement }
 }
 
-/** Whether an object shows something in one of the areas. Also true if there is no memory to find out. */
-export function paintsIn(look: ObjectLook, quads: CutAreas['quads']): boolean {
-  return quads.some(quad => {
-    const [xs, ys] = [0, 1].map(axis => quad.filter((_, index) => index % 2 === axis)) as [number[], number[]]
-    const sides = [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)]
-    const bounds = new DrawingBounds(...(sides.map(length => length * millimetresPerPoint) as Sides))
-    const texture = renderToTexture(look, { scale: pixelsPerMm, bounds })
-    if (texture && look.picture) {
-      const { canvas, left, top, right, bottom } = look.picture
-      const context = contextOf(texture)
-      context?.scale(millimetresPerPoint, millimetresPerPoint)
-      context?.drawImage(canvas, left, top, right - left, bottom - top)
-    }
-    return !texture || keepsPaint(texture, [quad], 'destination-in')
-  })
+/** Longest side, in pixels, of a picture that is only used to find out what an object shows. */
+const longestSide = 2000
+
+/** Whether an object shows something in one of the areas, or nothing at all. Also true if there is no memory to find out. */
+export function isTouched(look: ObjectLook, quads: CutAreas['quads']): boolean {
+  const { bounds, picture } = look
+  const texture = renderToTexture(look, { scale: Math.min(pixelsPerMm, longestSide / Math.max(bounds.w, bounds.h)) })
+  if (!texture) return true
+  if (picture) {
+    const { canvas, left, top, right, bottom } = picture
+    const context = contextOf(texture)
+    context?.scale(millimetresPerPoint, millimetresPerPoint)
+    context?.drawImage(canvas, left, top, right - left, bottom - top)
+  }
+  const before = paintOf(texture)
+  cutOut(texture, quads)
+  return before === 0 || paintOf(texture) < before
 }
 
 /** Returns the context of a picture. Its units are mm on the page. */
-function contextOf({ canvas, x, y }: AnimationTexture): CanvasRenderingContext2D | null {
+function contextOf({ canvas, scale, x, y }: AnimationTexture): CanvasRenderingContext2D | null {
   const context = canvas.getContext('2d')
-  context?.setTransform(pixelsPerMm, 0, 0, pixelsPerMm, -x * pixelsPerMm, -y * pixelsPerMm)
+  context?.setTransform(scale, 0, 0, scale, -x * scale, -y * scale)
   return context
 }
 
-type Sides = [left: number, top: number, right: number, bottom: number]
-
-/** Removes everything inside or outside of the areas from a picture. Returns whether something remains. */
-function keepsPaint(
-  texture: AnimationTexture,
-  quads: CutAreas['quads'],
-  operation: 'destination-out' | 'destination-in',
-): boolean {
-  const { canvas } = texture
+function cutOut(texture: AnimationTexture, quads: CutAreas['quads']): void {
   const context = contextOf(texture)
-  if (!context) return false
-  context.globalCompositeOperation = operation
+  if (!context) return
+  context.globalCompositeOperation = 'destination-out'
   fillQuads(context, quads)
-  return context.getImageData(0, 0, canvas.width, canvas.height).data.some(component => component > 0)
+}
+
+/** Returns the sum of the opacities of all pixels. */
+function paintOf({ canvas }: AnimationTexture): number {
+  const { data = [] } = canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height) ?? {}
+  let sum = 0
+  for (let index = 3; index < data.length; index += 4) sum += data[index]!
+  return sum
 }
 
 /** Fills areas, which are in points. The units of the canvas are mm. */
