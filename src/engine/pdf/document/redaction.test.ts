@@ -173,6 +173,14 @@ test('a stamp is removed if it was moved under a mark, and stays if it was moved
   expect([...data.subarray(4 * (200 * 300 + 80)).subarray(0, 3)]).toEqual([255, 0, 0])
 })
 
+test('a mark of another program that has only a rectangle removes what is in it', async () => {
+  const file = await pdfOf({ lines: ['secret 4711', 'Last line'] })
+  annotate(file, 'Redact', { Rect: [40, 292, 140, 315] })
+  const editor = await openInEditor(await file.save())
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  expect(editor.viewer.file!.readText(0).map(({ text }) => text)).toEqual(['Last line'])
+})
+
 test('notes beside a slanted mark stay', async () => {
   const draw = (page: PDFPage, font: PDFFont) =>
     page.drawText('confidential', { x: 60, y: 60, size: 30, font, rotate: degrees(45) })

@@ -7,6 +7,7 @@ import { displayOfFlags, otherFlags, readMeta, type AnnotationMeta } from '../an
 import { annotationForms, asName, asNumbers, rectOf, shownBoxOf, asText } from './annotation-values'
 import { PdfAnnotationType, PdfBorderStyle } from './pdf-codes'
 import type { RawObjects } from './raw-objects'
+import { quadOfRect } from './redaction/mark-hits'
 import type { PointRect } from './rendering-module'
 import { innerQuadOf, pictureOf } from './stamp-picture'
 
@@ -53,6 +54,11 @@ function readAnnotation(
   }
   draft.props.border ??= oldBorder(dictionary)
   if (type === PdfAnnotationType.Stamp) draft.props.innerQuad = innerQuadOf(dictionary, box)
+  // Without corners, the rectangle of a redaction mark is the area to be blacked out.
+  if (type === PdfAnnotationType.Redact && !draft.props.quads?.length) {
+    const [left, top, right, bottom] = rect
+    draft.props.quads = [quadOfRect({ left, top, right, bottom })]
+  }
   draft.comment.objectNumber = objectNumber
   const meta: Partial<AnnotationMeta> = metaOf(dictionary) ?? {}
   if (typeof meta.userId === 'string') draft.comment.userId = meta.userId
