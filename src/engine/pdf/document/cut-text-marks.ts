@@ -21,11 +21,8 @@ const leastWidth = 1 / 3
 
 /** Returns the parts of a piece before and after an area. */
 function piecesBeside(piece: Quad, area: Quad): readonly Quad[] {
-  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, ax = 0, ay = 0, bx = 0, by = 0] = piece
+  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0, x4 = 0, y4 = 0] = piece
   const [across, down] = [x2 - x1, y2 - y1]
-  // Some programs write the last two corners in reverse order.
-  const isReversed = (bx - ax) * across + (by - ay) * down < 0
-  const [x3, y3, x4, y4] = isReversed ? [bx, by, ax, ay] : [ax, ay, bx, by]
   const width = Math.hypot(across, down)
   const least = (Math.hypot(x3 - x1, y3 - y1) * leastWidth) / width
   // Positions in the line are 0 at its beginning and 1 at its end.
