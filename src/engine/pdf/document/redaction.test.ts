@@ -271,10 +271,10 @@ test('hidden copies of a blacked-out number lose it, even though the field shows
 })
 
 test('attached files that are another form of the document are removed, and others lose blacked-out words', async () => {
-  const file = await pdfOf({ lines: ['secret 471108', 'Ann Lee', 'Ann Fox and Tim Lee'] })
+  const file = await pdfOf({ lines: ['secret 471108', 'Ann de Lee', 'Ann Fox and Tim Lee'] })
   const attach = (name: string, text: string, afRelationship?: AFRelationship) =>
     file.attach(Buffer.from(text), name, afRelationship && { afRelationship })
-  await attach('a.txt', '<name>Secret</name> 1;47 11 08;2 for Ann Lee')
+  await attach('a.txt', '<name>Secret</name> 1;47 11 08;2 for Ann de Lee')
   await attach('secret.txt', '')
   await attach('data.xml', '4711.00', AFRelationship.Data)
   await attach('prices.txt', 'Other prices', AFRelationship.Supplement)
@@ -306,7 +306,7 @@ test('attached files that are another form of the document are removed, and othe
   ])
   const attached = (await PDFDocument.load(saved)).getAttachments()
   expect(Object.fromEntries(attached.map(({ name, data }) => [name, new TextDecoder().decode(data)]))).toEqual({
-    'a.txt': '<name>██████</name> 1;██ ██ ██;2 for ███ ███',
+    'a.txt': '<name>██████</name> 1;██ ██ ██;2 for ███ ██ ███',
     '██████.txt': '',
     'prices.txt': 'Other prices',
     'unnamed.txt': 'Other prices',

@@ -25,8 +25,8 @@ const otherForms: ReadonlySet<string> = new Set(['Source', 'Data', 'Alternative'
 const nameKeys = ['F', 'UF', 'Desc']
 /** Matches codes that are usual in binary files, but not in texts. Those from 80 to 9F are letters in many encodings. */
 const binaryCode = /[^\P{Cc}\s\x80-\x9F]/u
-/** Matches words. Numbers and names can have blanks between their parts. */
-const wordInFile = /(?:[^\s<>"]|(?<=[\p{L}\d.])\p{Zs}(?=[\d\p{Lu}]))+/gu
+/** Matches words. Numbers and names can have blanks between their parts, and names also small words, as "van" and "de la". */
+const wordInFile = /(?:[^\s<>"]|(?<=[\p{L}\d.])\p{Zs}(?=(?:\p{Ll}+\P{L}){0,2}[\d\p{Lu}]))+/gu
 
 /**
  * Removes attached files that are the same document in another form. All others are documents of their own, and stay like
