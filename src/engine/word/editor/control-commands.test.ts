@@ -21,6 +21,7 @@ import { textsWithDrawings } from '../document/document-texts'
 import { allDrawings } from '../drawings/drawing-holders'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runFormatting } from '../text/run/run-changes'
+import { createFieldRuns } from '../text/fields/field-char'
 import { createTextRun } from '../text/fields/field-result'
 import { finishLayout } from '../layout/layout-slices'
 import { pressKey } from '../document/document-keys'
@@ -44,7 +45,7 @@ import { getContentPos } from '../text/cursor/paragraph-selection'
 import { isTextRun } from '../text/cursor/content-pos'
 import { placeAt } from '../text/cursor/text-walk'
 import { getText } from '../text/paragraph/paragraph-text'
-import { runsOf } from '../text/paragraph/paragraph-content'
+import { insertContentItems, runsOf } from '../text/paragraph/paragraph-content'
 import { addControl } from '../controls/control.test-model'
 import { pictureSizeOf, setControlPicture } from '../controls/picture-form'
 import {
@@ -140,6 +141,22 @@ function editorWithControl(settings: Parameters<typeof addControl>[1], text?: st
     new PointerSelection(editor.document).press(x + distance, y + 1, 0, { presses })
   return { editor, control, x, width, press }
 }
+
+test('typing over the only word of a control keeps the control, also in a field', () => {
+  const { editor, control, press } = editorWithControl({}, 'Mary')
+  const { document } = editor
+  const [paragraph] = document.paragraphs
+  const [begin, instruction, separator, end] = createFieldRuns('HYPERLINK "x"')
+  const index = paragraph!.content.indexOf(control)
+  runWithoutHistory(() => {
+    insertContentItems(paragraph!, index + 1, [end!])
+    insertContentItems(paragraph!, index, [begin!, instruction!, separator!])
+  })
+  finishLayout(document)
+  press(2, 2)
+  type(editor, 'X')
+  expect([textOf(editor), textOfControl(control), control.parent]).toEqual(['Name: X', 'X', paragraph])
+})
 
 test('a tap near the edge of a control leads to its side of the edge, and behind a list at the end out of it', () => {
   const typedAt = (settings: Parameters<typeof addControl>[1], fromStart: boolean) => {

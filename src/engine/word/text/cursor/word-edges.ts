@@ -62,7 +62,7 @@ export function wordEdge(place: TextPlace, direction: Direction, wordClass: Word
   const fieldEdge = direction > 0 ? 'end' : 'begin'
   const walk = direction > 0 ? elementBehind : elementBefore
   let [inner, outer, fields] = [place, place, 0]
-  for (let next = walk(place); next;) {
+  for (let next = walk(place); next && areInOneText(place.run, next.run);) {
     const { run, element } = next
     const passed = { run, position: next.position + (direction > 0 ? 1 : 0) }
     if ('charKind' in element && element.charKind === fieldEdge) {
@@ -71,7 +71,7 @@ export function wordEdge(place: TextPlace, direction: Direction, wordClass: Word
     } else if (!element.isHidden) {
       const continues =
         run.parent?.typingRules?.isPlaceholder() || wordClassOf(startOfSign(next)) === wordClass || isInNumber(next)
-      if (!continues || !areInOneText(place.run, run)) break
+      if (!continues) break
       inner = outer = passed
       fields = 0
     }

@@ -37,7 +37,7 @@ export function getWordRangeAtCursor(paragraph: CParagraph): PositionRange | und
   const place = placeInLine(paragraph)
   if (!place) return undefined
   const beside = [elementBefore(place), elementBehind(place)].map(next =>
-    next && areInOneText(place.run, next.run) ? wordClassOf(startOfSign(next)) : undefined,
+    next && !next.element.isHidden && areInOneText(place.run, next.run) ? wordClassOf(startOfSign(next)) : undefined,
   )
   // Between a word and a punctuation mark, the word counts.
   const wordClass = (['letter', 'punctuation'] as const).find(found => beside.includes(found))
