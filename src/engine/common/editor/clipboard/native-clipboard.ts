@@ -33,15 +33,17 @@ function isNativeClipboard(extension: unknown): extension is NativeClipboard {
 
 /** Largest number of characters that are copied. Phones accept about a megabyte, with two bytes for each character. */
 export const longestClip = 400_000
-
 /**
- * Whether the phone can take these texts. Some phones keep them in UTF-8, where a character of packed data needs three
- * bytes.
+ * Largest number of bytes that the copied texts have in UTF-8. Some phones keep them in this form, where a character of
+ * packed data needs three bytes.
  */
+const mostBytes = longestClip * 2
+
+/** Whether the phone can take these texts. */
 function fitsClip(text: string, html: string): boolean {
   if (text.length + html.length > longestClip) return false
   const encoder = new TextEncoder()
-  return encoder.encode(text).length + encoder.encode(html).length <= longestClip * 2
+  return encoder.encode(text).length + encoder.encode(html).length <= mostBytes
 }
 
 /** Number of bytes that are enough for what is around a packed payload. */
@@ -50,7 +52,7 @@ const roomForNames = 1000
  * Largest length of a payload that fits when it is packed, in characters, even if it can't be compressed. Payloads are
  * base64, which has 6 bits in each character.
  */
-export const longestFittingPayload = Math.floor((((longestClip * 2 - roomForNames) / 3) * packedBits) / 6)
+export const longestFittingPayload = Math.floor((((mostBytes - roomForNames) / 3) * packedBits) / 6)
 
 /** Prefix of the names of copies that the page keeps. Such a name replaces a payload that is too long. */
 const keptCopyPrefix = 'zylCopy;'
