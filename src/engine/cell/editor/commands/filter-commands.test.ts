@@ -772,6 +772,7 @@ describe('totals below a list keep their places', () => {
     ['a difference', ['Item|Cost', 'Pay|900', 'Rent|500', 'Food|300', 'Left|=B2-SUM(B3:B4)'], 'Pay Food Rent'],
     ['a difference of single cells', ['Item|Cost', 'Pay|9', 'Rent|5', 'Food|3', 'Left|=B2-B3-B4'], 'Pay Food Rent'],
     ['two sums of its rows', ['Item|Cost', 'c|3', 'a|1', 'd|4', 'b|2', '', '|=SUM(B2:B3)', '|=SUM(B4:B5)'], 'a c b d'],
+    ['a sum of only some rows', ['Item|Cost', 'c|3', 'a|1', 'd|4', 'b|2', 'Sum|=SUM(B2:B3)'], 'a c b d Sum'],
     ['added cells', ['Item|Cost', 'c|3', 'a|1', 'b|2', 'Sum|=B2+B3+B4'], 'a b c'],
     ['an average of added cells', ['Item|Cost', 'c|3', 'a|1', 'b|2', 'Average|=(B2+B3+B4)/3'], 'a b c'],
     ['a number of names', ['Item|Cost', 'c|3', 'a|1', 'b|2', 'Items|=COUNTA(A2:A4)'], 'a b c'],
@@ -934,6 +935,8 @@ test.each<[kind: string, rows: string[], firstRow: number]>([
   ['of texts below names without a corner', ['|May|June', 'c|x', 'a||x', 'b|x|x'], 1],
   ['of texts with a formula below a name', ['Name|Answer', ...['c', 'a', 'b'].map(name => `${name}|=UPPER("no")`)], 1],
   ['with numbers as names', ['Name|1|2|3', 'c|x||x', 'a|x|5', 'b||x'], 1],
+  ['with a price that is the same as another', ['Item|Price', 'a|1', 'd|4', 'b|=B2', 'c|3'], 1],
+  ['with a rate as a name', ['Item|Price|1.2', 'c|5|6', 'a|10|12', 'b|15|18'], 1],
   ['below a constant that is read', ['Budget|500', 'Item|Cost', 'b|300', 'a|100', 'Left|=B1-SUM(B3:B4)'], 2],
 ])('a list %s is sorted from its first item on', async (_kind, rows, firstRow) => {
   const screens = await TestScreens.open({ Sheet1: rows })

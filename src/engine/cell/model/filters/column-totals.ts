@@ -2,7 +2,7 @@
 import { isCellReference } from '../../formula/changes/reference-shift'
 import { FunctionGroups } from '../../formula/function-registry'
 import { OperandType, type StackEntry } from '../../formula/operand-types'
-import { AbsoluteEdge, CellRectangle, lastSheetRow } from '../cell-rectangle'
+import { AbsoluteEdge, CellRectangle } from '../cell-rectangle'
 import type { CellAccess } from '../cells/cell-access'
 import { copyCellFormula } from '../cells/cell-formula'
 import { formulaAt, visitFormulaCells } from '../cells/formula-cells'
@@ -20,14 +20,10 @@ export function findTotalRow(sheet: Worksheet, cells: CellRectangle, firstRow: n
 
 export const isSumOrSubtotal = (entry: StackEntry): boolean => isSumFunction(entry) || isSubtotal(entry)
 
-/**
- * Whether a cell that reads these cells is a total. It reads several rows, or is the sum of a list with a single row.
- * In a balance, the cell above is added to one of another column.
- */
+/** Whether a cell that reads these cells is a total. It reads several rows, or is the sum of a list with a single row. */
 export function isTotal(cell: FormulaCell, read: readonly CellRectangle[]): boolean {
   if (countRows(read) !== 1) return read.length > 0
-  const isSum = isPlainSum(cell, isSumOrSubtotal) && cell.formula!.stack.some(isSumOrSubtotal)
-  return isSum && referencesOf(cell).length === 1
+  return isPlainSum(cell, isSumOrSubtotal) && cell.formula!.stack.some(isSumOrSubtotal)
 }
 
 const countRows = (ranges: readonly CellRectangle[]): number => ranges.reduce((sum, { height }) => sum + height, 0)
@@ -67,8 +63,7 @@ export function readFrom(cell: FormulaCell, cells: CellRectangle): ReadCells {
 const fixedRows = AbsoluteEdge.R1 | AbsoluteEdge.R2
 
 /** Whether copies of a formula in other rows read the same cells. */
-const isFixed = ({ height, absolute }: CellRectangle): boolean =>
-  height > lastSheetRow || (absolute & fixedRows) === fixedRows
+const isFixed = ({ absolute }: CellRectangle): boolean => (absolute & fixedRows) === fixedRows
 
 /** Whether a formula has a copy in these rows of its column. */
 function hasCopyBeside(cell: FormulaCell, { r1, r2 }: CellRectangle): boolean {
