@@ -919,6 +919,10 @@ describe('sorting and filtering find the names of a list', () => {
 test.each<[kind: string, rows: string[], firstRow: number]>([
   ['without names, with a text instead of a number', ['c|3', 'b|?', 'a|2'], 0],
   ['without names, with some years', ['c|1998|1999', 'a|1990|2001', 'b|1992|2000'], 0],
+  ['without names, with a first amount that looks like a year', ['c|2000', 'a|500', 'b|900'], 0],
+  ['without names, with a first amount that is calculated', ['c|=5+1', 'a|7', 'b|3'], 0],
+  ['with years above amounts that look like years', ['City|2024|2025', 'c|2000|15', 'a|500|70', 'b|90|2100'], 1],
+  ['with years above a sum', ['City|2025|2024', 'c|2000|15', 'a|500|70', 'b|90|2100', 'Left|=SUM(B2:B4)'], 1],
   ['without names, with a number among dates', ['c|5/3/2024', 'a|7', 'b|2/3/2024'], 0],
   ['without names, with a number of items below it', ['c|yes', 'a|no', 'b|yes', 'Left|=COUNTA(A1:A3)'], 0],
   ['of texts with a number of items below it', ['Guest|Coming', 'c|yes', 'a|no', 'b|yes', 'Left|=COUNTA(A2:A4)'], 1],

@@ -1,8 +1,7 @@
 /** Finds the row that has the names of the columns of a list. */
-import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { CellRectangle } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
-import { codeOf } from '../cells/typed-value'
+import { codeOf, meaningOf } from '../cells/typed-value'
 import { isFirstRowEmphasized } from '../fill/header-detection'
 import type { Worksheet } from '../worksheet'
 
@@ -54,7 +53,7 @@ function hasNames(sheet: Worksheet, list: CellRectangle, row: number, below: Kin
   })
   const [firstName] = names
   if (!firstName) return false
-  if (isAboveAdded && names.every(({ kind }) => kind === 'text')) return true
+  if (isAboveAdded && names.every(({ kind }) => kind === 'text' || kind === 'year')) return true
   const isFirst = row === r1
   const isBlankAbove = (column: number): boolean =>
     !sheet.visitExistingCells(new CellRectangle(column, r1, column, row - 1), cell => !cell.isEmpty() || undefined)
@@ -66,22 +65,29 @@ function hasNames(sheet: Worksheet, list: CellRectangle, row: number, below: Kin
   if (!areEmphasized && !areAboveOthers && !(isFirst && firstName.column > c1)) return false
   // Numbers in data have others of their kind below them.
   const numbers = names.flatMap(({ number }) => number ?? [])
-  const areData = names.some(({ column, kind, number }) => number !== undefined && below.get(column)?.has(kind))
-  const countUp = numbers.length > 2 && numbers.every((number, i) => number === numbers[0]! + i)
+  const areData = names.some(({ column, kind, number }) => {
+    const kinds = [...(below.get(column) ?? [])]
+    return number !== undefined && kinds.some(other => yearAsAmount(other) === yearAsAmount(kind))
+  })
+  // Two successive numbers are also found in data.
+  const areMany = numbers.length > (names.some(({ kind }) => kind === 'year') ? 1 : 2)
+  const countUp = areMany && numbers.every((number, i) => number === numbers[0]! + i)
   if (!areData || areEmphasized || countUp) return true
   const isAboveNumber = (column: number): boolean =>
     sheet.visitCell(row + 1, column, cell => cell?.number !== undefined)
   return isFirst && names.some(({ column, kind }) => kind === 'text' && isAboveNumber(column))
 }
 
-/** Returns the kind of a typed value, or that of a result with "=" before it. Undefined for blank cells and errors. */
+/** Returns "amount" for "year", because amounts such as 2000 look like years. Other kinds stay the same. */
+const yearAsAmount = (kind: string): string => (kind === 'year' ? 'amount' : kind)
+
+/** Returns the kind of a value. Calculated texts have their own kind. Undefined for blank cells and errors. */
 function kindOf({ valueType, number, format, formula }: CellAccess): string | undefined {
   if (valueType === CellValueType.Empty || valueType === CellValueType.Error) return undefined
-  const { kind } = NumberFormatCache.get(codeOf(format))
-  const isDate = kind === NumberFormatKind.Date || kind === NumberFormatKind.Time
-  const isYear = number !== undefined && Number.isInteger(number) && number >= 1900 && number < 2200
-  const name = number === undefined ? 'text' : isDate ? 'date' : isYear ? 'year' : 'number'
-  return formula ? `=${name}` : name
+  if (number === undefined) return formula ? '=text' : 'text'
+  const meaning = meaningOf(codeOf(format))
+  if (meaning !== undefined && meaning !== 'money') return meaning
+  return Number.isInteger(number) && number >= 1900 && number < 2200 ? 'year' : 'amount'
 }
 
 /** Returns the columns of a range that are filled in a row, from left to right. */
