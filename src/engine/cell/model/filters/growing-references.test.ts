@@ -115,6 +115,7 @@ test.each([
     ['A3 100', 'A4 50', 'C7 9'],
     ['=SUM(A1:A4)', '=SUM(C1:C2)-SUM(C5:C7)', '=SUM(A1:A2)'],
   ],
+  ['in place of a text', ['Rent|1', 'Food|2', '', 'All|=SUM(B1:B2)'], ['A3 Gift', 'B3 ?', 'B3 5'], ['=SUM(B1:B3)']],
   ['in no total of another year', ['1|2||||=SUM(A1:B1)|=SUM(C1:D1)'], ['C1 3', 'D1 4'], ['=SUM(A1:B1)', '=SUM(C1:D1)']],
   [
     'in no total of values of another kind',

@@ -14,15 +14,15 @@ import { type Rewrite, rewriteFormulas } from './rewritten-formulas'
 const mostTotals = 10
 
 /**
- * Calls `write`, which fills `cells`, and returns its result. Numbers in cells that were blank between a list and its
- * totals are then included in the totals. Those of neighbouring columns are extended together, so that they remain copies
- * of each other. Totals on the right get new columns in the same way.
+ * Calls `write`, which fills `cells`, and returns its result. New numbers between a list and its totals are then included
+ * in the totals, if their cells had none before. Totals of neighbouring columns are extended together, so that they remain
+ * copies of each other. Those on the right get new columns in the same way.
  */
 export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRectangle[], write: () => Result): Result {
   const lists = sheet.isForbidden() ? [] : [new TotalledLists(sheet, false), new TotalledLists(sheet, true)]
-  const blanks = lists.map(list => cells.flatMap(range => list.blanksIn(range)))
+  const gaps = lists.map(list => cells.flatMap(range => list.gapsIn(range)))
   const result = write()
-  lists.forEach((list, i) => list.extendTotals(blanks[i]!))
+  lists.forEach((list, i) => list.extendTotals(gaps[i]!))
   return result
 }
 
@@ -39,31 +39,33 @@ class TotalledLists {
     this.isTurned = isTurned
   }
 
-  /** Returns the blank cells with which the columns of a range of the sheet end. */
-  blanksIn(cells: CellRectangle): readonly CellRectangle[] {
+  /** Returns the gaps with which the columns of a range of the sheet end. These are cells without numbers and formulas. */
+  gapsIn(cells: CellRectangle): readonly CellRectangle[] {
     const { c1, r1, c2, r2 } = this.turn(cells)
     const columnCount = this.isTurned ? this.sheet.cellRowCount : this.sheet.cellColumns.length
     const found: CellRectangle[] = []
     for (let column = c1; column <= Math.min(c2, columnCount - 1); column++) {
       let first = r1
-      this.visitFilled(new CellRectangle(column, r1, column, r2), (_cell, { r1: row }) => void (first = row + 1))
+      this.visitFilled(new CellRectangle(column, r1, column, r2), ({ formula, number }, { r1: row }) => {
+        if (formula || number !== undefined) first = row + 1
+      })
       if (first <= r2) found.push(new CellRectangle(column, first, column, r2))
     }
     return found
   }
 
-  /** Extends the totals below cells that were blank before. */
-  extendTotals(blanks: readonly CellRectangle[]): void {
-    const newColumns = new Set(blanks.map(({ c1 }) => c1))
+  /** Extends the totals below gaps that were filled. */
+  extendTotals(gaps: readonly CellRectangle[]): void {
+    const newColumns = new Set(gaps.map(({ c1 }) => c1))
     let finished: CellRectangle | undefined
-    for (const blank of blanks) {
-      const below = new CellRectangle(blank.c1, blank.r2 + 1, blank.c1, lastSheetRow)
+    for (const gap of gaps) {
+      const below = new CellRectangle(gap.c1, gap.r2 + 1, gap.c1, lastSheetRow)
       const totalRow = this.visitFilled(below, (_cell, { r1: row }) => row) ?? lastSheetRow
-      const list = this.listsAbove(totalRow, blank.c1).toSorted((a, b) => b.r2 - a.r2 || a.r1 - b.r1)[0]
+      const list = this.listsAbove(totalRow, gap.c1).toSorted((a, b) => b.r2 - a.r2 || a.r1 - b.r1)[0]
       if (!list || list.height === 1) continue
-      const last = this.lastNumber(list, blank)
+      const last = this.lastNumber(list, gap)
       // Neighbouring columns are extended together, or none of them.
-      if (last === list.r2 || finished?.containsCell(last, blank.c1)) continue
+      if (last === list.r2 || finished?.containsCell(last, gap.c1)) continue
       const [c1, c2] = this.columnsWith(list, totalRow)
       const added = new CellRectangle(c1, list.r2 + 1, c2, last)
       const leavesOutNumber = this.visitFilled(
@@ -101,17 +103,17 @@ class TotalledLists {
   }
 
   /**
-   * Returns the last row of a list with the numbers in the blank cells. They must be of the same kind as the last number
-   * before. Rows between them can lack a number if they have other contents, such as the name of something whose price is
-   * not known yet.
+   * Returns the last row of a list with the numbers in the gap. They must be of the same kind as the last number before.
+   * Rows between them can lack a number if they have other contents, such as the name of something whose price is not
+   * known yet.
    */
-  private lastNumber({ c1: column, r1, r2: end }: CellRectangle, blank: CellRectangle): number {
+  private lastNumber({ c1: column, r1, r2: end }: CellRectangle, gap: CellRectangle): number {
     let kind: string | undefined
     for (let row = end; row >= r1 && !kind; row--) kind = this.kindAt(row, column)
     let last = end
-    for (let row = end + 1; row <= blank.r2; row++) {
+    for (let row = end + 1; row <= gap.r2; row++) {
       const newKind = this.kindAt(row, column)
-      if (newKind ? row < blank.r1 || newKind !== kind : !this.isNamed(row)) break
+      if (newKind ? row < gap.r1 || newKind !== kind : !this.isNamed(row)) break
       if (newKind) last = row
     }
     return last
