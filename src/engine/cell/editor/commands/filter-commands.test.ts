@@ -1057,6 +1057,23 @@ test.each(['', '#N/A'])('averages of the last days stay in place below "%s", whi
   screens.undoAll()
 })
 
+test('typed results above formulas stay in their rows, although the formulas are copies of each other', async () => {
+  const screens = await TestScreens.open({
+    Sheet1: [
+      'Item|Points|Share|Sum',
+      'd|4|1|5',
+      'a|1|=B3/SUM(B$2:B$5)|6',
+      'c|3|=B4/SUM(B$2:B$5)|=D3+B4',
+      'b|2|=B5/SUM(B$2:B$5)|=D4+B5',
+    ],
+  })
+  screens.select('A3')
+  screens.editor.zyl_sortCells(false, true)
+  const rows = screens.rows()
+  expect([rows[1], rows[4]]).toEqual(['a|1|=B2/SUM(B$2:B$5)|6', 'd|4|1|5'])
+  screens.undoAll()
+})
+
 test('a running balance is part of the list instead of a total below it', async () => {
   const screens = await TestScreens.open({
     Sheet1: ['Day | Spent | Left', '3 | 1 | =100-B2', '2 | 4 | =C2-B3', '1 | 5 | =C3-B4', '0 | 6 | =C4-B5'],

@@ -271,6 +271,18 @@ describe('filling', () => {
     expect(screens.rows('B1:B7')).toEqual(['b', '1', '2', '1', '1', '', '=SUM(B2:B5)'])
   })
 
+  test('goes on below contents that a filter hides', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['a|b', 'x|new', 'x', 'y|old', 'x'] })
+    const { editor, sheet } = screens
+    editor.workbook.history.withoutRecording(() => {
+      addFilterOrTable(sheet, rangeOf(screens, 'A1:B5'))
+      applyToColumn(sheet, undefined, 'A1', { values: ['x', 'y'].map(text => ({ text, isShown: text === 'x' })) })
+    })
+    screens.select('B2')
+    editor.zyl_fillDown()
+    expect(screens.rows('B2:B5')).toEqual(['new', 'new', 'old', 'new'])
+  })
+
   test('repeats merged cells at the end of the filled part', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1'] })
     const { editor, sheet } = screens
