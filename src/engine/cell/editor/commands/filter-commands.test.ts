@@ -741,6 +741,15 @@ describe('totals below a list keep their places', () => {
     expect(screens.rows()).toEqual(['Item|Cost', 'Food|=SUM(B3:B4)', 'b|2', 'a|1', 'Rent|=SUM(B6)', 'c|3'])
   })
 
+  test('and so do notes below them if a total is touched', async () => {
+    const screens = await TestScreens.open({
+      Sheet1: ['Item|Cost', 'b|2', 'a|1', 'Sum|=SUM(B2:B3)', 'Paid|9', 'Open|7'],
+    })
+    screens.select('B4')
+    screens.editor.zyl_sortCells(false, true)
+    expect(screens.rows('A1:A6').join(' ')).toBe('Item a b Sum Paid Open')
+  })
+
   test('and averages of groups keep their places, too', async () => {
     const screens = await TestScreens.open({
       Sheet1: ['Item | Cost', 'a | 1', 'b | 2', 'Average | =AVERAGE(B2:B3)', 'c | 3', 'd | 4', '| =AVERAGE(B5:B6)'],
@@ -905,6 +914,15 @@ describe('sorting and filtering find the names of a list', () => {
     const screens = await open(`B${last}`)
     screens.editor.zyl_setFilter(true)
     expect(screens.sheet.autoFilter?.ref?.toA1()).toBe(`A${firstRow - 1}:E${last}`)
+  })
+
+  test('below an amount from which their column is subtracted', async () => {
+    const screens = await TestScreens.open({
+      Sheet1: ['Budget|500', 'Item|Cost', 'b|300', 'a|100', 'Left|=B1-SUM(B3:B4)'],
+    })
+    screens.select('B3')
+    screens.editor.zyl_setFilter(true)
+    expect(screens.sheet.autoFilter?.ref?.toA1()).toBe('A2:B4')
   })
 
   test('even below the first row of a filter', async () => {
