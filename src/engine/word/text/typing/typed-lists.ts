@@ -13,7 +13,6 @@ import { listRef, type CListRef } from '../props/list-ref'
 import { CParagraphProps } from '../props/paragraph-props'
 import { adaptIndentToBullet } from '../paragraph/bullet-indent'
 import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
-import type { CDocElementBase } from '../paragraph/doc-element-base'
 import { CParagraph } from '../paragraph/paragraph'
 import { enterList, setBullet } from '../paragraph/paragraph-setters'
 
@@ -107,7 +106,7 @@ function listAbove(paragraph: CParagraph, markers: readonly TypedMarker[]): Read
   const { numbering } = surroundingsOf(paragraph)
   /** Highest level found so far of each definition. The levels below it begin again after that item. */
   const levels = new Map<CListDefinition, number>()
-  for (const above of paragraphsAbove(paragraph)) {
+  for (const above of paragraphsUpwards(paragraph.previous)) {
     const { numPr: reference } = above
     const list = numbering?.findList(reference)
     const numbers = above.parent?.getNumbers?.(above)
@@ -128,15 +127,11 @@ function listAbove(paragraph: CParagraph, markers: readonly TypedMarker[]): Read
   return undefined
 }
 
-/** Yields the paragraphs above, also those in tables, from the nearest one on. */
-function* paragraphsAbove({ previous }: CDocElementBase): Generator<CParagraph> {
-  for (let above = previous; above; above = above.previous) yield* paragraphsUpwards(above)
-}
-
-function* paragraphsUpwards(element: BlockElement): Generator<CParagraph> {
-  if (element instanceof CParagraph) return yield element
-  for (const { content } of element.getContainers().toReversed()) {
-    for (const inner of content.toReversed()) yield* paragraphsUpwards(inner)
+/** Yields the paragraphs from the end of `last` up to the start of its text, also those in tables. */
+function* paragraphsUpwards(last: BlockElement | undefined): Generator<CParagraph> {
+  for (let element = last; element; element = element.previous) {
+    if (element instanceof CParagraph) yield element
+    else for (const { content } of element.getContainers().toReversed()) yield* paragraphsUpwards(content.at(-1))
   }
 }
 
