@@ -63,8 +63,7 @@ function findPlace(
     return from.compare(end) < 0 ? end : undefined
   }
   if (direction < 0) return byWord ? getWordStartPos(paragraph, from) : getLeftPos(paragraph, from)
-  const options = { mayPassEnd: extend, endsBehindWord: extend }
-  return byWord ? getWordEndPos(paragraph, from, options) : getRightPos(paragraph, from, options)
+  return (byWord ? getWordEndPos : getRightPos)(paragraph, from, { extend })
 }
 
 /** Removes the selection and puts the cursor at its edge in the direction of the move. */

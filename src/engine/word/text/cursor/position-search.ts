@@ -1,3 +1,4 @@
+import type { CursorMove } from '../block-element'
 import { isFieldCharacter, updateFieldStack } from '../layout/field-state'
 import type { CParagraphFieldStackEntry } from '../layout/layout-records'
 import { parentsOf } from '../containers/item-rows'
@@ -18,17 +19,6 @@ import {
   type TextPlace,
 } from './text-walk'
 import { isInSign, startOfSign, wordClassOf } from './word-edges'
-
-/** Options for finding the next place for the cursor. */
-export interface SearchOptions {
-  /** Whether the place after the end mark can be found, as the end of a selection. */
-  readonly mayPassEnd?: boolean
-  /**
-   * Whether a word ends after its last letter, as it does when it is selected. Otherwise it ends where the next one
-   * begins.
-   */
-  readonly endsBehindWord?: boolean
-}
 
 /** A search that moves through the text of a paragraph from place to place. */
 class PositionSearch {
@@ -120,25 +110,25 @@ function fieldsAround(paragraph: CParagraph, { run: end, position }: TextPlace):
   return stack
 }
 
-/** Returns the next place for the cursor in reading order. */
+/** Returns the next place for the cursor in reading order. A selection can also end after the end mark. */
 export function getRightPos(
   paragraph: CParagraph,
   position: CParagraphContentPos,
-  options: SearchOptions = {},
+  move?: CursorMove,
 ): CParagraphContentPos | undefined {
-  return nextPos(paragraph, position, 1, options)
+  return nextPos(paragraph, position, 1, move)
 }
 
 /** Returns the previous place for the cursor in reading order. */
 export function getLeftPos(paragraph: CParagraph, position: CParagraphContentPos): CParagraphContentPos | undefined {
-  return nextPos(paragraph, position, -1, {})
+  return nextPos(paragraph, position, -1)
 }
 
 function nextPos(
   paragraph: CParagraph,
   position: CParagraphContentPos,
   direction: Direction,
-  { mayPassEnd = false }: SearchOptions,
+  { extend = false }: CursorMove = {},
 ): CParagraphContentPos | undefined {
   const start = placeAt(paragraph, position)
   if (!start) return undefined
@@ -151,7 +141,7 @@ function nextPos(
     const element = search.pass()
     if (!element) return undefined
     const { word } = rulesOf(element)
-    if (word === 'paragraphEnd' && !mayPassEnd && direction > 0) return undefined
+    if (word === 'paragraphEnd' && !extend && direction > 0) return undefined
     if (search.isHidden || (word === 'drawing' && !element.isInline)) continue
     if (!isInSign(search.place)) return contentPosOf(search.place)
   }
@@ -190,11 +180,14 @@ export function getWordStartPos(
   return isSamePlace(end ?? search.place, start) ? undefined : contentPosOf(end ?? search.place)
 }
 
-/** Returns the next place at which a word starts or, with `endsBehindWord`, at which one ends. */
+/**
+ * Returns the next place at which a word starts. A selection instead ends behind a word, or after the end mark if no word
+ * follows.
+ */
 export function getWordEndPos(
   paragraph: CParagraph,
   position: CParagraphContentPos,
-  { mayPassEnd = false, endsBehindWord = false }: SearchOptions = {},
+  { extend = false }: CursorMove = {},
 ): CParagraphContentPos | undefined {
   const start = placeAt(paragraph, position)
   if (!start) return undefined
@@ -202,14 +195,14 @@ export function getWordEndPos(
   if (inner) return contentPosOf(inner)
   const search = new PositionSearch(paragraph, start, 1)
   const isSeparator = (element: CRunElement): boolean => wordClassOf(element) === 'separator'
-  const end = endsBehindWord
+  const end = extend
     ? (passWhile(search, isSeparator) ?? passWord(search))
     : (passWord(search) ?? passWhile(search, isSeparator))
   const place = end ?? search.place
   if (!isSamePlace(place, start)) return contentPosOf(place)
   const next = search.peek()?.element
-  return mayPassEnd && next && rulesOf(next).word === 'paragraphEnd'
-    ? getRightPos(paragraph, position, { mayPassEnd })
+  return extend && next && rulesOf(next).word === 'paragraphEnd'
+    ? getRightPos(paragraph, position, { extend })
     : undefined
 }
 
