@@ -164,7 +164,7 @@ test('the next change is a different one, even if the text was laid out again in
   editor.zyl_enterText('second')
   const steps = [1, 2, 3].map(() => {
     editor.zyl_GetNextRevisionsChange()
-    paragraph!.onInheritedFormattingChanged()
+    paragraph!.onContentChanged()
     return document.revisions.current
   })
   expect(steps.map(step => step && 'value' in step && step.value)).toEqual([['first'], ['second'], ['first']])

@@ -360,16 +360,16 @@ describe('recalculation', () => {
     })
     document.paragraphs = [0, 8, undefined].map(level => ({
       listLevel: { listId: 'l', level },
-      onInheritedFormattingChanged: vi.fn(),
+      onContentChanged: vi.fn(),
     }))
     const data = history.getRecalcData()
     for (const { id } of connectors) data.addGeometryOwner(id)
     data.addList('l')
     history.getRecalcData(data)
     expect(connectors.map(connector => connector.derivedGeometryChanged.mock.calls.length)).toEqual([0, 1, 0])
-    expect(
-      document.paragraphs.map(paragraph => vi.mocked(paragraph.onInheritedFormattingChanged).mock.calls.length),
-    ).toEqual([1, 1, 0])
+    expect(document.paragraphs.map(paragraph => vi.mocked(paragraph.onContentChanged).mock.calls.length)).toEqual([
+      1, 1, 0,
+    ])
     expect(data.lists.size).toBe(0)
   })
 
@@ -377,7 +377,7 @@ describe('recalculation', () => {
     const paragraph = (styleId: string, listId: string, level: number) => ({
       styleId,
       listLevel: { listId, level },
-      onInheritedFormattingChanged() {},
+      onContentChanged() {},
     })
     const [a, b, c] = (document.paragraphs = [paragraph('s', 'l', 0), paragraph('t', 'l', 1), paragraph('s', 'm', 1)])
     expect(history.getAllParagraphs({ styleIds: ['s'] })).toEqual([a, c])

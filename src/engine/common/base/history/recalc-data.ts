@@ -14,7 +14,7 @@ export interface RecalcEntry {
 export interface RecalcParagraph {
   readonly styleId?: string | undefined
   readonly listLevel?: ListLevel | undefined
-  onInheritedFormattingChanged(): void
+  onContentChanged(): void
 }
 
 export interface ListLevel {
@@ -125,8 +125,7 @@ export class RecalcData {
       if (document) {
         for (const listId of this.lists) {
           for (let level = 0; level < listLevels; level++) {
-            for (const paragraph of document.getParagraphsByList(listId, level))
-              paragraph.onInheritedFormattingChanged()
+            for (const paragraph of document.getParagraphsByList(listId, level)) paragraph.onContentChanged()
           }
         }
       }

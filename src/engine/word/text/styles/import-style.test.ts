@@ -76,7 +76,7 @@ describe('an existing style', () => {
     const paragraph = (name: string, NumPr: CListRef): StyledParagraph => ({
       pr: new CParagraphProps({ NumPr }),
       setNumPr: () => calls.push(`${name} leaves its list`),
-      onInheritedFormattingChanged() {},
+      onContentChanged() {},
     })
     styles.findParagraphs = ids =>
       ids.has(idOf('caption')) ? [paragraph('a', listRef('5', 1)), paragraph('b', listRef('5', 2))] : []

@@ -107,7 +107,7 @@ export class CStyleCollection extends CObjectCollection<WordStyle> implements Sh
     const ids = new Set<string | undefined>([...changed].map(({ id }) => id))
     const based = this.items.filter(style => [...this.chainOf(style)].some(({ props }) => ids.has(props.BasedOn)))
     const all = new Set([...ids, ...based.map(({ id }) => id)])
-    for (const paragraph of this.findParagraphs(all)) paragraph.onInheritedFormattingChanged()
+    for (const paragraph of this.findParagraphs(all)) paragraph.onContentChanged()
   }
 
   /** Called when the defaults have changed, which affects all styles. */

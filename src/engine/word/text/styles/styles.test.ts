@@ -54,7 +54,7 @@ test('changing, removing or adding a style updates the paragraphs with this styl
     Array.from(ids, PStyle => ({
       pr: new CParagraphProps({ PStyle }),
       setNumPr() {},
-      onInheritedFormattingChanged: () => heard.push(names.get(PStyle ?? '')),
+      onContentChanged: () => heard.push(names.get(PStyle ?? '')),
     }))
   const layoutPass = () => {
     heard = []
