@@ -3,6 +3,7 @@ import type { DrawingKind, GraphicObjectBase } from '../../common/drawing/object
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { gap, placeInRows } from '../../common/drawing/control/commands/place-in-rows'
+import { boxAround, boxOf } from '../model/drawing-boxes'
 import { drawingsOn } from '../model/slide-drawings'
 import { addDrawing, type PageSize, type SlidePage } from '../model/slide-page'
 import {
@@ -141,10 +142,7 @@ function stack(drawings: readonly GraphicObjectBase[], { height }: PageSize, bot
  */
 function moveToMiddle(drawings: readonly GraphicObjectBase[], size: PageSize, makeRoom: () => Area): void {
   if (drawings.length === 0) return
-  const left = Math.min(...drawings.map(({ x }) => x))
-  const top = Math.min(...drawings.map(({ y }) => y))
-  const width = Math.max(...drawings.map(({ x, extX }) => x + extX)) - left
-  const height = Math.max(...drawings.map(({ y, extY }) => y + extY)) - top
+  const { x: left, y: top, width, height } = boxAround(drawings.map(boxOf))
   const hasPlaces = drawings.length > 1 && new Set(drawings.map(({ x, y }) => `${x} ${y}`)).size === drawings.length
   if (!hasPlaces || width > size.width || height > size.height) return placeInRows(drawings, makeRoom())
   for (const drawing of drawings) moveBy(drawing, (size.width - width) / 2 - left, (size.height - height) / 2 - top)

@@ -24,3 +24,12 @@ export function boxOf(drawing: GraphicObjectBase): FillBox {
   const { x, y, extX: width, extY: height } = drawing
   return { x, y, width, height }
 }
+
+/** Returns the smallest box that contains all of these boxes. */
+export function boxAround(boxes: readonly FillBox[]): FillBox {
+  const x = Math.min(...boxes.map(box => box.x))
+  const y = Math.min(...boxes.map(box => box.y))
+  const right = Math.max(...boxes.map(box => box.x + box.width))
+  const bottom = Math.max(...boxes.map(box => box.y + box.height))
+  return { x, y, width: right - x, height: bottom - y }
+}

@@ -1,7 +1,7 @@
 import { placeInRows } from '../../common/drawing/control/commands/place-in-rows'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { FillBox } from '../../common/graphics/renderer-base'
-import { areApart, areOverlapping, boxOf, isSameBox, rounding } from './drawing-boxes'
+import { areApart, areOverlapping, boxAround, boxOf, isSameBox, rounding } from './drawing-boxes'
 import { fitInto, keepsProportions, placeInBox, placeOf, type ContentPlace } from './place-in-box'
 import { drawingsInPlace, placeholderOf } from './placeholders'
 import type { Slide } from './slide'
@@ -115,13 +115,4 @@ function areaOf(places: readonly GraphicObjectBase[], { drawings }: Slide, conte
   return isFree
     ? area
     : boxes.reduce((one, other) => (one.width * one.height < other.width * other.height ? other : one))
-}
-
-/** Returns the smallest box that contains all of these boxes. */
-function boxAround(boxes: readonly FillBox[]): FillBox {
-  const x = Math.min(...boxes.map(box => box.x))
-  const y = Math.min(...boxes.map(box => box.y))
-  const right = Math.max(...boxes.map(box => box.x + box.width))
-  const bottom = Math.max(...boxes.map(box => box.y + box.height))
-  return { x, y, width: right - x, height: bottom - y }
 }

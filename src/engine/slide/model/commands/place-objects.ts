@@ -62,11 +62,10 @@ interface Place {
 
 /** Removes an empty placeholder and returns its place for new content. Must be called within an undo step. */
 export function vacatePlaceholder(page: SlidePage, shape: Shape): Place {
-  shape.recalculate()
-  const { x, y, extX: width, extY: height } = shape
+  const box = boxOf(shape)
   const position = detachDrawing(page, shape)
   drawingFields.deleted.set(shape, true)
-  return { box: { x, y, width, height }, position, replaced: shape, placeholder: placeholderOf(shape) }
+  return { box, position, replaced: shape, placeholder: placeholderOf(shape) }
 }
 
 /** Adds a new drawing at the given place. Must be called within an undo step. */
