@@ -109,10 +109,10 @@ export function assignPlaces(
       give(drawing, target)
       continue
     }
-    const [empty, taken] = [...targets].find(([other, held]) => isEmptyShape(other) && isSuitable(held)) ?? []
-    if (!empty || !taken) continue
+    const [empty, place] = [...targets].find(([other, place]) => isEmptyShape(other) && isSuitable(place)) ?? []
+    if (!empty || !place) continue
     targets.delete(empty)
-    targets.set(drawing, taken)
+    targets.set(drawing, place)
   }
   return { targets, free }
 }

@@ -107,8 +107,7 @@ function runPlaceAt(paragraph: CParagraph, position: CParagraphContentPos): Text
  * can replace more than one character.
  */
 export function isTextAroundInRangeMarks(document: Document, before: number, after: number): boolean {
-  const paragraph = getCurrentParagraph(currentText(document))
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(currentText(document))
   return !!place && isTextInRange(document, place, -1, before) && isTextInRange(document, place, 1, after)
 }
 

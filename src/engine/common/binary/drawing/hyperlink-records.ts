@@ -1,4 +1,4 @@
-import { fileAction, slideAddress, slideJump } from '../../base/links'
+import { fileAction, slideAddress, slideIndexIn, slideJump } from '../../base/links'
 import { attributeBlock } from '../../base/records/forms'
 import { converted, string, type Kind } from '../../base/records/records'
 import { CHyperlinkSpec } from '../../drawing/format/hyperlink'
@@ -40,8 +40,7 @@ function toStored(link: CHyperlinkSpec): CHyperlinkSpec {
     const [action, file = ''] = splitAt(id, fileMark)
     Object.assign(stored, { id: file, action })
   } else if (id.startsWith(slideAddress)) {
-    const number = Number.parseInt(id.slice(slideAddress.length), 10)
-    Object.assign(stored, { id: `slide${(number || 0) + 1}.xml`, action: slideAction })
+    Object.assign(stored, { id: `slide${(slideIndexIn(id) ?? 0) + 1}.xml`, action: slideAction })
   }
   return stored
 }
