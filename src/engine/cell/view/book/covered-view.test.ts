@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { setRowsHidden } from '../../model/lines/sheet-sizes'
 import { scrollPosition, scrollTo } from '../sheet/visible-range'
 import { TestUser } from './book-view.test-model'
 import { coverView } from './covered-view'
@@ -18,4 +19,13 @@ test('a sheet returns to its position when a panel closes, but cells selected be
   }
   expect(closedAfter(() => {})).toBe(600)
   expect(closedAfter(() => user.select('B2'))).toBeLessThan(10)
+})
+
+test('hidden rows at the top are in view when they are shown again beside a panel', () => {
+  const user = new TestUser()
+  const { view, sheet } = user
+  setRowsHidden(sheet, true, 0, 3)
+  coverView(view, 240)
+  setRowsHidden(sheet, false, 0, 3)
+  expect(scrollPosition(view.activeSheetView).vertical).toBe(0)
 })

@@ -23,7 +23,11 @@ export function coverView(view: BookView, height: number, width = 0): void {
   const before = getScroll()
   activeSheetView.scrollBesidePanel.coverChanged(coveredHeight > 0 || coveredWidth > 0, {
     getScroll,
-    scrollTo: ({ x, y }) => void scrollTo(activeSheetView, { horizontal: x, vertical: y }),
+    scrollTo({ x, y }) {
+      // Any scrolling leaves hidden lines at the edge out of the visible range. They would stay out of view when they are
+      // shown again.
+      if (x !== before.x || y !== before.y) scrollTo(activeSheetView, { horizontal: x, vertical: y })
+    },
     findSelected: () => {
       const box = selectedDrawingsBox(view, true) ?? scrollingCells(view)
       return box && { ...box, x: box.left, y: box.top }
