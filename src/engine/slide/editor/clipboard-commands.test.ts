@@ -9,7 +9,7 @@ import { platform } from '../../common/base/platform'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { resetEngine } from '../../common/base/reset-engine'
 import { writeCopiedSlides } from '../../common/binary/slide/ppty-file'
-import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
+import { ClipboardDataType, type CopiedData } from '../../common/clipboard/clipboard-kinds'
 import { writeHead } from '../../common/clipboard/drawing-payload-head'
 import { PayloadPrefix } from '../../common/clipboard/payloads'
 import { slidesToHtml } from '../../common/clipboard/slide-html'
@@ -88,21 +88,15 @@ import { copyLayout } from '../model/slide-copy'
 import { slideOfLink } from '../model/slide-links'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
-import { describeSlides, editorWithSlides, layoutOf, textsOf, write } from './slides.test-model'
+import { copy, describeSlides, editorWithSlides, layoutOf, textsOf, write } from './slides.test-model'
 
-const { Text, Html, Internal } = ClipboardDataType
+const { Text, Internal } = ClipboardDataType
 
 beforeEach(() => {
   resetEngine()
   installTestFonts()
   installTestPhone()
 })
-
-function copy(editor: PresentationEditor): CopiedData {
-  const copied = new CopiedData()
-  editor.fillCopyData(copied, Text | Html | Internal)
-  return copied
-}
 
 const paste = async (editor: PresentationEditor, { internal }: CopiedData): Promise<void> => {
   await editor.pasteData(Internal, internal!)
@@ -229,8 +223,7 @@ test('drawings from a text cover each other on a slide as they did there, whatev
   }
   clearSelection(manager)
   for (const drawing of manager.owner.getDrawings().toReversed()) selectDrawing(manager, drawing, 0)
-  const copied = new CopiedData()
-  word.fillCopyData(copied, Internal)
+  const copied = copy(word)
   const editor = await editorWithSlides(['One'])
   await paste(editor, copied)
   expect(textsOf(editor.presentation.slides[0]!).slice(-2)).toEqual(['back', 'front'])
@@ -460,8 +453,7 @@ test('a chart from below on a sheet is pasted in the middle of the slide', async
   sheet.zyl_addChartDrawingObject!(sheet.zyl_getChartSettings!(true)!)
   const [chart] = drawings.list
   sheet.workbook.history.runAction(0, () => transformFields.offY.set(chart!, 500))
-  const copied = new CopiedData()
-  sheet.fillCopyData(copied, Internal)
+  const copied = copy(sheet)
   const editor = await editorWithSlides(['One', 'text'])
   await paste(editor, copied)
   const { x, y, extX, extY } = editor.presentation.slides[0]!.drawings.at(-1)!
@@ -509,8 +501,7 @@ test('pasted lines get the font size of the text around them, or that of a new t
   const [title] = editor.presentation.slides[0]!.drawings
   const word = editorWithText('a|')
   word.zyl_selectAll()
-  const copied = new CopiedData()
-  word.fillCopyData(copied, Internal)
+  const copied = copy(word)
   const sizesAfterPaste = async () => {
     await editor.pasteData(ClipboardDataType.HtmlElement, readHtml('<p>a</p><p>b</p><p>c</p>')!)
     await paste(editor, copied)
@@ -561,8 +552,7 @@ test('lists of documents and web pages keep their markers', async () => {
   const word = editorWithText('one|')
   word.zyl_setList('a)')
   word.zyl_selectAll()
-  const copied = new CopiedData()
-  word.fillCopyData(copied, Internal)
+  const copied = copy(word)
   const editor = await editorWithSlides(['One', 'text'])
   await paste(editor, copied)
   expect(markers(editor)).toEqual(['a) one'])
@@ -617,8 +607,7 @@ test('text that could not be read takes the colour of the text around it, and te
 test('one copied paragraph leaves no empty line in an empty or replaced text or table cell', async () => {
   const word = editorWithText('Whole line|')
   word.zyl_selectAll()
-  const copied = new CopiedData()
-  word.fillCopyData(copied, Internal)
+  const copied = copy(word)
   const editor = await editorWithSlides(['', 'text'])
   const { presentation, drawings } = editor
   const [title, text] = presentation.slides[0]!.drawings
@@ -646,8 +635,7 @@ test('text of cells follows the theme of the slide, unless its colour was chosen
   screens.select('A3')
   sheet.zyl_setCellProperty('fill', new zyl_CColor(255, 255, 0))
   screens.select('A1:A3')
-  const copied = new CopiedData()
-  sheet.fillCopyData(copied, Internal)
+  const copied = copy(sheet)
   const editor = await editorWithSlides(['One'])
   await paste(editor, copied)
   const colors = () =>
@@ -717,8 +705,7 @@ test('drawings, tables and slides can be pasted into documents and sheets, and d
   const [graphic] = allDrawings(word.document).map(graphicOf)
   expect([graphic?.kind, graphic?.props.isWordShape, graphic?.getParagraphs!().length]).toEqual(['shape', true, 1])
   word.zyl_selectAll()
-  const text = new CopiedData()
-  word.fillCopyData(text, Internal)
+  const text = copy(word)
 
   const sheet = await TestScreens.open({ Sheet: [''] })
   await sheet.editor.pasteData(Internal, table.internal!)
@@ -744,8 +731,7 @@ test('text that is bold or italic because of its style stays so on slides, in th
   second!.pr = new CRunProps({ RStyle: emphasis.id }).share()
   setParagraphStyle(paragraphs[1]!, styles.findIdByName('heading 1'))
   word.zyl_selectAll()
-  const copied = new CopiedData()
-  word.fillCopyData(copied, Internal)
+  const copied = copy(word)
   const editor = await editorWithSlides([])
   await paste(editor, copied)
   const pasted = editor.presentation.slides[0]!.drawings.at(-1)!.getParagraphs!()
@@ -828,8 +814,7 @@ test('a copied table has the fills and readable text of its style in texts, shee
   const word = editorWithText('|')
   await word.pasteData(Internal, copied.internal!)
   word.zyl_selectAll()
-  const inText = new CopiedData()
-  word.fillCopyData(inText, Html)
+  const inText = copy(word)
   const pasted = word.document.content.find(element => element instanceof Table)!
   expect(pasted.grid[0]).toBeLessThan(frame.table!.grid[0]!)
   // In a text document, theme colours are those of its own theme.
@@ -886,8 +871,7 @@ test.each([0, 4])('the text of a filled table from a document can be read on sli
   word.zyl_setTableStyle('Table Filled Headers 1')
   word.zyl_enterText('head')
   word.zyl_selectAll()
-  const copied = new CopiedData()
-  word.fillCopyData(copied, Internal)
+  const copied = copy(word)
   const editor = await editorWithSlides(['One'])
   editor.zyl_setTheme(theme)
   await paste(editor, copied)
@@ -927,8 +911,7 @@ test('a picture from a text that is higher than the slide becomes smaller and le
   const word = editorWithText('|')
   const image = { src: 'a.png', Image: { width: 400, height: 900 } }
   word.document.runAction(0, () => insertPictures(drawingsOf(word.document)!, [image]))
-  const copied = new CopiedData()
-  word.fillCopyData(copied, Internal)
+  const copied = copy(word)
   const editor = await editorWithSlides(['One', 'text'])
   await paste(editor, copied)
   const { size, slides } = editor.presentation
@@ -1355,8 +1338,7 @@ test('an interrupted list in a text box of a document keeps its numbers on a sli
   startTextEditOfSelection(manager)
   await word.pasteData(ClipboardDataType.HtmlElement, readHtml('<ol><li><p>a</p><p>b</p><li>c</ol>')!)
   selectOnly(manager, box!)
-  const copied = new CopiedData()
-  word.fillCopyData(copied, Internal)
+  const copied = copy(word)
   const editor = await editorWithSlides(['One'])
   await paste(editor, copied)
   const pasted = editor.presentation.currentPage!.drawings.at(-1)!.getParagraphs!()

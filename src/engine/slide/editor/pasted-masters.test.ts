@@ -3,14 +3,14 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone } from '../../../../test/phone'
 import { resetEngine } from '../../common/base/reset-engine'
-import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
+import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { CFillSpec, CPictureFillSpec } from '../../common/drawing/format/fills'
 import { CTransform2D } from '../../common/drawing/format/transform'
 import { shapeFields } from '../../common/drawing/objects/drawing-props'
 import { keepPictureData } from '../../common/images/user-pictures'
 import './registrations'
-import { editorWithSlides } from './slides.test-model'
+import { copy, editorWithSlides } from './slides.test-model'
 import { CSlideBackground, pageFields } from '../model/page-props'
 import { addDrawing } from '../model/slide-page'
 
@@ -34,8 +34,7 @@ test('a master with a logo and a picture as background is brought once, also on 
     shapeFields.xfrm.set(logo, new CTransform2D({ offX: 200, offY: 9, extX: 40, extY: 20 }).share())
   })
   presentation.focus = 'thumbnails'
-  const copied = new CopiedData()
-  editor.fillCopyData(copied, Internal)
+  const copied = copy(editor)
   const other = await editorWithSlides(['Other'])
   const wide = await editorWithSlides(['Wide'])
   wide.zyl_setSlideSize(400, wide.presentation.size.height)

@@ -3,7 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { BulletColorType, BulletType, ThemeColorSlot } from '../../common/base/constants/drawing-codes'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
-import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
+import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { CBullet, CBulletColor } from '../../common/drawing/format/bullets'
 import { rgbColor, schemeColor } from '../../common/drawing/format/colors'
@@ -52,7 +52,7 @@ import { titleOf } from '../model/slide-titles'
 import './chart-commands'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
-import { describeSlides, editorWithSlides, layoutOf, textsOf, write } from './slides.test-model'
+import { copy, describeSlides, editorWithSlides, layoutOf, textsOf, write } from './slides.test-model'
 
 beforeEach(() => {
   resetEngine()
@@ -672,8 +672,7 @@ test('drawings copied from larger slides are pasted onto the slide, the second t
   const [slide] = presentation.slides
   transformFields.offX.set(slide!.drawings[2]!, width - 100)
   selectDrawing(drawings!, slide!.drawings[2]!, 0)
-  const copied = new CopiedData()
-  editor.fillCopyData(copied, ClipboardDataType.Internal)
+  const copied = copy(editor)
   editor.zyl_setSlideSize(width / 2, height)
   for (let i = 0; i < 2; i++) await editor.pasteData(ClipboardDataType.Internal, copied.internal!)
   const edges = slide!.drawings.slice(3).map(({ bounds }) => Math.round(bounds.right))

@@ -1,8 +1,10 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { objectRegistry } from '../../common/base/object-registry'
+import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { addTextContent, createShape } from '../../common/drawing/objects/shape/shape-factory'
+import type { ClipboardClient } from '../../common/editor/clipboard/clipboard-base'
 import { typeTextIn } from '../../word/blocks/container-typing'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { insertContentItem } from '../../word/text/paragraph/paragraph-content'
@@ -44,6 +46,13 @@ export function write(drawing: GraphicObjectBase | undefined, text: string): voi
 
 export function layoutOf({ slideMasters }: CPresentation, type: keyof typeof SlideLayoutType): SlideLayout {
   return slideMasters[0]!.layouts.find(({ props }) => props.type === SlideLayoutType[type])!
+}
+
+/** Copies what is selected in an editor of any kind. */
+export function copy(editor: Pick<ClipboardClient, 'fillCopyData'>): CopiedData {
+  const copied = new CopiedData()
+  editor.fillCopyData(copied, ClipboardDataType.Text | ClipboardDataType.Html | ClipboardDataType.Internal)
+  return copied
 }
 
 /** Returns an editor with one slide for each pair of title and text, such as `['Title', 'text']`. */

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone } from '../../../../test/phone'
 import { resetEngine } from '../../common/base/reset-engine'
-import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
+import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { readHtml } from '../../common/clipboard/html/read-html'
 import { millimetresPerPixel } from '../../common/base/constants/units'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
@@ -39,7 +39,7 @@ import { CDocColor } from '../../word/text/props/doc-color'
 import { CRunProps, VertAlign } from '../../word/text/props/run-props'
 import { CShading, ShdClear } from '../../word/text/props/shading-border-measure'
 import './registrations'
-import { editorWithSlides, textsOf } from './slides.test-model'
+import { copy, editorWithSlides, textsOf } from './slides.test-model'
 
 beforeEach(() => {
   resetEngine()
@@ -47,7 +47,7 @@ beforeEach(() => {
   installTestPhone()
 })
 
-const { Html, HtmlElement, Internal } = ClipboardDataType
+const { HtmlElement, Internal } = ClipboardDataType
 
 const openers = {
   async text() {
@@ -107,8 +107,7 @@ test.each(['text', 'slide', 'sheet'] as const)(
       const source = await openers[kind]()
       await source.editor.pasteData(HtmlElement, readHtml(copied.map(([, html]) => html).join(''))!)
       selectAll(source.text())
-      const data = new CopiedData()
-      source.editor.fillCopyData(data, Html | Internal)
+      const data = copy(source.editor)
       for (const [name, open] of Object.entries(openers)) {
         const [internal, outside] = [await open(), await open()]
         await internal.editor.pasteData(Internal, data.internal!)
@@ -127,8 +126,7 @@ test('a table of a text keeps its lines on a slide if a cell is coloured, and ot
     if (isColored)
       cellFields.Shd.set(table!.rows[0]!.cells[0]!, new CShading({ Value: ShdClear, Fill: new CDocColor({ r: 9 }) }))
     source.editor.zyl_selectAll()
-    const data = new CopiedData()
-    source.editor.fillCopyData(data, Internal)
+    const data = copy(source.editor)
     await target.editor.pasteData(Internal, data.internal!)
     const frame = target.editor.presentation.slides[0]!.drawings.at(-1)
     const { look, styleId, rows } = (frame instanceof CTableFrame && frame.table) || table!
@@ -144,8 +142,7 @@ test('right-to-left text in a table of a slide is on the same side in other prog
   const [{ editor }, target] = [await openers.slide(), await openers.text()]
   const table = '<table><tr><td dir="rtl">אב</td><td dir="rtl" style="text-align:left">גד</td></tr></table>'
   await editor.pasteData(HtmlElement, readHtml(table)!)
-  const data = new CopiedData()
-  editor.fillCopyData(data, Html)
+  const data = copy(editor)
   await target.editor.pasteData(HtmlElement, readHtml(data.html!)!)
   expect(looksOf(target.text())).toEqual(['אב: rtl right 0', 'גד: rtl left 0'])
 })
@@ -153,8 +150,7 @@ test('right-to-left text in a table of a slide is on the same side in other prog
 test('columns of copied cells become wide enough for their lines on a slide, except for texts that wrap on the sheet', async () => {
   const screens = await TestScreens.open({ Sheet: ['Hamburg|to be or not to be', 'Bergedorf|b'] })
   screens.select('A1:B2')
-  const copied = new CopiedData()
-  screens.editor.fillCopyData(copied, Internal)
+  const copied = copy(screens.editor)
   const { editor } = await openers.slide()
   await editor.pasteData(Internal, copied.internal!)
   const frame = editor.presentation.slides[0]!.drawings.at(-1)
@@ -186,8 +182,7 @@ test('words and digits of a cell keep their formatting in texts, also in right-t
   )
   setViewSetting(sheet, 'rightToLeft', true)
   screens.select('A1:B3')
-  const copied = new CopiedData()
-  editor.fillCopyData(copied, Html | Internal)
+  const copied = copy(editor)
   const { editor: target } = await openers.text()
   await target.pasteData(Internal, copied.internal!)
   expect(looksOf(target.document)).toEqual([
@@ -221,8 +216,7 @@ test.each(['slide', 'sheet'] as const)('lists of a text keep their markers and i
   const html = '<ol><li>one</li><li>two</li></ol><ul><li>three<ul><li>inner</li></ul></li></ul><p>four</p>'
   await source.editor.pasteData(HtmlElement, readHtml(html)!)
   selectAll(source.text())
-  const data = new CopiedData()
-  source.editor.fillCopyData(data, Internal)
+  const data = copy(source.editor)
   await target.editor.pasteData(Internal, data.internal!)
   expect(markedItems(target.text())).toEqual(['1. one', '2. two', '• three', 'o inner', 'four'])
   const indents = paragraphsOf(target.text()).map(paragraph => compiledProps(paragraph).ParaPr.Ind.FirstLine ?? 0)
@@ -257,8 +251,7 @@ test.each(['slide', 'sheet'] as const)(
     ] as const) {
       for (const element of text().content.slice(first, last + 1)) element.selectAll(1)
       setSelectedRange(text(), first, last)
-      const copied = new CopiedData()
-      editor.fillCopyData(copied, Internal)
+      const copied = copy(editor)
       editor.completeCut()
       expect(markedItems(text())).toEqual(all.filter((_, i) => i < first || i > last))
       await editor.pasteData(Internal, copied.internal!)
@@ -271,8 +264,7 @@ test('all text of a text box is pasted into the line of a title', async () => {
   const { editor, text } = await openers.slide()
   await editor.pasteData(HtmlElement, readHtml('<p>new</p>')!)
   selectAll(text())
-  const copied = new CopiedData()
-  editor.fillCopyData(copied, Internal)
+  const copied = copy(editor)
   const target = await editorWithSlides(['title'])
   target.drawings!.activeText = target.presentation.slides[0]!.drawings[0]
   await target.pasteData(Internal, copied.internal!)
@@ -284,14 +276,13 @@ test('equations of a slide are built up in a text, with their size and italic le
   await editor.pasteData(HtmlElement, readHtml('<p>a</p>')!)
   await editor.zyl_addEquation('x̂=a/b')
   selectAll(text())
-  const data = new CopiedData()
-  editor.fillCopyData(data, Html)
+  const { html } = copy(editor)
   clearSelection(editor.drawings!)
   selectDrawing(editor.drawings!, editor.presentation.slides[0]!.drawings.at(-1)!, 0)
-  editor.fillCopyData(data, Internal)
+  const { internal } = copy(editor)
   for (const [kind, copied] of [
-    [HtmlElement, readHtml(data.html!)!],
-    [Internal, data.internal!],
+    [HtmlElement, readHtml(html!)!],
+    [Internal, internal!],
   ] as const) {
     const target = editorWithText('|')
     await target.pasteData(kind, copied)
@@ -318,8 +309,7 @@ test.each([
   const [source, target] = [editorWithText('|'), await openers.slide()]
   await source.pasteData(HtmlElement, readHtml(`<p>${html}</p>`)!)
   source.zyl_selectAll()
-  const data = new CopiedData()
-  source.fillCopyData(data, Internal)
+  const data = copy(source)
   target.editor.AddShapeOnCurrentPage('textRect')
   target.editor.zyl_setTextProperty('fontSize', size)
   await target.editor.pasteData(Internal, data.internal!)
