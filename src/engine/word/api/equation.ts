@@ -38,7 +38,7 @@ export function insertEquation(findText: () => CBlockContainer | undefined, text
 }
 
 /** Gives a new equation the formatting of the text. The equation keeps its own fonts. */
-function formatted<Item extends ParagraphItem>(equation: Item, looks: Readonly<CRunProps> | undefined): Item {
+function formatted(equation: ParagraphItem, looks: Readonly<CRunProps> | undefined): ParagraphItem {
   if (!looks || !isItemParent(equation)) return equation
   for (const run of runsOf(equation)) run.pr = changedRunProps(looks, { RFonts: run.pr.RFonts }).share()
   return equation

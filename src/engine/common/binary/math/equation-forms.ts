@@ -29,7 +29,9 @@ interface EquationCodec {
   write(forms: EquationWriteForms, item: ParagraphItem): void
   /** Returns undefined if there is no equation. */
   read(forms: EquationReadForms, length: number): readonly ParagraphItem[] | undefined
+  /** Returns the equation that the markup describes. It is not in any text yet. */
   readMarkup(node: MarkupNode, language: MathMarkup): ParagraphItem
+  /** Returns an equation from its linear format. It looks like `look`, but in the font of equations. */
   readText(text: string, look: Readonly<CRunProps>): ParagraphItem
 }
 
@@ -44,15 +46,23 @@ export async function loadEquations(): Promise<void> {
 }
 
 /**
+ * Returns the code for equations. Throws `NeedsCode` if it must be loaded first. Returns undefined if it can't be loaded.
+ */
+export function equationCode(): EquationCodec | undefined {
+  if (!codec) needCode(loadEquations)
+  return codec
+}
+
+/**
  * Reads a math paragraph. Returns undefined, with the stream unmoved, if it can only be kept unread. A damaged equation
  * doesn't make the document damaged. Throws `NeedsCode` if the code for equations must be loaded first.
  */
 export function readMathPara(forms: EquationReadForms, length: number): readonly ParagraphItem[] | undefined {
-  if (!codec) needCode(loadEquations)
+  const code = equationCode()
   const { stream } = forms
   const { pos: start, damaged: wasDamaged } = stream
   stream.damaged = false
-  const items = codec?.read(forms, length)
+  const items = code?.read(forms, length)
   const isWhole = items !== undefined && !stream.damaged
   stream.damaged = wasDamaged
   if (!isWhole) stream.seek(start)
@@ -65,19 +75,4 @@ export function readMathPara(forms: EquationReadForms, length: number): readonly
  */
 export function mathParaWriter(forms: EquationWriteForms, equation: ParagraphItem): (() => void) | undefined {
   return codec && (() => codec?.write(forms, equation))
-}
-
-/**
- * Returns the equation that the markup describes. It is not in any text yet. Throws `NeedsCode` if the code for
- * equations must be loaded first. Returns undefined if that code can't be loaded.
- */
-export function readMathMarkup(node: MarkupNode, language: MathMarkup): ParagraphItem | undefined {
-  if (!codec) needCode(loadEquations)
-  return codec?.readMarkup(node, language)
-}
-
-/** Like `readMathMarkup`, for the linear format. The equation looks like `look`, but in the font of equations. */
-export function readMathText(text: string, look: Readonly<CRunProps>): ParagraphItem | undefined {
-  if (!codec) needCode(loadEquations)
-  return codec?.readText(text, look)
 }

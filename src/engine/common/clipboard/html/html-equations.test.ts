@@ -6,7 +6,7 @@ import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { isTextRun } from '../../../word/text/cursor/content-pos'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { CRunSpace } from '../../../word/text/run/simple-elements'
-import { loadEquations, readMathMarkup } from '../../binary/math/equation-forms'
+import { equationCode, loadEquations } from '../../binary/math/equation-forms'
 import { removeFormulaPictures } from './formula-pictures'
 import { writeFormulasAsText } from './html-equations'
 import { blocksFromHtml } from './html-walk'
@@ -142,7 +142,7 @@ test('MathML attributes set the size, colour and highlight of letters', async ()
   const root = readHtml(
     '<math><mi mathcolor="red" mathbackground="yellow" mathsize="150%">x</mi><mi mathsize="2em">y</mi></math>',
   )!
-  const equation = readMathMarkup(root.find('math')!, 'mathml')
+  const equation = equationCode()!.readMarkup(root.find('math')!, 'mathml')
   const looks = [...runsOf(equation as CEquation)].map(({ pr }) => [pr.FontSize, pr.Color?.toObject(), pr.Highlight])
   expect(looks).toMatchObject([
     [24, { r: 255, g: 0, b: 0 }, { r: 255, g: 255, b: 0 }],

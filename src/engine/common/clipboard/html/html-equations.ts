@@ -7,7 +7,7 @@ import { textOfItem } from '../../../word/text/paragraph/paragraph-text'
 import { noRunProps } from '../../../word/text/run/recorded-run-props'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { objectRegistry } from '../../base/object-registry'
-import { loadEquations, readMathMarkup, readMathText } from '../../binary/math/equation-forms'
+import { equationCode, loadEquations } from '../../binary/math/equation-forms'
 import type { PastedContent } from '../clipboard-kinds'
 import { equationAttribute } from '../copy-html-element'
 import { removeFormulaPictures } from './formula-pictures'
@@ -29,12 +29,12 @@ export function isEquation(node: HtmlNode): boolean {
  */
 export function readEquation(node: HtmlNode, look = noRunProps): ParagraphItem | undefined {
   const text = node.attribute(equationAttribute)
-  if (text !== undefined) return readMathText(text, look)
-  if (isMathML(node)) return readMathMarkup(node, 'mathml')
+  if (text !== undefined) return equationCode()?.readText(text, look)
+  if (isMathML(node)) return equationCode()?.readMarkup(node, 'mathml')
   // HTML ignores "/>" and leaves such an element open, so an end tag is added.
   const xml = node.text.replace(officeEquation, '').replace(/<([\w:]+)([^<>]*)\/>/g, '<$1$2></$1>')
   const math = readHtml(xml)?.find('m:omath')
-  return math && readMathMarkup(math, 'office')
+  return math && equationCode()?.readMarkup(math, 'office')
 }
 
 /** Replaces MathML with text in one line, such as "a/b", for places that can't contain equations. */
