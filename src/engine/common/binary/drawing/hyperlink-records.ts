@@ -1,12 +1,10 @@
-import { fileAction, slideAddress, slideIndexIn, slideJump } from '../../base/links'
+import { fileAction, slideAddress, slideIndexIn } from '../../base/links'
 import { attributeBlock } from '../../base/records/forms'
 import { converted, string, type Kind } from '../../base/records/records'
 import { CHyperlinkSpec } from '../../drawing/format/hyperlink'
+import { slideActions } from '../../../word/text/containers/hyperlink-container'
 import { oneAttribute } from './kind-records'
 
-const jumps: ReadonlySet<string> = new Set(
-  ['firstslide', 'lastslide', 'nextslide', 'previousslide'].map(jump => slideJump + jump),
-)
 const fileMark = '?file='
 const slideAction = 'ppaction://hlinksldjump'
 
@@ -22,7 +20,7 @@ function fromStored(stored: CHyperlinkSpec): CHyperlinkSpec | undefined {
 
 function targetOf(id: string | undefined, action: string): string | undefined {
   if (action === '') return id
-  if (jumps.has(action)) return action
+  if (slideActions.has(action)) return action
   if (action === slideAction) {
     if (!id?.startsWith('slide')) return undefined
     // Files number slides from 1.
@@ -35,7 +33,7 @@ function targetOf(id: string | undefined, action: string): string | undefined {
 function toStored(link: CHyperlinkSpec): CHyperlinkSpec {
   const { id = '' } = link
   const stored = link.copy()
-  if (jumps.has(id)) Object.assign(stored, { id: '', action: id })
+  if (slideActions.has(id)) Object.assign(stored, { id: '', action: id })
   else if (id.startsWith(fileAction)) {
     const [action, file = ''] = splitAt(id, fileMark)
     Object.assign(stored, { id: file, action })

@@ -91,7 +91,7 @@ export const hyperlinkFields = {
 }
 
 /** Addresses that start an action in a slide show, with their tooltips. */
-const slideActions: ReadonlyMap<string, string> = new Map([
+export const slideActions: ReadonlyMap<string, string> = new Map([
   [`${slideJump}firstslide`, 'First Slide'],
   [`${slideJump}lastslide`, 'Last Slide'],
   [`${slideJump}nextslide`, 'Next Slide'],
