@@ -1092,6 +1092,16 @@ test('typed results above formulas stay in their rows, although the formulas are
   screens.undoAll()
 })
 
+test('rows are sorted although each balance beside them was typed in its own way', async () => {
+  const screens = await TestScreens.open({
+    Sheet1: ['Day|In|Out|Balance', '4|50||50', '2||30|=D2-C3', '5|20||=SUM(D3,B4)', '3||10|=D4-C5'],
+  })
+  screens.select('A3')
+  screens.editor.zyl_sortCells(false, true)
+  expect(screens.rows('A2:A5')).toEqual(['2', '3', '4', '5'])
+  screens.undoAll()
+})
+
 test('a running balance is part of the list instead of a total below it', async () => {
   const screens = await TestScreens.open({
     Sheet1: ['Day | Spent | Left', '3 | 1 | =100-B2', '2 | 4 | =C2-B3', '1 | 5 | =C3-B4', '0 | 6 | =C4-B5'],

@@ -20,10 +20,14 @@ export function findTotalRow(sheet: Worksheet, cells: CellRectangle, firstRow: n
 
 export const isSumOrSubtotal = (entry: StackEntry): boolean => isSumFunction(entry) || isSubtotal(entry)
 
-/** Whether a cell that reads these cells is a total. It reads several rows, or is the sum of a list with a single row. */
+/**
+ * Whether a cell that reads these cells is a total. It reads several rows, or is the sum of a list with a single row.
+ * In a balance, the cell above is added to one of another column.
+ */
 export function isTotal(cell: FormulaCell, read: readonly CellRectangle[]): boolean {
   if (countRows(read) !== 1) return read.length > 0
-  return isPlainSum(cell, isSumOrSubtotal) && cell.formula!.stack.some(isSumOrSubtotal)
+  const isSum = isPlainSum(cell, isSumOrSubtotal) && cell.formula!.stack.some(isSumOrSubtotal)
+  return isSum && referencesOf(cell).length === 1
 }
 
 const countRows = (ranges: readonly CellRectangle[]): number => ranges.reduce((sum, { height }) => sum + height, 0)
