@@ -18,7 +18,7 @@ import { getEditedText, getTextTargetDrawing } from '../../common/drawing/contro
 import { clipboardOf } from '../../common/editor/clipboard/clipboards'
 import { pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
 import { loadFonts } from '../../common/libfont/font-loader'
-import { textCaretPlace } from '../../common/page/text-ends'
+import { textCaretEnds } from '../../common/page/text-ends'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { CRunSpace } from '../../word/text/run/simple-elements'
@@ -87,6 +87,6 @@ async function pasteText(editor: SpreadsheetEditor, view: BookView, pasted: Past
     options: ['withSourceFormatting', 'textOnly'],
     paste: option => pasteIntoShapeText(controller, pasted, option !== 'textOnly'),
     whereabouts: () => getEditedText(controller),
-    place: () => textCaretPlace(controller, 1),
+    place: () => textCaretEnds(controller)[1],
   })
 }

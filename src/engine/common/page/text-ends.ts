@@ -56,13 +56,12 @@ export function selectedTextRect(
 }
 
 /**
- * Returns the upper end of the caret in the text of a drawing, in layout pixels of the view. `part` can select another
- * point of the caret, where 1 is its lower end. Returns undefined if there is no caret.
+ * Returns the upper and the lower end of the caret in the text of a drawing, in layout pixels of the view. The list is
+ * empty if there is no caret.
  */
-export function textCaretPlace(controller: GraphicObjectsController, part = 0): Point | undefined {
-  const { caret, transform } = getTouchAnswers(controller)
-  const point = caret && { x: caret.x, y: caret.y + caret.height * part }
-  return point && viewOf(controller)?.toScreen({ ...(transform ? mapped(point, transform) : point), page: 0 })
+export function textCaretEnds(controller: GraphicObjectsController): readonly Point[] {
+  const caret = textCaret(controller)
+  return caret ? caretEnds(caret).flatMap(end => viewOf(controller)?.toScreen({ ...end, page: 0 }) ?? []) : []
 }
 
 /**
@@ -70,7 +69,7 @@ export function textCaretPlace(controller: GraphicObjectsController, part = 0): 
  * none. In turned text, it is a vertical line from the height of its upper end.
  */
 export function textCaretRect(controller: GraphicObjectsController): DocumentRect | undefined {
-  const [from, to] = [textCaretPlace(controller), textCaretPlace(controller, 1)]
+  const [from, to] = textCaretEnds(controller)
   return from && to && { ...from, width: 0, height: to.y - from.y }
 }
 
