@@ -9,7 +9,9 @@ import { CSelectedFragment, TablePaste } from '../../word/blocks/selected-fragme
 import { runAction } from '../../word/document/actions'
 import type { Document } from '../../word/document/document'
 import { DocumentAction } from '../../word/document/document-dfh'
+import { cellAround } from '../../word/document/formulas/table-references'
 import { currentText } from '../../word/document/position-types'
+import { fitsIntoEmptyCells } from '../../word/tables/replace-cells'
 import { Table } from '../../word/tables/table'
 import type { BlockElement } from '../../word/text/block-element'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
@@ -27,18 +29,26 @@ import { paragraphsFromText, typedTextOf, type PlainTextLook } from './plain-tex
 const { SourceFormatting, KeepTextOnly, MergeFormatting, TableOptionDefault, TableOptionAlternative } =
   SpecialPasteOption
 
+/** The ways in which content can be pasted, and the one that is used first. */
+interface PasteOptions {
+  readonly options: readonly [SpecialPasteOption, ...SpecialPasteOption[]]
+  readonly chosen: SpecialPasteOption
+}
+
 /** Returns the paste options that the user can choose from, or undefined if the content consists only of drawings. */
-export function pasteOptionsFor(
-  document: Document,
-  content: readonly BlockElement[],
-): readonly [SpecialPasteOption, ...SpecialPasteOption[]] | undefined {
-  const isInCell = getCurrentParagraph(currentText(document))?.parent?.isLastCellOfRow() !== undefined
+export function pasteOptionsFor(document: Document, content: readonly BlockElement[]): PasteOptions | undefined {
+  const paragraph = getCurrentParagraph(currentText(document))
+  const [pasted, ...others] = content
+  const isInCell = paragraph?.parent?.isLastCellOfRow() !== undefined
   // In a form or another part that is open to the user, the cells around it are protected.
   const isProtected = document.editor?.isLimitedToRanges === true
-  if (isInCell && !isProtected && content.length === 1 && content[0] instanceof Table) {
-    return [TableOptionDefault, TableOptionAlternative, KeepTextOnly]
+  if (isInCell && !isProtected && others.length === 0 && pasted instanceof Table) {
+    // Cells that were cut can be pasted in place.
+    const isOfCells = fitsIntoEmptyCells(cellAround(paragraph)!.table!, pasted)
+    const chosen = isOfCells ? TableOptionAlternative : TableOptionDefault
+    return { options: [TableOptionDefault, TableOptionAlternative, KeepTextOnly], chosen }
   }
-  return isOnlyDrawings(content) ? undefined : [SourceFormatting, KeepTextOnly]
+  return isOnlyDrawings(content) ? undefined : { options: [SourceFormatting, KeepTextOnly], chosen: SourceFormatting }
 }
 
 /**

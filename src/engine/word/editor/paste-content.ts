@@ -15,7 +15,7 @@ import { selectDrawing } from '../../common/drawing/control/selection/selection'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { followSteps, pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
 import { loadPastedPictures, type PastedHtml } from '../../common/editor/clipboard/pasted-pictures'
-import { SpecialPasteOption, type ButtonPlace } from '../../common/clipboard/paste-options-manager'
+import type { ButtonPlace } from '../../common/clipboard/paste-options-manager'
 import { getCurrentParagraph, refreshCursorPosition } from '../blocks/container-cursor'
 import { getSelectionBounds } from '../blocks/container-selection'
 import { getDirectTextProps } from '../blocks/property-queries'
@@ -23,15 +23,12 @@ import type { CSelectedFragment } from '../blocks/selected-fragment'
 import { ActionFlag, request, runAction } from '../document/actions'
 import type { Document } from '../document/document'
 import { DocumentAction } from '../document/document-dfh'
-import { cellAround } from '../document/formulas/table-references'
 import { currentText } from '../document/position-types'
 import { hasSelection } from '../document/selected-texts'
 import { graphicOf } from '../drawings/drawing-holders'
 import { selectOnly } from '../drawings/drawing-selection'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { holderFor, roomOnPage } from '../drawings/insert-drawing'
-import { fitsIntoEmptyCells } from '../tables/replace-cells'
-import { Table } from '../tables/table'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getContentPos } from '../text/cursor/paragraph-selection'
@@ -39,8 +36,6 @@ import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { CRunProps } from '../text/props/run-props'
 import { fitPastedText, showAllText } from './fit-pasted-text'
 import type { WordEditor } from './word-editor'
-
-const { TableOptionAlternative } = SpecialPasteOption
 
 /** Pastes the content. `selectAgain` restores the selection that it replaces, after anything that took time. */
 export async function pasteContent(editor: WordEditor, pasted: PastedContent, selectAgain: () => void): Promise<void> {
@@ -139,27 +134,19 @@ function pasteTyped({ document }: WordEditor, text: string): void {
  */
 function pasteInOneOfSeveralWays(editor: WordEditor, text: PastedText, read: () => PastedText): void {
   const { document, history } = editor
-  const options = pasteOptionsFor(document, text.content)
-  if (!options) return selectPastedDrawings(document, pasteText(document, text))
+  const offered = pasteOptionsFor(document, text.content)
+  if (!offered) return selectPastedDrawings(document, pasteText(document, text))
   const unused = [text]
-  const { table } = cellAround(getCurrentParagraph(currentText(document))) ?? {}
-  const [pasted] = text.content
-  // Cells that were cut can be pasted in place.
-  const isOfCells =
-    options.includes(TableOptionAlternative) &&
-    table !== undefined &&
-    pasted instanceof Table &&
-    fitsIntoEmptyCells(table, pasted)
   followSteps(editor, history.stepListeners)
   pasteAndOffer(
     editor,
     {
-      options,
+      options: offered.options,
       paste: option => pasteText(document, unused.pop() ?? read(), option) !== undefined,
       whereabouts: () => nameOfCursor(document),
       place: () => placeBehindCursor(editor),
     },
-    isOfCells ? TableOptionAlternative : options[0],
+    offered.chosen,
   )
 }
 
