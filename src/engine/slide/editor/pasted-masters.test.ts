@@ -22,7 +22,7 @@ beforeEach(() => {
   installTestPhone()
 })
 
-test('a master with a logo and a picture as background is brought once, also on slides of another size', async () => {
+test('pasted slides bring a master with a logo and a background picture only once, also to slides of another size', async () => {
   const editor = await editorWithSlides(['One'])
   const { presentation } = editor
   const [master] = presentation.slideMasters
