@@ -15,7 +15,7 @@ import { addControl } from '../controls/control.test-model'
 import { setSettingsColor } from '../document/document-settings'
 import { textOfControl } from '../controls/control-value'
 import { moveCursorToPlace } from '../document/field-edits'
-import { editorWith } from '../editor/word-editor.test-model'
+import { editorWith, type } from '../editor/word-editor.test-model'
 import { finishLayout } from '../layout/layout-slices'
 import { compiledRunProps } from '../text/paragraph/compiled-props'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -45,23 +45,20 @@ function openForm(settings: ConstructorParameters<typeof CContentControlSettings
   const [run] = runsOf(control)
   moveCursorToPlace(document, { run: run!, position: 1 })
   const size = () => compiledRunProps([...runsOf(control)][0]!).FontSize ?? 0
-  const type = (text: string) => {
-    for (const letter of text) editor.input.replaceAroundCaret(0, 0, letter, 0)
-  }
-  return { editor, shape, control, size, type }
+  return { editor, shape, control, size }
 }
 
 test.each([false, true])(
   'shrinks the text of a form to fit its box and enlarges it again (several lines: %s)',
   isMultiLine => {
     const textForm = new CTextFormProps({ autoFit: true, multiLine: isMultiLine })
-    const { editor, shape, control, size, type } = openForm({ textForm })
+    const { editor, shape, control, size } = openForm({ textForm })
     const before = size()
-    type('a')
+    type(editor, 'a')
     const short = size()
     const { extX, extY } = shape
     const words = ' many words'.repeat(isMultiLine ? 40 : 12)
-    type(words)
+    type(editor, words)
     expect(size()).toBeLessThan(short)
     shape.recalculate()
     expect([shape.extX, shape.extY]).toEqual([extX, extY])
@@ -78,7 +75,7 @@ test.each([
   ['several lines', true, { textForm: new CTextFormProps({ multiLine: true }) }],
   ['a combo box', false, { comboBox: new CContentControlList({}) }],
 ])('scrolls a text that is too long for its form so that the cursor is visible: %s', (_, isMultiLine, settings) => {
-  const { editor, shape, type } = openForm(settings)
+  const { editor, shape } = openForm(settings)
   const isSeen = () => {
     const { x = -1, y = -1, height = 0 } = editor.document.drawings?.refreshCursorPosition() ?? {}
     const { left = 0, top = 0, right = 0, bottom = 0 } = shape.shownText?.seen ?? {}
@@ -86,7 +83,7 @@ test.each([
   }
   const atStart = shape.shownText?.seen
   const words = ' many words'.repeat(60)
-  type(words)
+  type(editor, words)
   expect([isSeen(), shape.getParagraphs()[0]!.lines.length > 1]).toEqual([true, isMultiLine])
   expect(shape.shownText?.seen).not.toEqual(atStart)
   editor.document.drawings?.moveCursorToStart()

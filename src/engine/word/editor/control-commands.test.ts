@@ -33,7 +33,7 @@ import { getCurrentParagraph } from '../blocks/container-cursor'
 import { moveToAdjacentForm } from '../document/form-moves'
 import { documentToText } from './text-file'
 import type { WordEditor } from './word-editor'
-import { editorWith } from './word-editor.test-model'
+import { editorWith, type } from './word-editor.test-model'
 import { BreakKind } from '../text/item-contract'
 import { ReviewType } from '../text/props/review-info'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -77,11 +77,6 @@ const textOf = ({ document }: WordEditor) => getText(document.paragraphs[0]!, { 
 function enter({ document }: WordEditor, control: CInlineContentControl, position = 0): void {
   const [run] = runsOf(control)
   moveCursorToPlace(document, { run: run!, position })
-}
-
-/** Types a text letter by letter, as a soft keyboard does. */
-function type(editor: WordEditor, text: string): void {
-  for (const letter of text) editor.input.replaceAroundCaret(0, 0, letter, 0)
 }
 
 test('typed text replaces a placeholder, which comes back when all of the text is removed', () => {

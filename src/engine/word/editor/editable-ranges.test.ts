@@ -13,7 +13,7 @@ import { placeAt } from '../text/cursor/text-walk'
 import { correctContent } from '../text/paragraph/content-correction'
 import { getText } from '../text/paragraph/paragraph-text'
 import type { WordEditor } from './word-editor'
-import { editorWith } from './word-editor.test-model'
+import { editorWith, type } from './word-editor.test-model'
 
 /** Protects the document except for ranges that each contain the paragraphs from `first` to `last`. */
 function protectAround({ document }: WordEditor, ranges: readonly (readonly [first: number, last: number])[]): void {
@@ -34,11 +34,7 @@ const press = (key: string, options: { readonly shiftKey?: boolean } = {}) => {
   return ({ document }: WordEditor) =>
     pressKey(document, { key, ctrlKey: false, metaKey: false, shiftKey: false, ...options })
 }
-const type =
-  (text: string) =>
-  ({ input }: WordEditor) => {
-    for (const letter of text) input.replaceAroundCaret(0, 0, letter, 0)
-  }
+const typing = (text: string) => (editor: WordEditor) => type(editor, text)
 
 /** Selects the paragraph with the marks around its text, as three taps do. With `isAtEnd`, moves the cursor there. */
 function touch({ document }: WordEditor, index: number, { isAtEnd = false } = {}): void {
@@ -52,8 +48,8 @@ function touch({ document }: WordEditor, index: number, { isAtEnd = false } = {}
 const clear = press('Backspace')
 const addLines = (editor: WordEditor) => editor.zyl_enterText('one\ntwo')
 test.each<[string, readonly ((editor: WordEditor) => unknown)[], string]>([
-  ['typed text', [type('one')], 'one'],
-  ['text typed after it was cleared', [clear, type('one')], 'one'],
+  ['typed text', [typing('one')], 'one'],
+  ['text typed after it was cleared', [clear, typing('one')], 'one'],
   ['several lines', [addLines], 'one¶two'],
   ['several lines, after it was cleared', [clear, addLines], 'one¶two'],
   ['a table', [clear, editor => editor.zyl_addTable(1, 1), press('ArrowDown')], '<>¶'],
@@ -69,18 +65,18 @@ test.each<[string, readonly ((editor: WordEditor) => unknown)[], string]>([
     const original = text()
     touch(editor, 1)
     for (const command of commands) command(editor)
-    type('z')(editor)
+    type(editor, 'z')
     const expected = `${before}${after}z${behind.replace('|', '')}`
     expect(text()).toBe(expected)
     // The text around the range is still protected.
     for (const index of [0, editor.document.paragraphs.length - 1]) {
       touch(editor, index, { isAtEnd: true })
-      type('?')(editor)
+      type(editor, '?')
     }
     expect(text()).toBe(expected)
     while (editor.history.canUndo()) editor.zyl_undo()
     touch(editor, 1, { isAtEnd: true })
-    type('y')(editor)
+    type(editor, 'y')
     expect(text()).toBe(original.replace('bcd', 'bcdy'))
   }
 })
@@ -114,7 +110,7 @@ test.each<[string, readonly (readonly [first: number, last: number])[]]>([
       editor.document.paragraphs.findIndex(paragraph => getText(paragraph).startsWith('w')),
       { isAtEnd: true },
     )
-    type('!')(editor)
+    type(editor, '!')
     return describe(editor.document, { withMarks: false })
   }
   expect([
@@ -138,12 +134,12 @@ test('three taps on an editable line select only what can be replaced', () => {
     }
   }
   tap()
-  type('xyz')(editor)
+  type(editor, 'xyz')
   expect(describe(document)).toBe('a¶xyz|¶e')
   tap()
   clear(editor)
   expect(describe(document)).toBe('a¶|¶e')
   tap()
-  type('new')(editor)
+  type(editor, 'new')
   expect(describe(document)).toBe('a¶new|¶e')
 })

@@ -38,7 +38,7 @@ import { describeSlot } from '../math/text-forms/text-forms.test-model'
 import { getText } from '../text/paragraph/paragraph-text'
 import { documentToText } from './text-file'
 import type { WordEditor } from './word-editor'
-import { editorWith } from './word-editor.test-model'
+import { editorWith, type } from './word-editor.test-model'
 
 beforeEach(() => {
   resetEngine()
@@ -51,10 +51,6 @@ const formulas = (editor: WordEditor): string =>
   equationsOf(editor)
     .map(({ root }) => describeSlot(root))
     .join(' | ')
-
-function type(editor: WordEditor, text: string): void {
-  for (const letter of text) editor.input.replaceAroundCaret(0, 0, letter, 0)
-}
 
 test.each([
   ['', 'x', 'x'],

@@ -25,7 +25,7 @@ import { trackChanges } from '../text/props/track-changes-state'
 import { findTextHandles } from '../view/selection-overlay'
 import type { ParagraphProperty } from './paragraph-commands'
 import type { WordEditor } from './word-editor'
-import { editorWith } from './word-editor.test-model'
+import { editorWith, type } from './word-editor.test-model'
 
 beforeEach(() => {
   resetEngine()
@@ -34,10 +34,6 @@ beforeEach(() => {
 
 const press = ({ document }: WordEditor, key: string, { ctrl = false, shift = false } = {}) =>
   pressKey(document, { key, ctrlKey: ctrl, shiftKey: shift, metaKey: false })
-
-function type(editor: WordEditor, text: string): void {
-  for (const letter of text) editor.input.replaceAroundCaret(0, 0, letter, 0)
-}
 
 test('numbers lists while they are typed and after changes above', () => {
   const editor = editorWith('|')

@@ -18,6 +18,7 @@ import { trackChanges } from '../text/props/track-changes-state'
 import type { CTextRun } from '../text/run/text-run'
 import './registrations'
 import { WordEditor } from './word-editor'
+import { type } from './word-editor.test-model'
 
 const press = ({ document }: WordEditor, key: string): boolean =>
   pressKey(document, { key, ctrlKey: false, shiftKey: false, metaKey: false })
@@ -113,14 +114,7 @@ test.each<
   ['a link', editor => editor.zyl_addHyperlink({ address: 'https://example.com', text: 'new' }), 'one, two<new>'],
   ['a content control', editor => editor.zyl_addContentControl({ kind: 'plain', placeholder: 'new' }), 'one, two<new>'],
   ['a deletion', editor => editor.zyl_removeSelected(), ''],
-  [
-    'typed text',
-    editor => {
-      for (const letter of 'new') editor.input.replaceAroundCaret(0, 0, letter, 0)
-    },
-    'new',
-    { 'selected cells': 'new, two' },
-  ],
+  ['typed text', editor => type(editor, 'new'), 'new', { 'selected cells': 'new, two' }],
   [
     'a date',
     editor => editor.zyl_addDateTime({ isUpdated: false, format: '', text: 'new' }),

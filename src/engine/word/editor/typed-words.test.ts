@@ -10,7 +10,7 @@ import { runsOf } from '../text/paragraph/paragraph-content'
 import { textOfItem } from '../text/paragraph/paragraph-text'
 import { CRunLanguage } from '../text/props/run-language'
 import { CRunProps } from '../text/props/run-props'
-import { editorWith } from './word-editor.test-model'
+import { editorWith, type } from './word-editor.test-model'
 import type { WordEditor } from './word-editor'
 
 beforeEach(() => {
@@ -39,9 +39,7 @@ function compose(editor: WordEditor, word: string): void {
 
 /** Ways in which keyboards enter a word and the space after it. */
 const ways: Readonly<Record<string, (editor: WordEditor, word: string) => void>> = {
-  'letter by letter': ({ input }, word) => {
-    for (const letter of `${word} `) input.replaceAroundCaret(0, 0, letter, 0)
-  },
+  'letter by letter': (editor, word) => type(editor, `${word} `),
   composed: (editor, word) => {
     compose(editor, word)
     editor.input.replaceAroundCaret(0, 0, ' ', 0)

@@ -18,3 +18,8 @@ export function editorWith(notation: string): WordEditor {
   })
   return editor
 }
+
+/** Types a text letter by letter, as a soft keyboard does. */
+export function type({ input }: WordEditor, text: string): void {
+  for (const letter of text) input.replaceAroundCaret(0, 0, letter, 0)
+}
