@@ -13,7 +13,7 @@ import type { ViewPort } from '../../../engine/common/page/view-port'
 import type { CBlockContainer } from '../../../engine/word/blocks/block-container'
 import { copySelected } from '../../../engine/word/blocks/container-copy'
 import {
-  getCurrentParagraph,
+  cursorPlaceIn,
   moveCursorLeft,
   moveCursorRight,
   showCursor,
@@ -36,8 +36,6 @@ import { PointerSelection } from '../../../engine/word/blocks/pointer-selection'
 import type { CSelectedFragment } from '../../../engine/word/blocks/selected-fragment'
 import type { SelectionState } from '../../../engine/word/text/block-element'
 import { CParagraphNearPos } from '../../../engine/word/text/cursor/content-pos'
-import { getContentPos } from '../../../engine/word/text/cursor/paragraph-selection'
-import { placeAt } from '../../../engine/word/text/cursor/text-walk'
 import { placeBox, sheetViewPort } from './sheet-view-port'
 import { element } from './text-page'
 
@@ -234,8 +232,7 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
 
   function paste(): void {
     removeSelectedText(current)
-    const paragraph = getCurrentParagraph(current)
-    const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+    const place = cursorPlaceIn(current)
     if (!place || !copied) return
     const anchor = new CParagraphNearPos(place.run, place.position)
     insertFragment(copied, anchor, false)

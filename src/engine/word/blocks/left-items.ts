@@ -1,12 +1,10 @@
 import { history } from '../../common/base/history/history'
 import { parentsOf, removeItem } from '../text/containers/item-rows'
-import { getContentPos } from '../text/cursor/paragraph-selection'
-import { placeAt } from '../text/cursor/text-walk'
 import { itemAround, type SelfLaidItem } from '../text/layout/self-laid-item'
 import { correctContent, isPlaceHeld } from '../text/paragraph/content-correction'
 import { CParagraph } from '../text/paragraph/paragraph'
 import type { CBlockContainer } from './block-container'
-import { getCurrentParagraph } from './container-cursor'
+import { cursorPlaceIn } from './container-cursor'
 import { isSelectionUse } from './container-selection'
 
 /** The equation that last had the cursor, for each owner of a cursor: a document, a sheet or a slide. */
@@ -22,8 +20,7 @@ export function removeLeftItem(
   text: CBlockContainer | undefined,
   { isRestricted = false }: { readonly isRestricted?: boolean | undefined } = {},
 ): boolean {
-  const paragraph = !text || isSelectionUse(text) ? undefined : getCurrentParagraph(text)
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const place = !text || isSelectionUse(text) ? undefined : cursorPlaceIn(text)
   const item = place && itemAround(place.run)
   const leftItem = entered.get(owner)
   if (leftItem && leftItem !== item && isInText(leftItem) && leftItem.isEmpty()) {

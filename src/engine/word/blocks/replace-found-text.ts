@@ -1,10 +1,9 @@
 import { moveToPlace } from '../text/floating/drawing-moves'
 import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { CParagraphNearPos } from '../text/cursor/content-pos'
-import { getContentPos } from '../text/cursor/paragraph-selection'
-import { elementBehind, placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { elementBehind, type TextPlace } from '../text/cursor/text-walk'
 import { isTracked } from '../text/run/run-review'
-import { getCurrentParagraph } from './container-cursor'
+import { cursorPlaceIn } from './container-cursor'
 import { typeTextIn } from './container-typing'
 import { removeSelectedText } from './enter-and-delete'
 import { moveCursorInto, selectTextBetween, type TextEntry } from './text-entry'
@@ -51,8 +50,7 @@ export function replaceFoundText(entry: TextEntry, found: FoundText, text: strin
   moveCursorInto(entry, behindFirst)
   enter()
   const current = entry.currentText()
-  const paragraph = current && getCurrentParagraph(current)
-  const cursor = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const cursor = current && cursorPlaceIn(current)
   const last = cursor && new CParagraphNearPos(cursor.run, cursor.position)
   if (first.run) {
     const letter = { run: first.run, position: first.position }

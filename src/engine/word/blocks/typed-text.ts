@@ -1,9 +1,8 @@
 import { CParagraphNearPos } from '../text/cursor/content-pos'
-import { getContentPos } from '../text/cursor/paragraph-selection'
-import { placeAt, type TextPlace } from '../text/cursor/text-walk'
+import type { TextPlace } from '../text/cursor/text-walk'
 import { elementsBefore } from '../text/typing/as-you-type-corrector'
 import type { CBlockContainer } from './block-container'
-import { getCurrentParagraph } from './container-cursor'
+import { cursorPlaceIn } from './container-cursor'
 import { textBefore } from './text-around'
 
 /** Largest length of typed text, in UTF-16 units. Longer text was pasted by the keyboard, and isn't corrected. */
@@ -19,8 +18,7 @@ export class TypedText {
   add(container: CBlockContainer, replaced: number, text: string): void {
     this.text = this.text.slice(0, Math.max(0, this.text.length - replaced)) + text
     this.end?.release()
-    const paragraph = getCurrentParagraph(container)
-    const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+    const place = cursorPlaceIn(container)
     this.end = place && new CParagraphNearPos(place.run, place.position)
   }
 

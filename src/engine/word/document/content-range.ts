@@ -1,8 +1,7 @@
-import { getCurrentParagraph, setContentPosition } from '../blocks/container-cursor'
+import { cursorPlaceIn, setContentPosition } from '../blocks/container-cursor'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { DocPos, DocPosEdge } from '../text/block-element'
-import { getContentPos } from '../text/cursor/paragraph-selection'
-import { contentPosOf, placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { contentPosOf, type TextPlace } from '../text/cursor/text-walk'
 import type { Document } from './document'
 import { selectBetween } from './field-edits'
 
@@ -29,6 +28,5 @@ function findPlace(document: Document, position: DocPos | DocPosEdge): TextPlace
   if (typeof position === 'string') setContentPosition(document, [], 0, position)
   else if (position[0]?.object === document) setContentPosition(document, position, 0)
   else return undefined
-  const paragraph = getCurrentParagraph(document)
-  return paragraph && placeAt(paragraph, getContentPos(paragraph))
+  return cursorPlaceIn(document)
 }

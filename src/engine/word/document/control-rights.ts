@@ -1,6 +1,6 @@
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import type { CBlockContainer } from '../blocks/block-container'
-import { getCurrentContainer, getCurrentParagraph } from '../blocks/container-cursor'
+import { cursorPlaceIn, getCurrentContainer, getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse, selectedRange } from '../blocks/container-selection'
 import { acceptsItemsAtCursor } from '../blocks/container-typing'
 import { holdsLockedControl } from '../blocks/element-controls'
@@ -14,7 +14,7 @@ import { CDocTableCell } from '../tables/table-cell'
 import { ownCells } from '../tables/table-structure'
 import type { Direction } from '../text/item-contract'
 import { selectionEnds } from '../text/cursor/cursor-moves'
-import { getContentPos, isCursorAtEnd, isCursorAtStart } from '../text/cursor/paragraph-selection'
+import { isCursorAtEnd, isCursorAtStart } from '../text/cursor/paragraph-selection'
 import { elementBefore, elementBehind, placeAt, type TextPlace } from '../text/cursor/text-walk'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
@@ -108,11 +108,6 @@ function isInControl(text: CBlockContainer, kind: LockCheckKind): boolean {
   if (!place || !control) return false
   if (kind === LockCheckKind.CheckRemove) return isTextInControl(control, place, -1, 1)
   return kind !== LockCheckKind.CheckDelete || isTextInControl(control, place, 1, 1)
-}
-
-function cursorPlaceIn(text: CBlockContainer): TextPlace | undefined {
-  const paragraph = getCurrentParagraph(text)
-  return paragraph && placeAt(paragraph, getContentPos(paragraph))
 }
 
 /**

@@ -1,4 +1,4 @@
-import { getCurrentParagraph } from '../blocks/container-cursor'
+import { cursorPlaceIn } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
 import { transformOf } from '../blocks/text-transform'
 import type { PagePoint } from '../../common/page/view-port'
@@ -8,8 +8,7 @@ import { kindOfControl } from '../controls/control-settings'
 import { adjacentForm, controlsAround, controlsIn, controlsInParagraph } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
 import { runRects } from '../text/cursor/selection-shapes'
-import { getContentPos } from '../text/cursor/paragraph-selection'
-import { elementBefore, elementBehind, placeAt } from '../text/cursor/text-walk'
+import { elementBefore, elementBehind } from '../text/cursor/text-walk'
 import type { Direction, ParagraphItem } from '../text/item-contract'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -78,8 +77,7 @@ function cornerOf(form: CInlineContentControl): PagePoint | undefined {
  */
 export function stepThroughForm(document: Document, direction: Direction): boolean {
   const text = currentText(document)
-  const paragraph = document.isFillingForms && !isSelectionUse(text) ? getCurrentParagraph(text) : undefined
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const place = document.isFillingForms && !isSelectionUse(text) ? cursorPlaceIn(text) : undefined
   const [part, ...around] = controlsAround(place?.run).filter(({ isForm }) => isForm)
   const main = around.at(-1) ?? part
   if (!place || !part || !main?.settings.complexForm) return false

@@ -1,4 +1,4 @@
-import { getCurrentParagraph } from '../blocks/container-cursor'
+import { cursorPlaceIn, getCurrentParagraph } from '../blocks/container-cursor'
 import { selectedDrawings } from '../blocks/container-selection'
 import { addToParagraph, typeTextIn } from '../blocks/container-typing'
 import { removeSelectedText } from '../blocks/enter-and-delete'
@@ -34,8 +34,7 @@ export function insertText(
   return runAction(document, DocumentAction.InsertText, () => {
     const container = currentText(document)
     removeSelectedText(container)
-    const paragraph = getCurrentParagraph(container)
-    const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+    const place = cursorPlaceIn(container)
     const inserted = hasSmartSpacing && place ? spacedText(text, place) : text
     const start = place && new CParagraphNearPos(place.run, place.position, { isEnd: true })
     // Formatting for the text that is typed next is lost in a new paragraph, so it is set again for each line.

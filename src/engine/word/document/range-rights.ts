@@ -1,6 +1,6 @@
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import type { CBlockContainer } from '../blocks/block-container'
-import { getCurrentParagraph } from '../blocks/container-cursor'
+import { cursorPlaceIn, getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
 import { getTableAtCursor } from '../blocks/property-queries'
 import { targetCells, targetsWholeCells } from '../tables/selected-cells'
@@ -13,7 +13,7 @@ import { selectionEnds } from '../text/cursor/cursor-moves'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { endRunOf, runsOf } from '../text/paragraph/paragraph-content'
-import { getContentPos, getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
+import { getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
 import {
   elementBefore,
   elementBehind,
@@ -58,7 +58,7 @@ export function isSelectionInRangeMarks(document: Document, kind: LockCheckKind)
 }
 
 function isInRangeMarks(document: Document, text: CBlockContainer, kind: LockCheckKind): boolean {
-  const place = isSelectionUse(text) ? undefined : cursorPlace(text)
+  const place = isSelectionUse(text) ? undefined : cursorPlaceIn(text)
   if (place && kind === LockCheckKind.CheckRemove) return isTextInRange(document, place, -1, 1)
   if (place && kind === LockCheckKind.CheckDelete) return isTextInRange(document, place, 1, 1)
   return rangesAround(document, text).size > 0
@@ -72,7 +72,7 @@ export function rangesOfSelection(document: Document): ReadonlySet<string> {
 function rangesAround(document: Document, text: CBlockContainer): ReadonlySet<string> {
   const { rangeMarks } = document
   if (!isSelectionUse(text)) {
-    const place = cursorPlace(text)
+    const place = cursorPlaceIn(text)
     return place ? rangeMarks.getRangesAt(place) : new Set()
   }
   const table = getTableAtCursor(text)
@@ -86,11 +86,6 @@ function rangesAround(document: Document, text: CBlockContainer): ReadonlySet<st
   const [begin, behind] = [elementBehind(start) ?? start, elementBefore(end) ?? end]
   const ranges = rangeMarks.getRangesAt(behind)
   return new Set([...rangeMarks.getRangesAt(begin)].filter(id => ranges.has(id)))
-}
-
-function cursorPlace(text: CBlockContainer): TextPlace | undefined {
-  const paragraph = getCurrentParagraph(text)
-  return paragraph && placeAt(paragraph, getContentPos(paragraph))
 }
 
 /** Returns the place in a run at a position, or the start of the next run if a mark is there. */
@@ -107,7 +102,7 @@ function runPlaceAt(paragraph: CParagraph, position: CParagraphContentPos): Text
  * can replace more than one character.
  */
 export function isTextAroundInRangeMarks(document: Document, before: number, after: number): boolean {
-  const place = cursorPlace(currentText(document))
+  const place = cursorPlaceIn(currentText(document))
   return !!place && isTextInRange(document, place, -1, before) && isTextInRange(document, place, 1, after)
 }
 

@@ -1,13 +1,12 @@
 import type { CBlockContainer } from '../blocks/block-container'
-import { getCurrentParagraph } from '../blocks/container-cursor'
+import { cursorPlaceIn } from '../blocks/container-cursor'
 import { paragraphsOf } from '../blocks/container-selection'
 import { insertAtPlace, insertItems, removeItem } from '../text/containers/item-rows'
 import { correctContent } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { CParagraphNearPos, isTextRun } from '../text/cursor/content-pos'
-import { getContentPos } from '../text/cursor/paragraph-selection'
-import { placeAt, type TextPlace } from '../text/cursor/text-walk'
+import type { TextPlace } from '../text/cursor/text-walk'
 import type { Document } from './document'
 import { outermostText } from './document-texts'
 import { currentText } from './position-types'
@@ -100,7 +99,8 @@ export function restoreRangeMarks(document: Document, ranges: HeldRanges): void 
       const isGone = gone.includes(held)
       if (edge) putAtEdge(edge, held.mark, isGone)
       else if (isGone && (isPartLeft || isRestricted)) {
-        const place = standingPlace(document, held.place) ?? (isPartLeft ? cursorPlace(document) : undefined)
+        const place =
+          standingPlace(document, held.place) ?? (isPartLeft ? cursorPlaceIn(currentText(document)) : undefined)
         if (place) putAtPlace(place, held.mark)
       }
       held.place?.release()
@@ -151,9 +151,4 @@ function freeMark(mark: CRangeMark): CRangeMark {
 function standingPlace(document: Document, held: CParagraphNearPos | undefined): TextPlace | undefined {
   const { run, paragraph, position = 0 } = held ?? {}
   return run && paragraph && document.getAllParagraphs().includes(paragraph) ? { run, position } : undefined
-}
-
-function cursorPlace(document: Document): TextPlace | undefined {
-  const paragraph = getCurrentParagraph(currentText(document))
-  return paragraph && placeAt(paragraph, getContentPos(paragraph))
 }

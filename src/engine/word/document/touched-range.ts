@@ -1,8 +1,8 @@
-import { getCurrentParagraph } from '../blocks/container-cursor'
+import { cursorPlaceIn, getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
 import { selectionEnds } from '../text/cursor/cursor-moves'
 import { getContentPos, getEndPos, isEndMarkSelected, setSelectionContentPos } from '../text/cursor/paragraph-selection'
-import { contentPosOf, elementBefore, neighbourRun, placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { contentPosOf, elementBefore, neighbourRun, type TextPlace } from '../text/cursor/text-walk'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import type { Document } from './document'
 import { moveCursorToPlace } from './field-edits'
@@ -15,8 +15,7 @@ import { currentText } from './position-types'
 export function enterTouchedRange(document: Document): void {
   if (document.rangeMarks.all.size === 0 || !document.editor?.isLimitedToRanges) return
   const text = currentText(document)
-  const paragraph = isSelectionUse(text) ? undefined : getCurrentParagraph(text)
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const place = isSelectionUse(text) ? undefined : cursorPlaceIn(text)
   const touched = place && findTouched(document, place)
   if (touched) moveCursorToPlace(document, touched)
 }

@@ -29,20 +29,13 @@ import { moveToAdjacentForm } from '../document/form-moves'
 import { currentText } from '../document/position-types'
 import { selectedParagraph, selectWithinParagraph } from '../document/selected-paragraph'
 import { makePlaceInTexts } from '../document/selected-texts'
-import { getCurrentParagraph } from '../blocks/container-cursor'
+import { cursorPlaceIn } from '../blocks/container-cursor'
 import { runsOf } from '../text/paragraph/paragraph-content'
-import { getContentPos } from '../text/cursor/paragraph-selection'
-import { placeAt, type TextPlace } from '../text/cursor/text-walk'
 import { WordEditor } from './word-editor'
-
-function placeOfCursor({ document }: WordEditor): TextPlace | undefined {
-  const paragraph = getCurrentParagraph(currentText(document))
-  return paragraph && placeAt(paragraph, getContentPos(paragraph))
-}
 
 /** Returns the innermost control at the cursor, either inline or around paragraphs. */
 function controlAtCursor(editor: WordEditor): CInlineContentControl | CBlockContentControl | undefined {
-  const place = placeOfCursor(editor)
+  const place = cursorPlaceIn(currentText(editor.document))
   const { paragraph } = place?.run ?? {}
   return controlsAround(place?.run)[0] ?? (paragraph && blockControlsAround(paragraph)[0])
 }
@@ -56,7 +49,7 @@ function change(editor: WordEditor, id: string, step: (control: CInlineContentCo
   const control = objectRegistry.get(id)
   if (!(control instanceof CInlineContentControl) || !control.paragraph) return
   const [first] = runsOf(control)
-  if (!controlsAround(placeOfCursor(editor)?.run).includes(control) && first)
+  if (!controlsAround(cursorPlaceIn(currentText(editor.document))?.run).includes(control) && first)
     moveCursorToPlace(document, { run: first, position: 0 })
   runAction(document, DocumentAction.FormValue, () => {
     step(control)
@@ -132,7 +125,7 @@ const changes = {
   async zyl_setFormFrame(editor: WordEditor, isFramed: boolean): Promise<void> {
     const { putFormIntoFrame, takeFormOutOfFrame } = await import('../controls/form-frame')
     const { document } = editor
-    const place = placeOfCursor(editor)
+    const place = cursorPlaceIn(currentText(editor.document))
     const [control] = controlsAround(place?.run)
     if (!place || !control) return
     runAction(document, DocumentAction.Controls, () => {
@@ -161,7 +154,7 @@ const changes = {
 const unrestricted = {
   /** Moves the cursor to the next or previous form with the same key. */
   zyl_goToForm(editor: WordEditor, isForward: boolean): void {
-    const form = controlsAround(placeOfCursor(editor)?.run).find(({ isForm }) => isForm)
+    const form = controlsAround(cursorPlaceIn(currentText(editor.document))?.run).find(({ isForm }) => isForm)
     if (!form) return
     moveToAdjacentForm(editor.document, form, isForward)
     request(editor.document, ActionFlag.All)

@@ -1,5 +1,5 @@
 import type { CBlockContainer } from '../blocks/block-container'
-import { getCurrentParagraph } from '../blocks/container-cursor'
+import { cursorPlaceIn, getCurrentParagraph } from '../blocks/container-cursor'
 import { acceptsItemsAtCursor } from '../blocks/container-typing'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import { isSelectionUse, visitTargets } from '../blocks/container-selection'
@@ -153,9 +153,8 @@ registerEquationTools(equationToolTable)
 const hasObjects = ({ root }: CEquation): boolean => root.content.some(isObject)
 
 function itemsAtCursor(text: CBlockContainer): readonly ParagraphItem[] {
-  const paragraph = getCurrentParagraph(text)
   const items: ParagraphItem[] = []
-  let next: ParagraphItem | undefined = paragraph && placeAt(paragraph, getContentPos(paragraph))?.run
+  let next: ParagraphItem | undefined = cursorPlaceIn(text)?.run
   while (next && 'itemKind' in next) {
     items.push(next)
     next = next.parent as ParagraphItem | undefined
