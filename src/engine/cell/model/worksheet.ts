@@ -6,6 +6,7 @@ import type { CellWalk, Visit, VisitExisting } from './cells/cell-access'
 import { CellColumnStore } from './cells/cell-column-store'
 import {
   changeCell,
+  hasContents,
   visitCell,
   visitEveryCell,
   visitExistingByColumn,
@@ -354,5 +355,10 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
     walk?: Pick<CellWalk<Result>, 'skipHiddenRows'>,
   ): Result | undefined {
     return visitExistingByColumn(this, range, visit, walk)
+  }
+
+  /** Whether a cell of the range has a value or a formula. Much faster than visiting the cells. */
+  hasContents(range: CellRectangle): boolean {
+    return hasContents(this, range)
   }
 }

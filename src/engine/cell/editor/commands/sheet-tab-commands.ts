@@ -47,7 +47,7 @@ const tabQueries = {
     if (!sheet) return true
     const elements = [sheet.tables, sheet.comments, sheet.sparklineGroups, sheet.drawings.list]
     const hasElements = elements.some(({ length }) => length > 0)
-    return !hasElements && !sheet.visitExistingByColumn(wholeSheet, cell => (cell.isEmpty() ? undefined : true))
+    return !hasElements && !sheet.hasContents(wholeSheet)
   },
 }
 

@@ -5,7 +5,7 @@
 import type { CellRectangle } from '../cell-rectangle'
 import { SheetRow } from '../lines/rows-columns'
 import type { Worksheet } from '../worksheet'
-import type { Cell } from './cell'
+import { type Cell, hasContentAt } from './cell'
 import type { CellWalk, Visit, VisitExisting } from './cell-access'
 import type { CellColumnStore } from './cell-column-store'
 import { cellSeams } from './cell-seams'
@@ -141,6 +141,16 @@ export function visitExistingByColumn<Result>(
     }
     return undefined
   })
+}
+
+export function hasContents({ cellColumns }: Worksheet, { r1, c1, r2, c2 }: CellRectangle): boolean {
+  for (let column = c1; column <= Math.min(c2, cellColumns.length - 1); column++) {
+    const store = cellColumns[column]
+    if (!store) continue
+    const lastRow = Math.min(r2, store.lastRow)
+    for (let row = Math.max(r1, store.firstRow); row <= lastRow; row++) if (hasContentAt(store, row)) return true
+  }
+  return false
 }
 
 function withAccessor<Result>(sheet: Worksheet, walk: (accessor: Cell) => Result): Result {

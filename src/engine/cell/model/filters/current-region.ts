@@ -1,5 +1,4 @@
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
-import { hasContentAt } from '../cells/cell'
 import type { Worksheet } from '../worksheet'
 
 /**
@@ -16,10 +15,10 @@ export function currentRegion(sheet: Worksheet, range: CellRectangle, includesFi
    * is the same row or column with one more cell at both ends, whose contents count too.
    */
   const isPart = (line: CellRectangle, corners: CellRectangle): boolean => {
-    if (closed.length === 0) return hasCellWithContent(sheet, corners)
+    if (closed.length === 0) return sheet.hasContents(corners)
     if (closed.some(area => area.intersects(line))) return false
     const open = closed.reduce((parts, area) => parts.flatMap(part => part.difference(area)), [corners])
-    return open.some(part => hasCellWithContent(sheet, part))
+    return open.some(part => sheet.hasContents(part))
   }
   let { c1, r1, c2, r2 } = range
   const isRowPart = (row: number): boolean =>
@@ -97,22 +96,12 @@ export function firstFilledCell(sheet: Worksheet, range: CellRectangle): CellRec
   )
 }
 
-function hasCellWithContent(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): boolean {
-  for (let column = c1; column <= c2; column++) {
-    const cells = sheet.cellColumns[column]
-    if (!cells) continue
-    const last = Math.min(r2, cells.lastRow)
-    for (let row = Math.max(r1, cells.firstRow); row <= last; row++) if (hasContentAt(cells, row)) return true
-  }
-  return false
-}
-
 /** Returns the range with the rows directly below that have contents in these columns. It ends above the next table. */
 export function withRowsBelow(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): CellRectangle {
   let last = r2
   for (; last < lastSheetRow; last++) {
     const next = new CellRectangle(c1, last + 1, c2, last + 1)
-    if (!hasCellWithContent(sheet, next) || sheet.tables.some(({ ref }) => ref?.intersects(next))) break
+    if (!sheet.hasContents(next) || sheet.tables.some(({ ref }) => ref?.intersects(next))) break
   }
   return new CellRectangle(c1, r1, c2, last)
 }
@@ -128,10 +117,10 @@ export function trimEmptyEdges(sheet: Worksheet, range: CellRectangle, limit = r
     sheet.merges
       .meeting(cells)
       .map(({ range: area }) => area)
-      .filter(area => hasCellWithContent(sheet, new CellRectangle(area.c1, area.r1)))
+      .filter(area => sheet.hasContents(new CellRectangle(area.c1, area.r1)))
   const isEmpty = (strip: CellRectangle): boolean => {
     const inside = strip.intersection(limit)
-    return !inside || (!hasCellWithContent(sheet, inside) && filledAreas(inside).length === 0)
+    return !inside || (!sheet.hasContents(inside) && filledAreas(inside).length === 0)
   }
   // Rows and columns after the last cell and the last filled area are removed at once.
   const areas = filledAreas(range)

@@ -55,8 +55,7 @@ function hasNames(sheet: Worksheet, list: CellRectangle, row: number, below: Kin
   if (!firstName) return false
   if (isAboveAdded && names.every(({ kind }) => kind === 'text' || kind === 'year')) return true
   const isFirst = row === r1
-  const isBlankAbove = (column: number): boolean =>
-    !sheet.visitExistingCells(new CellRectangle(column, r1, column, row - 1), cell => !cell.isEmpty() || undefined)
+  const isBlankAbove = (column: number): boolean => !sheet.hasContents(new CellRectangle(column, r1, column, row - 1))
   const areEmphasized = isFirst && isFirstRowEmphasized(sheet, new CellRectangle(c1, r1, c2, r2))
   const areAboveOthers = names.some(
     ({ column, kind }) =>

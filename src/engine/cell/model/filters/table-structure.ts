@@ -44,10 +44,8 @@ export function isFree(sheet: Worksheet, range: CellRectangle, except?: CellRect
   const { merges, autoFilter, tables } = sheet
   const isCovered = [autoFilter, ...tables].some(owner => owner?.ref?.intersects(range))
   if (isCovered || merges.meeting(range).length > 0 || hasArrayFormula(sheet, range)) return false
-  const isFilled = sheet.visitExistingByColumn(range, cell =>
-    cell.isEmpty() || except?.containsCell(cell.row, cell.column) ? undefined : true,
-  )
-  return isFilled !== true
+  const others = except ? range.difference(except) : [range]
+  return !others.some(cells => sheet.hasContents(cells))
 }
 
 /**
@@ -175,7 +173,7 @@ type RowTest = (row: number) => boolean
 export function autoExpansionFor(
   sheet: Worksheet,
   typed: CellRectangle,
-  isRowFilled: RowTest = row => hasContents(sheet, new CellRectangle(typed.c1, row, typed.c2, row)),
+  isRowFilled: RowTest = row => sheet.hasContents(new CellRectangle(typed.c1, row, typed.c2, row)),
 ): { readonly name: string; readonly range: CellRectangle } | false {
   for (const { ref, name, hasTotalsRow } of sheet.tables) {
     if (!ref) continue
@@ -192,10 +190,6 @@ export function autoExpansionFor(
     if (last > r2 && joins(rows)) return { name, range: ref.union(rows) }
   }
   return false
-}
-
-export function hasContents(sheet: Worksheet, cells: CellRectangle): boolean {
-  return sheet.visitExistingByColumn(cells, cell => (cell.isEmpty() ? undefined : true)) === true
 }
 
 /** Returns the name of the table that contains all of the cells, or undefined. */

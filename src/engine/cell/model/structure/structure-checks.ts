@@ -107,9 +107,7 @@ export function refuseFilteredMove({ sheet, source, targetSheet, target }: Block
 /** Whether the target has contents that would be overwritten, so that the user must be asked first. */
 export function overwritesContents({ sheet, source, targetSheet, target }: BlockTransfer): boolean {
   const overwritten = sheet === targetSheet ? target.difference(source) : [target]
-  return overwritten.some(range =>
-    targetSheet.visitExistingByColumn(range, cell => (cell.isEmpty() ? undefined : true)),
-  )
+  return overwritten.some(range => targetSheet.hasContents(range))
 }
 
 /**

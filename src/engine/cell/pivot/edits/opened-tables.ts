@@ -11,7 +11,7 @@ import { refreshCache } from './source-change'
 
 function isEmpty(sheet: Worksheet, { location }: Readonly<PivotTable>): boolean {
   const { ref } = location ?? {}
-  return ref !== undefined && sheet.visitExistingByColumn(ref, cell => (cell.isEmpty() ? undefined : true)) !== true
+  return ref !== undefined && !sheet.hasContents(ref)
 }
 
 registerSheetPart({

@@ -71,9 +71,5 @@ export const sheetEnd: ErrorId = SheetEndError
 /** Whether the table would overwrite cells with contents, which the user must confirm. */
 export function overwrites(placed: PlacedTable): boolean {
   const { sheet } = placed
-  return newCells(placed).some(
-    cells =>
-      sheet.merges.inside(cells).length > 0 ||
-      sheet.visitExistingByColumn(cells, cell => (cell.isEmpty() ? undefined : true)) === true,
-  )
+  return newCells(placed).some(cells => sheet.merges.inside(cells).length > 0 || sheet.hasContents(cells))
 }

@@ -13,7 +13,6 @@ import { addFilterOrTable, rangeForAdd, rangeForAddDialog, setTableButtons } fro
 import { type AutoFilterDialogOptions, settingsOf } from '../../model/filters/filter-dialog-values'
 import { removeFilter } from '../../model/filters/filter-removal'
 import { sharedFilteringMode } from '../../model/filters/filtering-mode'
-import type { Worksheet } from '../../model/worksheet'
 import { leaveHiddenCells, setSelection } from '../selection/change-selection'
 import { shownRow } from '../selection/reachable-lines'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
@@ -118,7 +117,7 @@ export function setFilterOn(view: SheetGridView, isOn: boolean): void {
   const range = table?.ref ?? target?.range ?? model.autoFilter?.ref
   if (!range || !mayFilter(view, range)) return
   // Two filters can't have cells in common.
-  if (target && (isEmpty(model, target.range) || model.tables.some(({ ref }) => ref?.intersects(target.range)))) {
+  if (target && (!model.hasContents(target.range) || model.tables.some(({ ref }) => ref?.intersects(target.range)))) {
     bookView.bus.trigger('zyl_onError', c_oZylError.ID.DataRangeError, c_oZylError.Level.Ordinary)
     return
   }
@@ -131,10 +130,6 @@ export function setFilterOn(view: SheetGridView, isOn: boolean): void {
       else if (owner) removeFilter(model, owner)
     })
   })
-}
-
-function isEmpty(sheet: Worksheet, range: CellRectangle): boolean {
-  return sheet.visitExistingByColumn(range, cell => !cell.isEmpty() || undefined) !== true
 }
 
 /**

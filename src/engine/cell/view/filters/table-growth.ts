@@ -4,7 +4,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { tableGrowth } from '../../model/filters/filtering-mode'
 import { findTotalRow } from '../../model/filters/column-totals'
-import { autoExpansionFor, findTableOf, hasContents, resizeTable } from '../../model/filters/table-structure'
+import { autoExpansionFor, findTableOf, resizeTable } from '../../model/filters/table-structure'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { TablePart } from '../../model/tables/table-part'
 import type { Worksheet } from '../../model/worksheet'
@@ -23,7 +23,7 @@ function growthOver(
     return table.ref?.intersects(input) && tables.some(({ name }) => name === table.name)
   })
   for (const cells of overlapped?.ref ? input.difference(overlapped.ref) : [input]) {
-    const grown = hasContents(sheet, cells) && autoExpansionFor(sheet, cells)
+    const grown = sheet.hasContents(cells) && autoExpansionFor(sheet, cells)
     const added = grown && cells.intersection(grown.range)
     if (added && findTotalRow(sheet, added, grown.range.r1) === undefined) return grown
   }

@@ -48,16 +48,10 @@ export function checkTableResizeRange({ model }: SheetGridView, range: CellRecta
   if (others.length > 0) return TableResizeOverlapError
   const isBlocked = model.merges.meeting(range).length > 0 || hasArrayFormula(model, range)
   if (isBlocked || model.autoFilter?.ref?.intersects(range)) return TableResizeRangeError
-  const landsOnCells = hasTotalsRow && range.r2 !== ref.r2 && hasContent(model, range.r2, ref.union(range))
+  const { c1, c2 } = ref.union(range)
+  const totals = new CellRectangle(c1, range.r2, c2, range.r2)
+  const landsOnCells = hasTotalsRow && range.r2 !== ref.r2 && model.hasContents(totals)
   return landsOnCells ? TableResizeContentError : undefined
-}
-
-function hasContent(sheet: SheetGridView['model'], row: number, { c1, c2 }: CellRectangle): boolean {
-  const isFilled = sheet.visitExistingByColumn(
-    new CellRectangle(c1, row, c2, row),
-    cell => !cell.isEmpty() || undefined,
-  )
-  return isFilled === true
 }
 
 /**

@@ -102,8 +102,7 @@ function endOfListBeside(sheet: Worksheet, source: CellRectangle): number {
   const { c1, c2, r2 } = source
   const region = currentRegion(sheet, source, true)
   const isFilled = (row: number, first: number, last: number): boolean =>
-    first <= last &&
-    sheet.visitExistingCells(new CellRectangle(first, row, last, row), cell => !cell.isEmpty() || undefined) === true
+    first <= last && sheet.hasContents(new CellRectangle(first, row, last, row))
   const left = [Math.max(0, Math.min(region.c1, c1 - 1)), c1 - 1] as const
   const [first, last] = isFilled(r2 + 1, ...left) ? left : [c2 + 1, Math.max(region.c2, c2 + 1)]
   let row = r2 + 1

@@ -88,7 +88,7 @@ const searchedDots = 10
  */
 function isBlank(printedSheet: PaperSheet, page: PrintPage): boolean {
   const { context, model } = printedSheet
-  if (model.visitExistingCells(page.range, cell => !cell.isEmpty() || undefined)) return false
+  if (model.hasContents(page.range)) return false
   const { width, height } = page.paper
   const size = { width: width * searchedDots, height: height * searchedDots, widthMm: width, heightMm: height }
   const collector = new BoundsCollector(size)

@@ -85,9 +85,6 @@ const cellsReadBy = ({ cell, stack }: ParsedFormula): readonly Range[] =>
     return isCellReference(found) ? new Range(found.sheet, found.range) : []
   })
 
-const isBlank = (sheet: Worksheet, range: CellRectangle): boolean =>
-  !sheet.visitExistingByColumn(range, cell => !cell.isEmpty() || undefined)
-
 // Points
 
 /**
@@ -119,7 +116,7 @@ const areaOf = ({ cells }: PointCells): CellRectangle => [...cells.values()].red
 function hasRoom(points: PointCells, end: number): boolean {
   const { sheet, areRows, last } = points
   const area = areaOf(points)
-  if (!isBlank(sheet, inLines(area, areRows, last + 1, end))) return false
+  if (sheet.hasContents(inLines(area, areRows, last + 1, end))) return false
   const lastPoint = inLines(area, areRows, last, last)
   const readers = [...sheet.workbook.dependencyGraph.readersOf(sheet.id, lastPoint)]
   const read = readers.flatMap(cellsReadBy).filter(range => range.sheet === sheet)
@@ -141,7 +138,7 @@ function insertPoints(points: PointCells, count: number): boolean {
   const after = inLines(area, areRows, last + 1, areRows ? lastSheetRow : lastSheetColumn)
   // A range with a single point can't grow before it.
   const start = first === last ? last + 1 : last
-  return [...(isBlank(sheet, after) ? [area] : []), wholeSheet].some(lines => {
+  return [...(sheet.hasContents(after) ? [] : [area]), wholeSheet].some(lines => {
     const added = inLines(lines, areRows, start, start + count - 1)
     if (insertCells(sheet, added, areRows ? 'down' : 'right') !== No) return false
     const lastPoint = inLines(lines, areRows, last + count, last + count)
@@ -190,7 +187,7 @@ export function findSeriesPlace(workbook: Workbook, chart: CChartDrawing): Serie
     const cellsBetween = (from: number, to: number): Range =>
       new Range(sheet, inLines(new CellRectangle(line, line), areRows, from, to))
     const isHidden = areRows ? sheet.isColumnHidden(line) : sheet.isRowHidden(line)
-    if (isHidden || !isBlank(sheet, cellsBetween(start, last).rectangle)) continue
+    if (isHidden || sheet.hasContents(cellsBetween(start, last).rectangle)) continue
     return {
       name: start < first ? referenceText([cellsBetween(start, start)]) : undefined,
       values: referenceText([cellsBetween(first, last)]),
