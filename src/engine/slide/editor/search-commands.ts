@@ -10,8 +10,7 @@ import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { drawSelectionInColumn, findFirstSelectionRect } from '../../word/blocks/container-drawing'
 import { replaceFoundText } from '../../word/blocks/replace-found-text'
 import { replaceMisspelledWord } from '../../word/blocks/replace-misspelled-word'
-import { getContentPos } from '../../word/text/cursor/paragraph-selection'
-import { placeAt } from '../../word/text/cursor/text-walk'
+import { cursorPlace } from '../../word/text/cursor/text-walk'
 import { getMisspelledWordAt } from '../../word/text/paragraph/spelling-pass'
 import { refresh, runAction } from '../model/actions'
 import { SlideAction } from '../model/slide-dfh'
@@ -78,7 +77,7 @@ const commands = {
     const drawing = drawings && getTextTargetDrawing(drawings)
     const text = drawings && getTextTargetContent(drawings)
     const paragraph = text && getCurrentParagraph(text)
-    const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+    const place = paragraph && cursorPlace(paragraph)
     const word = place && getMisspelledWordAt(paragraph, place)
     if (!drawing || !word) return
     const replace = (): void => replaceMisspelledWord(textEntryOf(drawing), paragraph, word, suggestion)

@@ -3,8 +3,7 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { replaceItem } from '../../word/text/containers/item-rows'
 import { CSimpleField } from '../../word/text/containers/simple-field'
-import { getContentPos } from '../../word/text/cursor/paragraph-selection'
-import { placeAt } from '../../word/text/cursor/text-walk'
+import { cursorPlace } from '../../word/text/cursor/text-walk'
 import { createTextRun } from '../../word/text/fields/field-result'
 import type { ItemParent } from '../../word/text/item-contract'
 import { correctContent, moveCursorTo } from '../../word/text/paragraph/content-correction'
@@ -80,7 +79,7 @@ export function settleEditedFields(drawings: Iterable<GraphicObjectBase>): void 
 function replaceField(field: CSimpleField, text: string): void {
   const { paragraph } = field
   const runs = [...runsOf(field)]
-  const cursor = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const cursor = paragraph && cursorPlace(paragraph)
   const index = cursor ? runs.indexOf(cursor.run) : -1
   const run = createTextRun(text, runs[0]?.pr)
   replaceItem(field, [run])

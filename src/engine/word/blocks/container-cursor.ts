@@ -15,7 +15,7 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { TextMove } from '../text/cursor/cursor-moves'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { getContentPos, getEndPos } from '../text/cursor/paragraph-selection'
-import { placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { cursorPlace, type TextPlace } from '../text/cursor/text-walk'
 import type { CBlockContainer } from './block-container'
 import {
   leaveMarkers,
@@ -318,7 +318,7 @@ export function getCurrentParagraph(container: CBlockContainer, choice: Paragrap
 /** Returns the place of the cursor in a text, or undefined if it is not at any text. */
 export function cursorPlaceIn(container: CBlockContainer): TextPlace | undefined {
   const paragraph = getCurrentParagraph(container)
-  return paragraph && placeAt(paragraph, getContentPos(paragraph))
+  return paragraph && cursorPlace(paragraph)
 }
 
 /** Returns the innermost container with the cursor: this one, or that of a table cell or drawing in it. */

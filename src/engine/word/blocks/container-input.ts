@@ -14,7 +14,7 @@ import { endRunOf } from '../text/paragraph/paragraph-content'
 import { getContentPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { selectionEnds } from '../text/cursor/cursor-moves'
 import { selectionRects } from '../text/cursor/selection-shapes'
-import { contentPosOf, elementBefore, placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { contentPosOf, cursorPlace, elementBefore, placeAt, type TextPlace } from '../text/cursor/text-walk'
 import type { CBlockContainer } from './block-container'
 import { getCurrentContainer, getCurrentParagraph } from './container-cursor'
 import { editedText, isSelectionUse } from './container-selection'
@@ -183,7 +183,7 @@ export class ContainerInput implements TextInputTarget {
       corrector?.runAutoCorrect(isBreak ? last : mark)
       return
     }
-    const place = placeAt(paragraph, getContentPos(paragraph))
+    const place = cursorPlace(paragraph)
     const typed = place && elementBefore(place)
     const isPutIn = typed?.element.kind === RunElementKind.Tab || typed?.element.kind === RunElementKind.Break
     if (isPutIn) corrector?.runAutoCorrect(typed)

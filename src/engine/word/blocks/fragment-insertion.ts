@@ -16,8 +16,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
-import { getContentPos } from '../text/cursor/paragraph-selection'
-import { placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { cursorPlace, type TextPlace } from '../text/cursor/text-walk'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CReviewInfo } from '../text/props/review-info'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
@@ -136,7 +135,7 @@ export function insertAtCursor(fragment: CSelectedFragment, text: CBlockContaine
   const last = fragment.elements.at(-1)
   const joinedText = last?.isSelectedWhole === false && isParagraph(last.element) ? getText(last.element) : undefined
   if (paragraph) leaveFieldForInput(paragraph, fragment.elements.length === 1 ? joinedText : undefined)
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const place = paragraph && cursorPlace(paragraph)
   if (!place) return false
   const anchor = new CParagraphNearPos(place.run, place.position)
   if (joinedText !== undefined && canInsertFragment(fragment, anchor)) turnForText(paragraph, joinedText)
@@ -156,7 +155,7 @@ function placeWithoutPlaceholder(
   const rules = run && typingRulesOf(run)
   if (!paragraph || !rules?.isPlaceholder() || !canInsertFragment(fragment, anchor)) return anchor
   rules.beforeInput(paragraph)
-  return placeAt(paragraph, getContentPos(paragraph)) ?? anchor
+  return cursorPlace(paragraph) ?? anchor
 }
 
 type InsertContent = (fragment: CSelectedFragment, place: InsertionPlace) => void

@@ -3,10 +3,9 @@ import { Random } from '../../../../test/random'
 import { TestFieldDocument } from '../text/fields/field-document.test-model'
 import { DocComment } from '../text/marks/doc-comment'
 import { CParagraphNearPos } from '../text/cursor/content-pos'
-import { getContentPos } from '../text/cursor/paragraph-selection'
 import { getText } from '../text/paragraph/paragraph-text'
 import { describe as describeParagraph } from '../text/paragraph/paragraph.test-model'
-import { placeAt } from '../text/cursor/text-walk'
+import { cursorPlace } from '../text/cursor/text-walk'
 import '../text/registrations'
 import { removeItems } from '../text/run/run-content'
 import type { CBlockContainer } from './block-container'
@@ -24,7 +23,7 @@ import { getSelectedText } from './text-queries'
 
 function anchorIn(container: CBlockContainer): CParagraphNearPos {
   const paragraph = getCurrentParagraph(container)!
-  const { run, position } = placeAt(paragraph, getContentPos(paragraph))!
+  const { run, position } = cursorPlace(paragraph)!
   return new CParagraphNearPos(run, position)
 }
 
@@ -73,7 +72,7 @@ suite('pasting', () => {
   test('a form takes only text, without the last separator and up to its limit', () => {
     const container = textContainer('ab|c')
     const paragraph = getCurrentParagraph(container)!
-    const { run } = placeAt(paragraph, getContentPos(paragraph))!
+    const { run } = cursorPlace(paragraph)!
     const textForm = {
       maxCharacters: 6,
       isComb: false,

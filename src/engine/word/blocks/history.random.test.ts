@@ -8,8 +8,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { BlockElementType, type BlockElement } from '../text/block-element'
 import { Table } from '../tables/table'
 import { CParagraphNearPos } from '../text/cursor/content-pos'
-import { getContentPos } from '../text/cursor/paragraph-selection'
-import { placeAt } from '../text/cursor/text-walk'
+import { cursorPlace } from '../text/cursor/text-walk'
 import '../text/registrations'
 import type { CBlockContainer } from './block-container'
 import { TestHolder } from './block-holder.test-model'
@@ -57,7 +56,7 @@ function paste(container: CBlockContainer, selects: boolean): void {
   const fragment = copySelected(container)
   removeSelectedText(container)
   const paragraph = getCurrentParagraph(container)
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const place = paragraph && cursorPlace(paragraph)
   if (!place) return
   const anchor = new CParagraphNearPos(place.run, place.position)
   insertFragment(fragment, anchor, selects)

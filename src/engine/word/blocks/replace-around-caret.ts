@@ -1,6 +1,6 @@
 import { isTextRun } from '../text/cursor/content-pos'
-import { getContentPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
-import { contentPosOf, elementBefore, placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
+import { contentPosOf, cursorPlace, elementBefore, type TextPlace } from '../text/cursor/text-walk'
 import type { CBlockContainer } from './block-container'
 import { getCurrentContainer, getCurrentParagraph } from './container-cursor'
 import { removeSelection } from './container-selection'
@@ -15,7 +15,7 @@ import { textBefore, textBehind } from './text-around'
  */
 export function replaceAroundCaret(container: CBlockContainer, before: number, after: number, text: string): void {
   const paragraph = before + after > 0 ? getCurrentParagraph(container) : undefined
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const place = paragraph && cursorPlace(paragraph)
   if (paragraph && place) {
     const [left, right] = [textBefore(place, before), textBehind(place, after)]
     const isWithin = left.text.length >= before && right.text.length >= after

@@ -2,8 +2,7 @@ import type { Direction } from '../text/item-contract'
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { usualTextKey, type CommandKey } from '../../common/input/command-keys'
 import { ownTextAround } from '../text/containers/item-rows'
-import { getContentPos } from '../text/cursor/paragraph-selection'
-import { placeAt } from '../text/cursor/text-walk'
+import { cursorPlace } from '../text/cursor/text-walk'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import { moveCursorTo } from '../text/paragraph/content-correction'
@@ -51,7 +50,7 @@ export function directionOfArrow(text: CBlockContainer, key: string): Direction 
   if (key !== 'ArrowLeft' && key !== 'ArrowRight') return undefined
   const paragraph = editedText(text) && getCurrentParagraph(text, { ignoresSelection: true })
   const isRightToLeft = paragraph && compiledProps(paragraph).ParaPr.Bidi === true
-  const place = isRightToLeft && placeAt(paragraph, getContentPos(paragraph))
+  const place = isRightToLeft && cursorPlace(paragraph)
   const isTurned = place && !ownTextAround(place.run)
   return (key === 'ArrowRight') === !isTurned ? 1 : -1
 }
@@ -127,7 +126,7 @@ function selectWordBeside(text: CBlockContainer, direction: Direction): void {
   const inner = getCurrentContainer(text)
   const { index } = inner.cursor
   const paragraph = inner.content[index]
-  const cursor = isParagraph(paragraph) ? placeAt(paragraph, getContentPos(paragraph)) : undefined
+  const cursor = isParagraph(paragraph) ? cursorPlace(paragraph) : undefined
   if (!isParagraph(paragraph) || !cursor) return
   const move = { extend: true, byWord: true }
   if (!(direction < 0 ? paragraph.moveCursorLeft(move) : paragraph.moveCursorRight(move))) return

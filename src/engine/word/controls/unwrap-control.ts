@@ -1,7 +1,6 @@
 import { paragraphsOf } from '../blocks/container-selection'
 import { replaceItem } from '../text/containers/item-rows'
-import { getContentPos } from '../text/cursor/paragraph-selection'
-import { placeAt } from '../text/cursor/text-walk'
+import { cursorPlace } from '../text/cursor/text-walk'
 import { correctContent, moveCursorTo } from '../text/paragraph/content-correction'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
@@ -29,7 +28,7 @@ export function removeControl(control: CInlineContentControl | CBlockContentCont
 export function unwrapControl(control: CInlineContentControl): void {
   const { paragraph, parent } = control
   if (!parent) return
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const place = paragraph && cursorPlace(paragraph)
   runWithoutTrackedRevisions(() => replaceItem(control, control.releaseContent()))
   if (!paragraph) return
   if (place?.run.parent) moveCursorTo(paragraph, place)

@@ -1,11 +1,9 @@
-import { cursorPlaceIn, getCurrentParagraph } from '../blocks/container-cursor'
+import { cursorPlaceIn } from '../blocks/container-cursor'
 import { selectedDrawings } from '../blocks/container-selection'
 import { addToParagraph, typeTextIn } from '../blocks/container-typing'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import { CParagraphNearPos } from '../text/cursor/content-pos'
-import { getContentPos } from '../text/cursor/paragraph-selection'
 import { spacedText } from '../text/cursor/smart-spacing'
-import { placeAt } from '../text/cursor/text-walk'
 import type { RunPropsRequest } from '../text/props/run-props'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import { runAction } from './actions'
@@ -42,8 +40,7 @@ export function insertText(
       if (props) addToParagraph(container, new CTextPrItem(props))
       typeTextIn(container, part)
     }
-    const last = getCurrentParagraph(container)
-    const end = last && placeAt(last, getContentPos(last))
+    const end = cursorPlaceIn(container)
     if (isSelected && start?.run && end && !selectedDrawings(container)) {
       selectBetween(document, { run: start.run, position: start.position }, end)
     }

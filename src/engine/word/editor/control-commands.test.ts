@@ -43,7 +43,7 @@ import { CRunProps } from '../text/props/run-props'
 import { trackChanges } from '../text/props/track-changes-state'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { isTextRun } from '../text/cursor/content-pos'
-import { placeAt } from '../text/cursor/text-walk'
+import { cursorPlace, placeAt } from '../text/cursor/text-walk'
 import { getText } from '../text/paragraph/paragraph-text'
 import { insertContentItems, runsOf } from '../text/paragraph/paragraph-content'
 import { addControl } from '../controls/control.test-model'
@@ -1285,7 +1285,7 @@ test('the cursor moves to forms in boxes in the order of the page', async () => 
   const order = [0, 0, 0].map(() => {
     editor.zyl_goToForm(true)
     const paragraph = getCurrentParagraph(currentText(editor.document))!
-    return textOfControl(controlsAround(placeAt(paragraph, getContentPos(paragraph))?.run)[0]!)
+    return textOfControl(controlsAround(cursorPlace(paragraph)?.run)[0]!)
   })
   expect(order).toEqual(['y', 'z', 'x'])
 })

@@ -17,11 +17,10 @@ import { currentText } from '../document/position-types'
 import type { SearchRequest } from '../document/search/document-search'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { fitShapesAround } from '../drawings/fit-to-text'
-import { getContentPos } from '../text/cursor/paragraph-selection'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { getMisspelledWordAt } from '../text/paragraph/spelling-pass'
-import { elementBehind, placeAt } from '../text/cursor/text-walk'
+import { cursorPlace, elementBehind } from '../text/cursor/text-walk'
 import { ReviewType } from '../text/props/review-info'
 import { WordEditor } from './word-editor'
 
@@ -95,7 +94,7 @@ const replaceCommands = {
   zyl_replaceMisspelledWord(editor: WordEditor, suggestion: string): void {
     const { document } = editor
     const paragraph = getCurrentParagraph(currentText(document))
-    const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+    const place = paragraph && cursorPlace(paragraph)
     const word = place && getMisspelledWordAt(paragraph, place)
     if (!word) return
     runAction(document, DocumentAction.InsertText, () =>

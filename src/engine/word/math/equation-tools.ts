@@ -4,8 +4,7 @@ import { acceptsItemsAtCursor } from '../blocks/container-typing'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import { isSelectionUse, visitTargets } from '../blocks/container-selection'
 import { runAtCursor } from '../text/containers/container-selection'
-import { getContentPos } from '../text/cursor/paragraph-selection'
-import { placeAt } from '../text/cursor/text-walk'
+import { cursorPlace } from '../text/cursor/text-walk'
 import type { ParagraphItem } from '../text/item-contract'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
@@ -66,7 +65,7 @@ const equationToolTable = {
     const paragraph = getCurrentParagraph(text)
     if (!paragraph) return
     insertMath(paragraph, typeof item === 'string' ? new CMathInsertItem() : item)
-    const place = placeAt(paragraph, getContentPos(paragraph))
+    const place = cursorPlace(paragraph)
     const slot = place && slotOf(place.run)
     if (typeof item !== 'string' || item === '' || !slot) return
     const built = createSlotOf(parseUnicodeMath([{ text: item }]), place.run)

@@ -9,8 +9,8 @@ import { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry } from '../../common/base/object-registry'
 import { resetEngine } from '../../common/base/reset-engine'
 import { isTextRun } from '../text/cursor/content-pos'
-import { getContentPos, removeSelection, selectAll, setSelectionContentPos } from '../text/cursor/paragraph-selection'
-import { contentPosOf, placeAt } from '../text/cursor/text-walk'
+import { removeSelection, selectAll, setSelectionContentPos } from '../text/cursor/paragraph-selection'
+import { contentPosOf, cursorPlace } from '../text/cursor/text-walk'
 import type { ParagraphItem } from '../text/item-contract'
 import { layOut } from '../text/layout/layout.test-model'
 import { correctContent, setContentPos } from '../text/paragraph/content-correction'
@@ -87,7 +87,7 @@ const edits: readonly Edit[] = [
     insertMath(paragraph, new CMathInsertItem(kind, { text: random.pick('', 'n') }))
   },
   (paragraph, random) => {
-    const place = placeAt(paragraph, getContentPos(paragraph))
+    const place = cursorPlace(paragraph)
     const slot = place && slotOf(place.run)
     const object = slot && objectAround(slot)
     const info = object && infoOf(object)

@@ -3,11 +3,10 @@ import { installTestFonts } from '../../../../test/fonts'
 import { cursorPoint } from '../text/cursor/cursor-point'
 import { moveCursorLeft, moveCursorRight } from '../text/cursor/cursor-moves'
 import { hitTest } from '../text/cursor/hit-test'
-import { getContentPos } from '../text/cursor/paragraph-selection'
 import { addToContent } from '../text/containers/container-items'
 import { partRun } from '../text/containers/item-rows'
 import { isTextRun } from '../text/cursor/content-pos'
-import { placeAt } from '../text/cursor/text-walk'
+import { cursorPlace } from '../text/cursor/text-walk'
 import { layOut, type TestPage } from '../text/layout/layout.test-model'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -55,7 +54,7 @@ test('the cursor reaches every place of an equation in both directions, and a ta
   const visit = (move: (paragraph: CParagraph) => boolean): readonly string[] => {
     const places: string[] = []
     do {
-      const { run, position } = placeAt(paragraph, getContentPos(paragraph))!
+      const { run, position } = cursorPlace(paragraph)!
       places.push(`${runs.indexOf(run)}:${position}`)
     } while (move(paragraph))
     return places

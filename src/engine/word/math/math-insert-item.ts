@@ -1,7 +1,7 @@
 import type { FieldRecord } from '../../common/base/records/records'
 import { isTextRun } from '../text/cursor/content-pos'
-import { getContentPos, isSelectionEmpty } from '../text/cursor/paragraph-selection'
-import { placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { isSelectionEmpty } from '../text/cursor/paragraph-selection'
+import { cursorPlace, type TextPlace } from '../text/cursor/text-walk'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -43,7 +43,7 @@ export class CMathInsertItem {
 export function insertMath(paragraph: CParagraph, item: CMathInsertItem): void {
   if (!acceptsItems(paragraph)) return
   if (!isSelectionEmpty(paragraph)) removeAtCursor(paragraph, 'forwards')
-  const cursor = (): TextPlace | undefined => placeAt(paragraph, getContentPos(paragraph))
+  const cursor = (): TextPlace | undefined => cursorPlace(paragraph)
   if (!makeRoom(paragraph, cursor())) return
   let place = cursor()
   if (!place) return

@@ -2,8 +2,8 @@ import { int32, record } from '../../common/base/records/records'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import type { ParagraphContainer, ParagraphItem } from '../text/item-contract'
 import { isTextRun } from '../text/cursor/content-pos'
-import { getContentPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
-import { contentPosOf, placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
+import { contentPosOf, cursorPlace, type TextPlace } from '../text/cursor/text-walk'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import { CParagraph } from '../text/paragraph/paragraph'
 import { CTextRun } from '../text/run/text-run'
@@ -92,7 +92,7 @@ export function mathParagraph(notation: string, parent?: ParagraphContainer): CP
 
 /** Returns the paragraph in the notation of `mathParagraph`, with the cursor. */
 export function describeMath(paragraph: CParagraph): string {
-  const cursor = placeAt(paragraph, getContentPos(paragraph))
+  const cursor = cursorPlace(paragraph)
   const describeItem = (item: ParagraphItem): string => {
     if (item instanceof CEquation) return `$${describeItems(item.root.content)}$`
     if (item instanceof CMathObject) return `{${item.arguments.map(slot => describeItems(slot.content)).join(';')}}`

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { cursorPoint } from './cursor/cursor-point'
-import { getContentPos, selectAll } from './cursor/paragraph-selection'
+import { selectAll } from './cursor/paragraph-selection'
 import { getNearPosAt } from './cursor/pointer-places'
-import { placeAt } from './cursor/text-walk'
+import { cursorPlace } from './cursor/text-walk'
 import { createTextRun } from './fields/field-result'
 import { layOut } from './layout/layout.test-model'
 import { TestContainer } from './paragraph/container.test-model'
@@ -25,7 +25,7 @@ test.each(['ab|cd', 'a{b|c}d'])('typing at the cursor goes into an item that has
   expect([...runsOf(item)].some(({ pr }) => pr.Bold)).toBe(false)
 
   layOut(paragraph)
-  const place = placeAt(paragraph, getContentPos(paragraph))!
+  const place = cursorPlace(paragraph)!
   const { x, y } = cursorPoint(paragraph, place)!
   const holders = [false, true].map(isDrawing => {
     const dropped = getNearPosAt(paragraph, 0, x, y + 1, { isDrawing })!.place

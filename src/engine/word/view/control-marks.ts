@@ -28,9 +28,8 @@ import type { DropPlace } from '../text/cursor/pointer-places'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
-import { getContentPos } from '../text/cursor/paragraph-selection'
 import { controlReach } from '../text/cursor/hit-test'
-import { placeAt } from '../text/cursor/text-walk'
+import { cursorPlace } from '../text/cursor/text-walk'
 import { BlockFrame } from './block-frame'
 import { colorOfFrame, labelOfFrame } from './control-look'
 import { ContentControlTrack, TrackState } from './content-control-track'
@@ -170,7 +169,7 @@ export class ControlMarks {
     const [drawing, ...others] = (!drawnText && manager?.selectedDrawings) || []
     if (drawing) return others.length > 0 ? [] : controlsAround(holderOf(outermostOf(drawing))?.run)
     const paragraph = this.paragraphAtCursor()
-    return controlsAround(paragraph && placeAt(paragraph, getContentPos(paragraph))?.run)
+    return controlsAround(paragraph && cursorPlace(paragraph)?.run)
   }
 
   /** Returns the editable control at a point. The cursor doesn't move. */

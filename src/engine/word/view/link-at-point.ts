@@ -29,8 +29,7 @@ import { complexFieldsAt } from '../text/fields/fields-at-cursor'
 import { FieldKind } from '../text/fields/instruction-rows'
 import { updateInterfaceState } from '../text/paragraph/interface-items'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { getContentPos } from '../text/cursor/paragraph-selection'
-import { placeAt } from '../text/cursor/text-walk'
+import { cursorPlace } from '../text/cursor/text-walk'
 
 /** Largest distance above or below the text at which a finger still hits a link, in mm. */
 const reach = 4
@@ -99,7 +98,7 @@ function linkAtCursor(paragraph: CParagraph): HyperlinkTarget | undefined {
   let link: HyperlinkTarget | undefined
   updateInterfaceState(paragraph, { onHyperlink: found => (link = found) })
   if (link) return link
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   const field =
     place && complexFieldsAt(paragraph, place).findLast(({ instruction }) => references.has(instruction.kind))
   return field?.instruction.has('h') ? { anchor: field.instruction.args[0] } : undefined

@@ -1,8 +1,6 @@
-import { getCurrentParagraph } from '../../blocks/container-cursor'
+import { cursorPlaceIn, getCurrentParagraph } from '../../blocks/container-cursor'
 import { isSelectionUse } from '../../blocks/container-selection'
-import type { CParagraph } from '../../text/paragraph/paragraph'
 import { selectionEnds } from '../../text/cursor/cursor-moves'
-import { getContentPos } from '../../text/cursor/paragraph-selection'
 import { elementBefore, elementBehind, placeAt, type TextPlace } from '../../text/cursor/text-walk'
 import { ActionFlag, request } from '../actions'
 import type { Document } from '../document'
@@ -23,14 +21,11 @@ export function keepCursorEditable(document: Document): void {
     const end = last && nearestEditable(document, placeAt(last, selectionEnds(last)[1]))
     if (start && end) selectBetween(document, start, end, { isBackwards: isSelectedBackwards(text) })
   } else {
-    const paragraph = getCurrentParagraph(text)
-    const place = paragraph && nearestEditable(document, cursorPlaceOf(paragraph))
+    const place = nearestEditable(document, cursorPlaceIn(text))
     if (place) moveCursorToPlace(document, place)
   }
   request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
 }
-
-const cursorPlaceOf = (paragraph: CParagraph): TextPlace | undefined => placeAt(paragraph, getContentPos(paragraph))
 
 /** Returns the place itself if it can be edited, otherwise the next editable one after it or before it. */
 function nearestEditable({ rangeMarks }: Document, place: TextPlace | undefined): TextPlace | undefined {

@@ -29,11 +29,11 @@ import { CParagraph } from '../../text/paragraph/paragraph'
 import { moveCursorTo } from '../../text/paragraph/content-correction'
 import { containerOf } from '../../text/paragraph/paragraph-commands'
 import { clearRunProps } from '../../text/paragraph/paragraph-run-props'
-import { getContentPos, getStartPos, isCursorAtEnd, isCursorAtStart } from '../../text/cursor/paragraph-selection'
+import { getStartPos, isCursorAtEnd, isCursorAtStart } from '../../text/cursor/paragraph-selection'
 import { setTabs } from '../../text/paragraph/paragraph-setters'
 import { setParagraphStyle } from '../../text/paragraph/paragraph-style'
 import { splitParagraph } from '../../text/paragraph/split-join'
-import { elementBefore, placeAt, type TextPlace } from '../../text/cursor/text-walk'
+import { cursorPlace, elementBefore, placeAt, type TextPlace } from '../../text/cursor/text-walk'
 import { typeTextAtCursor } from '../../text/typing/typing'
 import { CTabStop, TabKind } from '../../text/props/tab-stops'
 import { buildDefaultStyleByKind, findContentsLook, type c_oZylTOCStylesType } from '../../text/styles/contents-styles'
@@ -56,7 +56,7 @@ export function findTableOfContents(document: Document): CFieldCharGroup | undef
 
 function contentsAtCursor(document: Document): CFieldCharGroup | undefined {
   const paragraph = getCurrentParagraph(currentText(document))
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const place = paragraph && cursorPlace(paragraph)
   return paragraph && place && findContents(document, complexFieldsAt(paragraph, place))
 }
 

@@ -1,6 +1,5 @@
 import { CParagraphNearPos } from '../../text/cursor/content-pos'
-import { getContentPos } from '../../text/cursor/paragraph-selection'
-import { placeAt, type TextPlace } from '../../text/cursor/text-walk'
+import { cursorPlace, type TextPlace } from '../../text/cursor/text-walk'
 import { moveCursorTo } from '../../text/paragraph/content-correction'
 import { registerTypedMath } from '../math-seams'
 import type { CMathSlot } from '../slot/math-slot'
@@ -101,7 +100,7 @@ function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep, isEnded: boole
     const built = createSlotOf(row, start.run)
     const last = built.content.findLast(isObject)
     const { paragraph } = slot
-    const cursor = paragraph && placeAt(paragraph, getContentPos(paragraph))
+    const cursor = paragraph && cursorPlace(paragraph)
     const from = isRemoved ? behind : end
     const next = replaceRange(slot, { start, end: from }, built)
     // The cursor stays after the typed character. If that was removed, it moves to the argument that is to be filled in

@@ -1,7 +1,7 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import { isTextRun } from '../../text/cursor/content-pos'
-import { getContentPos, setSelectionContentPos } from '../../text/cursor/paragraph-selection'
-import { contentPosOf, placeAt } from '../../text/cursor/text-walk'
+import { setSelectionContentPos } from '../../text/cursor/paragraph-selection'
+import { contentPosOf, cursorPlace } from '../../text/cursor/text-walk'
 import type { ItemParent, ParagraphItem } from '../../text/item-contract'
 import { moveCursorTo } from '../../text/paragraph/content-correction'
 import type { CRunProps } from '../../text/props/run-props'
@@ -31,7 +31,7 @@ export function convertEquation(equation: CEquation, toLinear: boolean, format =
   const { root, paragraph } = equation
   const [start, end] = [slotEdge(root, 'start'), slotEdge(root, 'end')]
   if (!start || !end || root.isEmpty()) return
-  const cursor = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const cursor = paragraph && cursorPlace(paragraph)
   const holdsCursor = cursor !== undefined && isIn(cursor.run, equation)
   const converted = toLinear ? writeAs(format, root) : buildUp(format, root, { start, end })
   replaceRange(root, { start, end }, createSlotOf(converted, start.run))

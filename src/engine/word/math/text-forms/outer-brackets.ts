@@ -1,5 +1,4 @@
-import { getContentPos } from '../../text/cursor/paragraph-selection'
-import { placeAt, type TextPlace } from '../../text/cursor/text-walk'
+import { cursorPlace, type TextPlace } from '../../text/cursor/text-walk'
 import { moveCursorTo } from '../../text/paragraph/content-correction'
 import { addText, removeItems } from '../../text/run/run-content'
 import { prepareRunForInput } from '../../text/typing/typing-run'
@@ -45,7 +44,7 @@ const isEmpty = (item: CMathSlot['content'][number]): boolean => item.isEmpty()
  */
 export function moveTyped({ run, position }: TextPlace, to: TextPlace): TextPlace {
   const { paragraph } = run
-  const cursor = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const cursor = paragraph && cursorPlace(paragraph)
   const text = textOfMathElement(run.elements[position]!) ?? ''
   to.run.cursor = to.position
   const target = prepareRunForInput(to.run) ?? to.run

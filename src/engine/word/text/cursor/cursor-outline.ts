@@ -2,15 +2,14 @@ import type { PageRect } from '../block-element'
 import { itemAround } from '../layout/self-laid-item'
 import type { CParagraph } from '../paragraph/paragraph'
 import { placePiece } from './cursor-point'
-import { getContentPos } from './paragraph-selection'
-import { placeAt } from './text-walk'
+import { cursorPlace } from './text-walk'
 
 /**
  * Returns the rectangle that the view outlines around the cursor: the innermost part of an equation. Undefined in
  * ordinary text.
  */
 export function getCursorOutline(paragraph: CParagraph): PageRect | undefined {
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   const item = place && itemAround(place.run)
   if (!place || !item) return undefined
   const outline = item.outlineAt(place)

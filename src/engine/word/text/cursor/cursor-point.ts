@@ -6,8 +6,7 @@ import { textHeights } from '../layout/text-measuring'
 import { getPositionLineRange } from '../run/run-cursor'
 import { compiledRunProps } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
-import { getContentPos } from './paragraph-selection'
-import { placeAt, type TextPlace } from './text-walk'
+import { cursorPlace, type TextPlace } from './text-walk'
 
 /** Position at which the cursor is shown, in mm on its page. */
 export class CursorPoint implements CursorPlace {
@@ -159,7 +158,7 @@ export function partIndexOfLine({ parts }: CParagraph, line: number): number {
  */
 export function refreshCursorPosition(paragraph: CParagraph, { keepsX = false } = {}): CursorPoint | undefined {
   const { cursor } = paragraph
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   const point = place && cursorPoint(paragraph, place, cursor)
   if (!point) return undefined
   cursor.x = point.x

@@ -9,7 +9,7 @@ import { refreshCursorPosition } from './cursor-point'
 import { moveCursorToEndPos, moveCursorToStartPos, selectionEdge, selectTo } from './cursor-moves'
 import { hitTest, hitTestLine, writePosition, type HitResult } from './hit-test'
 import { getContentPos, getEndPos, getStartPos, removeSelection } from './paragraph-selection'
-import { contentPosOf, placeAt } from './text-walk'
+import { contentPosOf, cursorPlace, placeAt } from './text-walk'
 
 /** Returns false if the cursor is in the first line. The move then continues in the previous element. */
 export function moveCursorUp(paragraph: CParagraph, move: CursorMove = {}): boolean {
@@ -118,7 +118,7 @@ function moveToLineEdge(paragraph: CParagraph, edge: 'start' | 'end', { extend =
  * edge comes next.
  */
 function edgeAround(paragraph: CParagraph, edge: 'start' | 'end'): CParagraphContentPos | undefined {
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   const inner = place && itemAround(place.run)?.partEdge(place, edge)
   return inner && contentPosOf(inner)
 }

@@ -28,13 +28,18 @@ export function placeAt(paragraph: CParagraph, position: CParagraphContentPos): 
   }
 }
 
+/** Returns the place of the cursor in a paragraph, or undefined if it is in no run. */
+export function cursorPlace(paragraph: CParagraph): TextPlace | undefined {
+  return placeAt(paragraph, getContentPos(paragraph))
+}
+
 /**
  * Returns the place for text that is typed at the cursor. Between two runs, it is the end of the first one, whose
  * formatting the text takes. But if the cursor is in an empty run, the text goes there, because the run may have been
  * created for it.
  */
 export function typingPlace(paragraph: CParagraph): TextPlace | undefined {
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   if (!place || place.position > 0 || place.run.isEmpty()) return place
   const siblings = place.run.parent?.content ?? []
   const left = siblings[siblings.indexOf(place.run) - 1]

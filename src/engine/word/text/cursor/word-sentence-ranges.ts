@@ -5,7 +5,15 @@ import { runsOf } from '../paragraph/paragraph-content'
 import { getPositionLineRange } from '../run/run-cursor'
 import type { CParagraphContentPos } from './content-pos'
 import { getContentPos, getEndPos, getStartPos, isSelectionEmpty } from './paragraph-selection'
-import { areInOneText, contentPosOf, elementBefore, elementBehind, placeAt, type TextPlace } from './text-walk'
+import {
+  areInOneText,
+  contentPosOf,
+  cursorPlace,
+  elementBefore,
+  elementBehind,
+  placeAt,
+  type TextPlace,
+} from './text-walk'
 import { startOfSign, wordClassOf, wordEdge } from './word-edges'
 
 export interface PositionRange {
@@ -24,7 +32,7 @@ export function isCursorInWord(paragraph: CParagraph): boolean {
     )
     return selected.every(element => isText(element) || rulesOf(element).word === 'paragraphEnd')
   }
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   return place !== undefined && [elementBefore(place), elementBehind(place)].some(next => isText(next?.element))
 }
 
@@ -55,7 +63,7 @@ export function getWordRangeAtCursor(paragraph: CParagraph): PositionRange | und
  */
 function placeInLine(paragraph: CParagraph): TextPlace | undefined {
   const { line } = paragraph.cursor
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   const next = place && elementBehind(place)
   if (!next || line < 0 || getPositionLineRange(next.run, next.position).line <= line) return place
   let end = place

@@ -1,5 +1,4 @@
-import { getContentPos } from '../cursor/paragraph-selection'
-import { elementBehind, elementBefore, placeAt, type PlacedElement, type TextPlace } from '../cursor/text-walk'
+import { cursorPlace, elementBefore, elementBehind, type PlacedElement, type TextPlace } from '../cursor/text-walk'
 import type { Direction } from '../item-contract'
 import { moveCursorTo } from '../paragraph/content-correction'
 import { isInLink } from '../paragraph/neighbour-props'
@@ -14,7 +13,7 @@ import { FieldKind } from './instruction-rows'
  * otherwise take a part of the field with it, and disappear when the field is updated.
  */
 export function leaveFieldAtEdge(paragraph: CParagraph): void {
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   const outside = place && (beyondFieldEdge(place, -1) ?? beyondFieldEdge(place, 1))
   if (outside) moveCursorTo(paragraph, outside)
 }
@@ -28,7 +27,7 @@ const startsWithWord = /^[\p{L}\p{M}\p{N}]/u
  * if something else is inserted, such as a break or a picture.
  */
 export function leaveFieldForInput(paragraph: CParagraph, text = ''): void {
-  const place = paragraph.mayHaveFields ? placeAt(paragraph, getContentPos(paragraph)) : undefined
+  const place = paragraph.mayHaveFields ? cursorPlace(paragraph) : undefined
   if (!place) return
   const [before, behind] = [beyondFieldEdge(place, -1), beyondFieldEdge(place, 1)]
   const isTitle = before && fieldOfSign(elementBehind(before))?.instruction.kind === FieldKind.Toc

@@ -6,8 +6,8 @@ import { isInBody } from '../layout/page-ends'
 import type { CDocElementBase } from '../paragraph/doc-element-base'
 import { CParagraph } from '../paragraph/paragraph'
 import { runsOf } from '../paragraph/paragraph-content'
-import { getContentPos, selectedItems } from '../cursor/paragraph-selection'
-import { placeAt, type TextPlace } from '../cursor/text-walk'
+import { selectedItems } from '../cursor/paragraph-selection'
+import { cursorPlace, type TextPlace } from '../cursor/text-walk'
 import { CFieldCharGroup } from './complex-field'
 import { collectFields, type TextField } from './field-manager'
 
@@ -61,7 +61,7 @@ export function fieldsOfParagraph(paragraph: CParagraph, { isSelectedOnly = fals
     const [first, last] = selectedItems(paragraph)
     return collectFields(content.slice(first, last + 1), { withDrawings: true })
   }
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   if (!place) return []
   const simple = parentsOf(place.run).filter(parent => parent instanceof CSimpleField)
   return [...complexFieldsAt(paragraph, place), ...simple.toReversed()]

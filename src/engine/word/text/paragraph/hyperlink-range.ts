@@ -2,7 +2,7 @@ import type { ParagraphItem } from '../item-contract'
 import { parentsOf, replaceItem } from '../containers/item-rows'
 import { isParagraphItem } from '../cursor/content-pos'
 import { getContentPos, targetItems, setSelectionContentPos } from '../cursor/paragraph-selection'
-import { contentPosOf, placeAt } from '../cursor/text-walk'
+import { contentPosOf, cursorPlace, placeAt } from '../cursor/text-walk'
 import { correctContent, setContentPos } from './content-correction'
 import type { CParagraph } from './paragraph'
 import { isItemParent } from './paragraph-content'
@@ -24,7 +24,7 @@ function refusesHyperlink(item: ParagraphItem): boolean {
 }
 
 function refusesHyperlinkAtCursor(paragraph: CParagraph): boolean {
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   const holders = place ? parentsOf(place.run) : []
   return holders.some(holder => isParagraphItem(holder) && holder.allowsHyperlink === false)
 }

@@ -5,8 +5,7 @@ import { currentDocument } from '../fields/field-document'
 import { complexFieldsAt } from '../fields/fields-at-cursor'
 import { shownTextOf } from '../fields/field-editing'
 import { FieldKind } from '../fields/instruction-rows'
-import { getContentPos } from '../cursor/paragraph-selection'
-import { placeAt, type TextPlace } from '../cursor/text-walk'
+import { cursorPlace, type TextPlace } from '../cursor/text-walk'
 import { isFieldCharacter } from '../layout/field-state'
 import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
@@ -33,7 +32,7 @@ export function updateInterfaceState(paragraph: CParagraph, screens: HyperlinkSc
   const places =
     paragraph.applyToAll || paragraph.selection.isUsed
       ? selectedPlaces(paragraph)
-      : [placeAt(paragraph, getContentPos(paragraph))].filter(place => place !== undefined)
+      : [cursorPlace(paragraph)].filter(place => place !== undefined)
   const links = new Set(places.flatMap(({ run }) => parentsOf(run)).filter(isHyperlink))
   for (const link of links) screens.onHyperlink(getHyperlinkProps(link))
   for (const field of complexFieldsAt(paragraph, ...places)) {

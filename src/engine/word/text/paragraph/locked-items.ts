@@ -1,7 +1,7 @@
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import { parentsOf } from '../containers/item-rows'
-import { getContentPos, selectedItems } from '../cursor/paragraph-selection'
-import { placeAt } from '../cursor/text-walk'
+import { selectedItems } from '../cursor/paragraph-selection'
+import { cursorPlace } from '../cursor/text-walk'
 import type { ParagraphItem } from '../item-contract'
 import type { CParagraph } from './paragraph'
 import { isItemParent } from './paragraph-content'
@@ -28,7 +28,7 @@ export function refusesChange(paragraph: CParagraph, kind: LockCheckKind): boole
     const items = content.slice(first, last + 1).filter(item => !item.isSelectionEmpty())
     return items.some(item => refusesInside(item, items.length > 1 ? removal : kind, false))
   }
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   return (
     place !== undefined && parentsOf(place.run).some(holder => isParagraphItem(holder) && holder.refuses?.(kind, false))
   )

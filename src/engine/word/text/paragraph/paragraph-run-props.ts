@@ -15,7 +15,7 @@ import {
   selectedItems,
   setSelectionContentPos,
 } from '../cursor/paragraph-selection'
-import { contentPosOf, placeAt, typingPlace } from '../cursor/text-walk'
+import { contentPosOf, cursorPlace, typingPlace } from '../cursor/text-walk'
 import { wordAround } from '../cursor/word-edges'
 import { compiledProps, unscaledMarkProps, unscaledRunProps } from './compiled-props'
 import { correctContent, moveCursorTo, setContentPos } from './content-correction'
@@ -58,7 +58,7 @@ export function clearRunProps(paragraph: CParagraph): void {
  */
 export function stepSelectionFontSize(paragraph: CParagraph, increase: boolean): void {
   const isAtText = !paragraph.applyToAll && !paragraph.selection.isUsed
-  const place = isAtText ? placeAt(paragraph, getContentPos(paragraph)) : undefined
+  const place = isAtText ? cursorPlace(paragraph) : undefined
   const word = place && wordAround(place)?.map(contentPosOf)
   const [start, end] = word ?? []
   if (!place || !start || !end) {

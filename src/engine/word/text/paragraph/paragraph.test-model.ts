@@ -6,7 +6,7 @@ import type { CRunElement } from '../run/run-element'
 import { CTextRun } from '../run/text-run'
 import { isTextRun } from '../cursor/content-pos'
 import { getContentPos, setSelectionContentPos } from '../cursor/paragraph-selection'
-import { contentPosOf, placeAt, type TextPlace } from '../cursor/text-walk'
+import { contentPosOf, cursorPlace, placeAt, type TextPlace } from '../cursor/text-walk'
 import { setContentPos } from './content-correction'
 import { CParagraph } from './paragraph'
 import { endRunOf } from './paragraph-content'
@@ -85,7 +85,7 @@ export function describe(paragraph: CParagraph, { withRuns = false } = {}): stri
   const isBackwards = start.compare(end) > 0
   const marks = [
     ...(selection.isUsed ? [{ sign: ']', place: placeAt(paragraph, isBackwards ? start : end) }] : []),
-    { sign: '|', place: placeAt(paragraph, getContentPos(paragraph)) },
+    { sign: '|', place: cursorPlace(paragraph) },
     ...(selection.isUsed ? [{ sign: '[', place: placeAt(paragraph, isBackwards ? end : start) }] : []),
   ]
   const marksAt = (run: CTextRun, position: number): string =>

@@ -8,15 +8,8 @@ import { CParagraphEndMark } from '../run/simple-elements'
 import { CTextRun } from '../run/text-run'
 import { parentsOf } from '../containers/item-rows'
 import { CParagraphContentPos, isTextRun } from '../cursor/content-pos'
-import { elementBefore, elementBehind, placeAt, typingPlace, type TextPlace } from '../cursor/text-walk'
-import {
-  getContentPos,
-  getEndPos,
-  isCursorAtEnd,
-  isCursorAtStart,
-  removeSelection,
-  selectItems,
-} from '../cursor/paragraph-selection'
+import { cursorPlace, elementBefore, elementBehind, typingPlace, type TextPlace } from '../cursor/text-walk'
+import { getEndPos, isCursorAtEnd, isCursorAtStart, removeSelection, selectItems } from '../cursor/paragraph-selection'
 import { compiledTextProps, surroundingsOf } from './compiled-props'
 import { correctContent, isPlaceHeld, moveCursorTo, setContentPos } from './content-correction'
 import { propsForTextAt, propsForTyping } from './neighbour-props'
@@ -72,7 +65,7 @@ export function splitParagraph(paragraph: CParagraph, next: CParagraph, { isExac
 
 /** Moves the cursor behind floating drawings, or before them at the start of a text. */
 function passFloatingDrawings(paragraph: CParagraph): void {
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   if (!place) return
   const [before, behind] = [beyondFloatingDrawings(place, -1), beyondFloatingDrawings(place, 1)]
   if (before === place && behind === place) return

@@ -15,9 +15,8 @@ import { TestContainer } from '../paragraph/container.test-model'
 import type { CParagraph } from '../paragraph/paragraph'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
 import { endRunOf, runsOf } from '../paragraph/paragraph-content'
-import { getContentPos } from '../cursor/paragraph-selection'
 import { getMarkerText } from '../paragraph/paragraph-text'
-import { elementBefore, placeAt } from '../cursor/text-walk'
+import { cursorPlace, elementBefore } from '../cursor/text-walk'
 import {
   allCorrections,
   AutoCorrectRule,
@@ -59,7 +58,7 @@ function type(paragraph: CParagraph, text: string, rules?: number): void {
       typeTextAtCursor(paragraph, letter)
       history.finishAction()
     }
-    const cursor = placeAt(paragraph, getContentPos(paragraph))
+    const cursor = cursorPlace(paragraph)
     const place = isEnter ? endRun && { run: endRun, position: 0 } : cursor && elementBefore(cursor)
     if (place) new CAsYouTypeCorrector(document).runAutoCorrect(place, rules)
   }
@@ -139,7 +138,7 @@ test('applies only rules that the caller allows, and no correction that the docu
   type(paragraph, '"a--', AutoCorrectRule.SmartQuotes)
   expect(describe(paragraph)).toBe('“a--|')
   const refusing = new CAsYouTypeCorrector({ ...document, runAction: () => false })
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   const typed = place && elementBefore(place)
   expect(typed && refusing.runAutoCorrect(typed)).toBe(false)
 })

@@ -14,8 +14,8 @@ import { compiledProps, compiledRunProps } from '../paragraph/compiled-props'
 import { moveCursorTo } from '../paragraph/content-correction'
 import { CParagraphNearPos, isParagraphItem } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
-import { getContentPos, removeSelection, setSelectionContentPos } from '../cursor/paragraph-selection'
-import { contentPosOf, elementBefore, placeAt, type PlacedElement, type TextPlace } from '../cursor/text-walk'
+import { removeSelection, setSelectionContentPos } from '../cursor/paragraph-selection'
+import { contentPosOf, cursorPlace, elementBefore, type PlacedElement, type TextPlace } from '../cursor/text-walk'
 import { keepSelection } from '../marks/place-marks'
 import { quoteMarksOf } from './quote-marks'
 import { findTypedList } from './typed-lists'
@@ -271,7 +271,7 @@ export class CAsYouTypeCorrector {
   private change(correct: () => void, first: TextPlace = this.typed): boolean {
     const { document, paragraph, typed } = this
     if (document.mayChange?.([first, typed]) === false) return false
-    const place = placeAt(paragraph, getContentPos(paragraph))
+    const place = cursorPlace(paragraph)
     const cursor = place && new CParagraphNearPos(place.run, place.position)
     const isMade = document.runAction(ActionDescription.AutoCorrectText, () => {
       if (paragraph.selection.isUsed) return keepSelection([paragraph], correct)

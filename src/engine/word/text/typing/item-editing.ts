@@ -1,7 +1,7 @@
 import { removeItem } from '../containers/item-rows'
-import { contentPosOf, placeAt, type TextPlace } from '../cursor/text-walk'
+import { contentPosOf, cursorPlace, type TextPlace } from '../cursor/text-walk'
 import { itemBeside, placeBeside } from '../cursor/laid-items'
-import { getContentPos, selectedItems, setSelectionContentPos } from '../cursor/paragraph-selection'
+import { selectedItems, setSelectionContentPos } from '../cursor/paragraph-selection'
 import { isSelfLaid, itemAround, type SelfLaidItem } from '../layout/self-laid-item'
 import { correctContent, moveCursorTo } from '../paragraph/content-correction'
 import type { CParagraph } from '../paragraph/paragraph'
@@ -35,7 +35,7 @@ function removeEmptyItem(paragraph: CParagraph, item: SelfLaidItem): void {
 
 /** Moves the cursor out of an item with its own layout, to the place after it, where other content can be inserted. */
 export function leaveItem(paragraph: CParagraph): void {
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   const item = place && itemAround(place.run)
   const behind = item && placeBeside(item, 1)
   if (behind) moveCursorTo(paragraph, behind)

@@ -37,6 +37,7 @@ import {
 } from '../cursor/paragraph-selection'
 import {
   contentPosOf,
+  cursorPlace,
   elementBefore,
   elementBehind,
   placeAt,
@@ -208,7 +209,7 @@ export function removeAtCursor(
 
 function rulesBeside(paragraph: CParagraph, direction: DeleteDirection): TypingRules | undefined {
   if (paragraph.applyToAll) return undefined
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   const [first] = place ? (direction === 'backwards' ? clusterBefore(place) : clusterAfter(place)) : []
   return first && typingRulesOf(first.run)
 }
@@ -264,7 +265,7 @@ function removeTarget(paragraph: CParagraph, direction: DeleteDirection, rules?:
   }
   if (!isSelectionEmpty(paragraph)) return removeSelected(paragraph, direction, isHeldInLine(paragraph, rules))
   removeSelection(paragraph)
-  const place = placeAt(paragraph, getContentPos(paragraph))
+  const place = cursorPlace(paragraph)
   if (place && removeWithItem(paragraph, place, direction)) return 'changed'
   const sign = place && (direction === 'backwards' ? clusterBefore(place) : clusterAfter(place))
   const first = sign?.[0]
