@@ -76,7 +76,7 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   /** Text that is visible in the object and that people can search for. A password is masked. */
   readonly shownText?: string | undefined
   /** Value of a field that contains text. Unlike `shownText`, it doesn't have the number format of the field. */
-  readonly valueText?: string
+  readonly valueText?: string | undefined
   /** Replaces texts of the object that no page shows with what `hide` returns for them. Must be called in an action. */
   hideUnseen?(hide: (text: string) => string): void
   /** Returns the paragraphs of all texts in the object. */

@@ -20,7 +20,7 @@ import { PdfDisplay, PdfFieldFlag, type PdfFieldType } from '../module/pdf-codes
 import type { PointRect } from '../module/rendering-module'
 import { drawWidgetBox, shadeFillable } from './field-appearance'
 import { createEditShape, rectOfShape, updateEditShape } from './edit-shape'
-import { CPdfFieldData, CPdfWidgetProps, widgetFields } from './field-props'
+import { CPdfFieldData, CPdfWidgetProps, dataFields, widgetFields } from './field-props'
 import type { CPdfForm } from './form'
 import { formOf } from './form-of'
 import { uprightBox, type UprightBox } from './widget-geometry'
@@ -123,6 +123,25 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
 
   get fieldData(): Readonly<CPdfFieldData> {
     return this.holder.data
+  }
+
+  /** The value as it is shown to the user. Undefined for buttons and boxes. */
+  get valueText(): string | undefined {
+    return undefined
+  }
+
+  hideUnseen(hide: (text: string) => string): void {
+    const { holder, widgets, valueText } = this
+    const { defaultValue } = holder.data
+    // The default value of a visible field belongs to the empty form, like its labels.
+    if (valueText === undefined || widgets.some(widget => widget.isShown('screen'))) return
+    if (defaultValue !== undefined) dataFields.defaultValue.set(holder, hide(defaultValue))
+    if (hide(valueText) === valueText) return
+    // The options stay. If only the chosen one were missing, everybody would know which one it was.
+    dataFields.value.set(holder, hide(valueText))
+    dataFields.values.set(holder, undefined)
+    dataFields.indexes.set(holder, undefined)
+    dataFields.formatted.set(holder, undefined)
   }
 
   /** Names of all fields from the root to this one, separated by dots. */

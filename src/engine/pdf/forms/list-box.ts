@@ -42,6 +42,13 @@ export class CPdfListBox extends CPdfField {
     return options.map(({ text = '' }) => text).join(lineEnd)
   }
 
+  override get valueText(): string {
+    const { options = [] } = this.fieldData
+    return chosenIndexes(this.fieldData)
+      .map(index => options[index]?.text ?? '')
+      .join(lineEnd)
+  }
+
   private get inset(): number {
     return getBorderWidths(this.props).left * millimetresPerPoint
   }

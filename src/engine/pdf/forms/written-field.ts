@@ -21,7 +21,7 @@ import { FormAction } from './field-dfh'
 import { FieldInput } from './field-input'
 import { readFieldMeta } from './field-meta'
 import { FieldText } from './field-text'
-import { dataFields, widgetFields } from './field-props'
+import { widgetFields } from './field-props'
 
 /** Replacement of a part of the text. `start` and `end` are in UTF-16 units. */
 export interface TextChange {
@@ -57,8 +57,7 @@ export abstract class WrittenField extends CPdfField {
 
   // Text
 
-  /** The value as it is shown to the user. */
-  abstract get valueText(): string
+  abstract override get valueText(): string
 
   /** The text that is being typed, or the value if nothing was typed. */
   get writtenText(): string {
@@ -88,18 +87,6 @@ export abstract class WrittenField extends CPdfField {
     const { formatted } = this.fieldData
     const text = this.isActive || formatted === undefined ? this.writtenText : formatted
     return this.isPassword ? maskOf(text) : text
-  }
-
-  hideUnseen(hide: (text: string) => string): void {
-    const { holder, widgets, valueText } = this
-    const { defaultValue } = holder.data
-    // The default value of a visible field belongs to the empty form, like its labels.
-    if (widgets.some(widget => widget.isShown('screen'))) return
-    if (defaultValue !== undefined) dataFields.defaultValue.set(holder, hide(defaultValue))
-    if (hide(valueText) === valueText) return
-    dataFields.value.set(holder, hide(valueText))
-    dataFields.indexes.set(holder, undefined)
-    dataFields.formatted.set(holder, undefined)
   }
 
   override get textForm(): TextForm | undefined {
