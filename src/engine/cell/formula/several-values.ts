@@ -4,6 +4,7 @@ import type { DefinedName } from './defined-names'
 import type { FunctionDeclaration } from './formula-function'
 import { OperandType, type StackEntry, type StructuredReference } from './operand-types'
 import type { NameOperand } from './named-references'
+import { type OperandEntry, reduceStack } from './reduce-stack'
 
 /** Whether a value can have several rows or several columns. An omitted argument is undefined. */
 export interface Spread {
@@ -36,54 +37,31 @@ export function canGiveSeveral(stack: readonly StackEntry[]): boolean {
  * itself.
  */
 function spreadOfStack(stack: readonly StackEntry[], names: Map<DefinedName, Spread>): Spread {
-  const spreads: (Spread | undefined)[] = []
-  let argumentCount = 0
-  for (const entry of stack) {
-    if (typeof entry === 'number') {
-      argumentCount = entry
-      continue
-    }
+  const spreadOf = (entry: OperandEntry): Spread | undefined => {
     switch (entry.type) {
-      case OperandType.Function: {
-        const args = spreads.splice(spreads.length - argumentCount, argumentCount)
-        spreads.push(spreadOfCall(entry.declaration, args))
-        break
-      }
-      case OperandType.Operator: {
-        const operands = spreads.splice(spreads.length - entry.argumentCount, entry.argumentCount)
-        spreads.push(entry.name === ':' ? block : joinSpreads(operands))
-        break
-      }
       case OperandType.Name:
       case OperandType.Name3D:
-        spreads.push(spreadOfName(entry, names))
-        break
+        return spreadOfName(entry, names)
       case OperandType.Table:
-        spreads.push(spreadOfTable(entry))
-        break
+        return spreadOfTable(entry)
       case OperandType.Unbound:
-        spreads.push(typeof entry.target === 'string' ? single : spreadOfSize(entry.target.height, entry.target.width))
-        break
+        return typeof entry.target === 'string' ? single : spreadOfSize(entry.target.height, entry.target.width)
       case OperandType.Area:
       case OperandType.Area3D:
-        spreads.push(spreadOfSize(entry.range.height, entry.range.width))
-        break
+        return spreadOfSize(entry.range.height, entry.range.width)
       case OperandType.Array:
-        spreads.push(spreadOfSize(entry.rowCount, entry.columnCount))
-        break
+        return spreadOfSize(entry.rowCount, entry.columnCount)
       case OperandType.Empty:
-        spreads.push(undefined)
-        break
-      case OperandType.ArrayArgumentStart:
-      case OperandType.ArrayArgumentEnd:
-      case OperandType.ArgumentGate:
-      case OperandType.Parentheses:
-        break
+        return undefined
       default:
-        spreads.push(single)
+        return single
     }
   }
-  return spreads[0] ?? single
+  const spread = reduceStack(stack, spreadOf, (entry, spreads) => {
+    if (entry.type === OperandType.Function) return spreadOfCall(entry.declaration, spreads)
+    return entry.name === ':' ? block : joinSpreads(spreads)
+  })
+  return spread ?? single
 }
 
 function spreadOfSize(rowCount: number, columnCount: number): Spread {

@@ -7,6 +7,7 @@ import { formatProperties } from '../../format/style-manager'
 import { type FormulaReference, isFormulaReference } from '../../formula/text/parse-result'
 import { type FunctionOperand, type Operand, OperandType, type StackEntry } from '../../formula/operand-types'
 import type { ParsedFormula } from '../../formula/parsed-formula'
+import { type OperandEntry, reduceStack } from '../../formula/reduce-stack'
 import type { CellRectangle } from '../cell-rectangle'
 import type { Cell } from './cell'
 import { setFormatPart } from './cell-changes'
@@ -106,22 +107,14 @@ const keepingOperators: ReadonlySet<string> = new Set(['+', '-', 'un_plus'])
  * summarising them, or if the result is the number of days between two dates.
  */
 function combinedFormat(stack: readonly StackEntry[], cell: CellRectangle): string | undefined {
-  const values: FormattedValue[] = []
-  let argumentCount = 0
-  for (const entry of stack) {
-    if (typeof entry === 'number') {
-      argumentCount = entry
-    } else if (entry.type === OperandType.Function) {
-      values.push(resultOfFunction(entry, values.splice(values.length - argumentCount)))
-    } else if (entry.type === OperandType.Operator) {
-      values.push(resultOfOperator(entry.name, values.splice(-entry.argumentCount)))
-    } else if (isFormulaReference(entry)) {
-      values.push({ code: formatOfFirstCell(entry, cell) })
-    } else if (entry.type <= OperandType.Array) {
-      values.push(entry.type === OperandType.Number ? { number: entry.value } : {})
-    }
+  const valueOf = (entry: OperandEntry): FormattedValue => {
+    if (isFormulaReference(entry)) return { code: formatOfFirstCell(entry, cell) }
+    return entry.type === OperandType.Number ? { number: entry.value } : {}
   }
-  return values[0]?.code
+  const result = reduceStack(stack, valueOf, (entry, values) =>
+    entry.type === OperandType.Function ? resultOfFunction(entry, values) : resultOfOperator(entry.name, values),
+  )
+  return result?.code
 }
 
 function resultOfFunction(entry: FunctionOperand, values: readonly FormattedValue[]): FormattedValue {
