@@ -1,25 +1,20 @@
 /** Converts covered drawings, texts and form entries to pictures without the covered parts. */
-import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import type { CPictureFillSpec } from '../../common/drawing/format/fills'
 import { CNvCommonProps } from '../../common/drawing/format/non-visual-properties'
-import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import type { DrawingFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { setBlipFill } from '../../common/drawing/objects/picture/picture-fill-changes'
-import {
-  type AnimationTexture,
-  renderToTexture,
-  type TexturedDrawing,
-} from '../../common/drawing/objects/picture/render-to-texture'
+import { renderToTexture, type TexturedDrawing } from '../../common/drawing/objects/picture/render-to-texture'
 import { copyDrawings } from '../../common/drawing/objects/shape/connector-ties'
 import { imageLoader } from '../../common/images/image-loader'
 import { largestPicture } from '../../common/images/shown-pictures'
 import { keepPictureData } from '../../common/images/user-pictures'
+import type { Quad } from '../file/text-selection'
 import { isPhotoName, photoQuality } from '../module/pdf-content'
-import type { PointRect } from '../module/rendering-module'
+import { boxOf, cutOut, fillQuads, paintOf, pixelsPerMm } from './object-pixels'
 import type { PdfPageObject } from './page-object'
 
 interface CutDrawing {
@@ -33,7 +28,7 @@ interface CutDrawing {
 /** Areas to be cut out. */
 interface CutAreas {
   /** Corners of each area, in points of the page. */
-  readonly quads: readonly (readonly number[])[]
+  readonly quads: readonly Quad[]
   /** CSS colour of the areas in photos, which can't be transparent. */
   readonly color: string
 }
@@ -69,11 +64,6 @@ function lookOf(object: PdfPageObject): TexturedDrawing | undefined {
   const isVisible = object.isShown?.('screen') !== false && object.isShown?.('print') !== false
   if (object.shownText === undefined || !isVisible) return undefined
   return { bounds: boxOf(object), draw: renderer => object.drawWhole?.(renderer) }
-}
-
-/** Returns the box of an object on its page, in mm. */
-export function boxOf({ bounds: { left, top, right, bottom } }: PdfPageObject): DrawingBounds {
-  return new DrawingBounds(...[left, top, right, bottom].map(length => length * millimetresPerPoint))
 }
 
 /**
@@ -142,9 +132,6 @@ function shownPixels(
   return right > left && bottom > top ? { left, top, width: right - left, height: bottom - top } : undefined
 }
 
-/** Resolution of the pictures that replace shapes, tables and the like: 300 dots per inch. */
-const pixelsPerMm = 300 / 25.4
-
 /** Cuts the areas out of a picture of the drawing. Returns undefined if nothing remains. */
 function cutTexture(drawing: TexturedDrawing, { quads }: CutAreas): Cut | undefined {
   const texture = renderToTexture(drawing, { scale: pixelsPerMm })
@@ -157,67 +144,5 @@ function cutTexture(drawing: TexturedDrawing, { quads }: CutAreas): Cut | undefi
     frame: { x, y, extX, extY, rot: 0, flipH: false, flipV: false },
     id: keepPictureData(canvas.toDataURL('image/png')),
     create: id => createPicture(id, extX, extY),
-  }
-}
-
-/** What an object shows on its page. */
-export interface ObjectLook extends TexturedDrawing {
-  /** Finished picture of the object, with its sides in points. */
-  readonly picture?: PointRect & { readonly canvas: HTMLCanvasElement }
-}
-
-/** Longest side, in pixels, of a picture that is only used to find out what an object shows. */
-const longestSide = 2000
-
-/** Whether an object shows something in one of the areas, or nothing at all. Also true if there is no memory to find out. */
-export function isTouched(look: ObjectLook, quads: CutAreas['quads']): boolean {
-  const { bounds, picture } = look
-  const texture = renderToTexture(look, { scale: Math.min(pixelsPerMm, longestSide / Math.max(bounds.w, bounds.h)) })
-  if (!texture) return true
-  if (picture) {
-    const { canvas, left, top, right, bottom } = picture
-    const context = contextOf(texture)
-    context?.scale(millimetresPerPoint, millimetresPerPoint)
-    context?.drawImage(canvas, left, top, right - left, bottom - top)
-  }
-  const before = paintOf(texture)
-  cutOut(texture, quads)
-  return before === 0 || paintOf(texture) < before
-}
-
-/** Returns the context of a picture. Its units are mm on the page. */
-function contextOf({ canvas, scale, x, y }: AnimationTexture): CanvasRenderingContext2D | null {
-  const context = canvas.getContext('2d')
-  context?.setTransform(scale, 0, 0, scale, -x * scale, -y * scale)
-  return context
-}
-
-function cutOut(texture: AnimationTexture, quads: CutAreas['quads']): void {
-  const context = contextOf(texture)
-  if (!context) return
-  context.globalCompositeOperation = 'destination-out'
-  fillQuads(context, quads)
-}
-
-/** Returns the sum of the opacities of all pixels. */
-function paintOf({ canvas }: AnimationTexture): number {
-  const { data = [] } = canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height) ?? {}
-  let sum = 0
-  for (let index = 3; index < data.length; index += 4) sum += data[index]!
-  return sum
-}
-
-/** Fills areas, which are in points. The units of the canvas are mm. */
-function fillQuads(context: CanvasRenderingContext2D, quads: CutAreas['quads']): void {
-  for (const quad of quads) {
-    const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0, x4 = 0, y4 = 0] = quad.map(
-      length => length * millimetresPerPoint,
-    )
-    context.beginPath()
-    context.moveTo(x1, y1)
-    context.lineTo(x2, y2)
-    context.lineTo(x4, y4)
-    context.lineTo(x3, y3)
-    context.fill()
   }
 }

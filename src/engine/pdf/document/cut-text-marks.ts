@@ -2,11 +2,10 @@
 import { CPdfAnnotation } from '../annotations/annotation'
 import { annotationFields } from '../annotations/annotation-props'
 import { rectAround } from '../annotations/markup-commands'
+import type { Quad } from '../file/text-selection'
 import { hits } from '../module/redaction/mark-hits'
 import type { PdfPageObject } from './page-object'
 import type { CPdfPage } from './pdf-page'
-
-type Quad = readonly number[]
 
 /** Returns the pieces of page text that an object marks. */
 export const markedPieces = (object: PdfPageObject): readonly Quad[] =>
