@@ -98,10 +98,10 @@ test.each([0, 30])('marked text rotated by %i° loses only what is blacked out, 
   }
 })
 
-test('a mark whose corners go around the text is cut, too', async () => {
+test.each(['go around the text', 'are missing'])('a mark whose corners %s is cut, too', async example => {
   const file = await fileOfLines(40)
   const [left, right, bottom, top] = [x, x + 97, y - 83, y - 69]
-  const QuadPoints = [left, bottom, right, bottom, right, top, left, top]
+  const QuadPoints = example === 'are missing' ? [] : [left, bottom, right, bottom, right, top, left, top]
   annotate(file, 'Highlight', { QuadPoints, Rect: [left, bottom, right, top] })
   const editor = await openInEditor(await file.save())
   await blackOut(editor, 'third')
