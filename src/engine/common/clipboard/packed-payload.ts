@@ -53,38 +53,30 @@ function unpack(packed: string): { readonly head: string; readonly bytes: Uint8A
 
 /** Number of bits in each character of packed data. Base64 has 6. */
 export const packedBits = 14
-const mask = (1 << packedBits) - 1
 /** First character for packed data. It and the others, up to U+8DFF, are Chinese letters, which no program changes. */
 const firstDense = 0x4e00
 
 function writeDensely(bytes: Uint8Array): string {
-  const codes = new Uint16Array(Math.ceil((bytes.length * 8) / packedBits))
-  let end = 0
-  let value = 0
-  let bits = 0
-  for (const byte of bytes) {
-    value = (value << 8) | byte
-    bits += 8
-    if (bits < packedBits) continue
-    bits -= packedBits
-    codes[end++] = firstDense + ((value >> bits) & mask)
-  }
-  if (bits > 0) codes[end] = firstDense + ((value << (packedBits - bits)) & mask)
-  return new TextDecoder('utf-16le').decode(codes)
+  const digits = regroupBits(bytes, 8, packedBits)
+  return new TextDecoder('utf-16le').decode(digits.map(digit => firstDense + digit))
 }
 
-/** Returns the bytes, sometimes with a zero after them. Returns undefined if the text contains other characters. */
+/** Returns the bytes, sometimes with zeros after them. Returns undefined if the text contains other characters. */
 function readDense(text: string): Uint8Array | undefined {
-  const bytes = new Uint8Array(Math.floor((text.length * packedBits) / 8))
-  let end = 0
-  let value = 0
-  let bits = 0
-  for (let i = 0; i < text.length; i++) {
-    const digit = text.charCodeAt(i) - firstDense
-    if (digit < 0 || digit > mask) return undefined
-    value = (value << packedBits) | digit
-    // The array takes the lowest 8 bits.
-    for (bits += packedBits; bits >= 8; bits -= 8) bytes[end++] = value >> (bits - 8)
+  const digits = new Uint16Array(text.length)
+  for (let i = 0; i < text.length; i++) digits[i] = text.charCodeAt(i) - firstDense
+  return digits.some(digit => digit >> packedBits > 0) ? undefined : Uint8Array.from(regroupBits(digits, packedBits, 8))
+}
+
+/** Writes numbers of `from` bits as numbers of `to` bits. The last one ends with zeros if it isn't full. */
+function regroupBits(numbers: Uint8Array | Uint16Array, from: number, to: number): Uint16Array<ArrayBuffer> {
+  const regrouped = new Uint16Array(Math.ceil((numbers.length * from) / to))
+  const mask = (1 << to) - 1
+  let [end, value, bits] = [0, 0, 0]
+  for (const number of numbers) {
+    value = (value << from) | number
+    for (bits += from; bits >= to; bits -= to) regrouped[end++] = (value >> (bits - to)) & mask
   }
-  return bytes
+  if (bits > 0) regrouped[end] = (value << (to - bits)) & mask
+  return regrouped
 }
