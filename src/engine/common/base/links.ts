@@ -4,14 +4,14 @@ import { platform } from './platform'
 /** Largest length of a link address. Other programs don't read longer ones. */
 export const maxHyperlinkLength = 2083
 
-/** Start of the address of a link to the next, previous, first or last slide. It ends with "nextslide", for example. */
+/** Start of the address of a link to the next, previous, first or last slide. The rest is "nextslide", for example. */
 export const slideJump = 'ppaction://hlinkshowjump?jump='
-/** Start of the address of a link to a certain slide. It ends with the index of the slide. */
+/** Start of the address of a link to a particular slide. The rest is the index of the slide. */
 export const slideAddress = 'ppaction://hlinksldjumpslide'
-/** Start of the address of a link to another file. It continues with "?file=" and the name of the file. */
+/** Start of the address of a link to another file. The rest is "?file=" and the name of the file. */
 export const fileAction = 'ppaction://hlinkfile'
 
-/** Returns the index of the slide in an address, or undefined if the address leads to no certain slide. */
+/** Returns the index of the slide in an address, or undefined if the address doesn't lead to a particular slide. */
 export function slideIndexIn(address: string): number | undefined {
   const index = address.startsWith(slideAddress) ? Number.parseInt(address.slice(slideAddress.length), 10) : Number.NaN
   return Number.isNaN(index) ? undefined : index

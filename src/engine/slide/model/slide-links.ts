@@ -43,7 +43,7 @@ export function slideOfLink(
   }
 }
 
-/** A link to a certain slide, in text or on a drawing. */
+/** A link to a particular slide, in text or on a drawing. */
 interface SlideLink {
   /** Index of the slide when the link was found. */
   readonly index: number

@@ -89,7 +89,7 @@ test.each([
   ['A1:B3', ['|Savings', 'Ann|5', 'Ben|7'], 'A1:B3'],
   ['A1:A3', ['Savings', '5', '7'], 'A1:A3'],
   ['A1:B1', ['Savings|5', 'Ben|7'], 'A1:B1'],
-  // Without its first row, the second area would not fit to the first one.
+  // Without its first row, the second area would not match the first one.
   ['A1:A3,C1:D3', ['Name||Points', 'Ann||5|6', 'Ben||7|8'], 'A1:A3,C1:D3'],
 ])('a chart of %s leaves out a title, but no name: %s', (selected, rows, expected) => {
   const [sheet] = testWorkbook({ Sheet1: rows }).sheets

@@ -34,8 +34,8 @@ function isNativeClipboard(extension: unknown): extension is NativeClipboard {
 /** Largest number of characters that are copied. Phones accept about a megabyte, with two bytes for each character. */
 export const longestClip = 400_000
 /**
- * Largest number of bytes that the copied texts have in UTF-8. Some phones keep them in this form, where a character of
- * packed data needs three bytes.
+ * Largest number of bytes that the copied texts can have in UTF-8. Some phones keep them in this form, where a
+ * character of packed data needs three bytes.
  */
 const mostBytes = longestClip * 2
 
@@ -76,10 +76,10 @@ export function withCarriedPayload(html = noContent, payload: string | undefined
 
 /**
  * Shortens the copied texts until the phone can take them. The payload is packed, or replaced by a shorter one or by
- * the name of the kept copy, first. Then the formatting, the pictures and finally all HTML are removed. Cells give up the
- * HTML before the payload, because their shown texts can have fewer digits, or dates without a year. If even the plain
- * text is too long, it is packed or left out. The page that has copied the content can still paste all of it, and other
- * pages get what fits in packed form.
+ * the name of the kept copy, first. Then the formatting, the pictures and finally all HTML are removed. Cells give up
+ * the HTML before the payload, because their shown texts can have fewer digits, or dates without a year. If even the
+ * plain text is too long, it is packed or left out. The page that has copied the content can still paste all of it, and
+ * other pages get what fits in packed form.
  */
 export function fitForPhone(
   {

@@ -57,7 +57,7 @@ export interface WordEdge {
   readonly fields: number
 }
 
-/** Walks from a place in or beside a word to its end in this direction. A placeholder text is one word. */
+/** Returns the end, in this direction, of the word that contains or touches a place. A placeholder text is one word. */
 export function wordEdge(place: TextPlace, direction: Direction, wordClass: WordClass): WordEdge {
   const fieldEdge = direction > 0 ? 'end' : 'begin'
   const walk = direction > 0 ? elementBehind : elementBefore

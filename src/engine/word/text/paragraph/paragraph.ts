@@ -198,7 +198,7 @@ export class CParagraph
     this.onContentChanged(line)
   }
 
-  /** Called after every change of text or formatting, also of inherited one. The paragraph is laid out again from this line on. */
+  /** Called after every change of text or formatting. The paragraph is laid out again from this line on. */
   onContentChanged(line = 0): void {
     this.firstChangedLine = Math.min(this.firstChangedLine, line)
     // A change by another user can make the search results wrong.
