@@ -1,5 +1,6 @@
 /** Conversion between document content and plain text. */
 import { paragraphsOf } from '../../word/blocks/container-selection'
+import type { CSelectedFragment } from '../../word/blocks/selected-fragment'
 import type { BlockElement } from '../../word/text/block-element'
 import { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf } from '../../word/text/paragraph/paragraph-content'
@@ -20,6 +21,12 @@ export function plainTextOf(content: readonly BlockElement[]): string {
   return paragraphsOf({ content })
     .map(paragraph => getText(paragraph, { tabText: '\t', lineBreakText: '\r\n', includeNumbering: false }))
     .join('')
+}
+
+/** Returns copied content as plain text, with a line break at its end only if the end of its last paragraph was copied. */
+export function textOfFragment({ elements }: Pick<CSelectedFragment, 'elements'>): string {
+  const text = plainTextOf(elements.map(({ element }) => element))
+  return elements.at(-1)?.isSelectedWhole ? text : text.replace(/\r\n$/, '')
 }
 
 /**

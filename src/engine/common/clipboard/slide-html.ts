@@ -45,6 +45,7 @@ export function textOfDrawings(drawings: readonly GraphicObjectBase[]): string {
     .map(drawing => plainTextOf(drawing.getParagraphs?.() ?? []))
     .filter(text => text.trim() !== '')
     .join('')
+    .replace(/\r\n$/, '')
 }
 
 /**

@@ -6,9 +6,9 @@ import { blocksToHtml } from '../../common/clipboard/blocks-to-html'
 import { ClipboardDataType, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
 import { CopyHtmlElement } from '../../common/clipboard/copy-html-element'
 import { copiedPicture } from '../../common/clipboard/drawing-html'
-import { plainTextOf } from '../../common/clipboard/plain-text'
+import { textOfFragment } from '../../common/clipboard/plain-text'
 import { shapeTextPayload } from '../../common/clipboard/shape-text-payload'
-import { tablesAndPicturesToHtml } from '../../common/clipboard/slide-html'
+import { tablesAndPicturesToHtml, textOfDrawings } from '../../common/clipboard/slide-html'
 import { slidePayload } from '../../common/clipboard/slide-payload'
 import { copyMembers } from '../../common/drawing/control/commands/grouping'
 import { getEditedText, getTextTargetContent } from '../../common/drawing/control/text/text-target'
@@ -38,9 +38,7 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
     if (content.length === 0) return
     // The copies find their styles through their parent.
     for (const element of content) element.parent ??= edited
-    const text = plainTextOf(content)
-    if (kinds & Text)
-      collector.setData(Text, copied.elements.at(-1)?.isSelectedWhole ? text : text.replace(/\r\n$/, ''))
+    if (kinds & Text) collector.setData(Text, textOfFragment(copied))
     if (kinds & Html) collector.setData(Html, blocksToHtml(content))
     const payload = kinds & Internal ? shapeTextPayload(copied) : undefined
     if (payload !== undefined) collector.setData(Internal, payload)
@@ -67,8 +65,8 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
     return
   }
   for (const copy of copies) copy.recalculate()
-  const text = copies.map(copy => plainTextOf(copy.getParagraphs?.() ?? [])).join('')
-  if (kinds & Text && text.trim() !== '') collector.setData(Text, text)
+  const text = textOfDrawings(copies)
+  if (kinds & Text && text !== '') collector.setData(Text, text)
   if (kinds & (Html | Image)) {
     const html = stamps.length > 0 ? picturesToHtml(stamps) : tablesAndPicturesToHtml(originals)
     const picture = copiedPicture(html)

@@ -2,7 +2,7 @@
 import { blocksToHtml } from '../../common/clipboard/blocks-to-html'
 import { ClipboardDataType, CopiedData, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
 import { copiedPicture, copiedPictureAddresses, pictureLength } from '../../common/clipboard/drawing-html'
-import { plainTextOf } from '../../common/clipboard/plain-text'
+import { textOfFragment } from '../../common/clipboard/plain-text'
 import { shapeTextPayload } from '../../common/clipboard/shape-text-payload'
 import { slidesToHtml, tablesAndPicturesToHtml, textOfDrawings } from '../../common/clipboard/slide-html'
 import { slidePayload } from '../../common/clipboard/slide-payload'
@@ -44,10 +44,8 @@ const unrestricted = {
     const content = text?.elements.map(({ element }) => element) ?? []
     if (content.length + drawings.length + slides.length === 0) return
     if (kinds & Text) {
-      const all = text
-        ? plainTextOf(content)
-        : textOfDrawings([...drawings, ...slides.flatMap(slide => slide.drawings)])
-      collector.setData(Text, text?.elements.at(-1)?.isSelectedWhole ? all : all.replace(/\r\n$/, ''))
+      const all = [...drawings, ...slides.flatMap(slide => slide.drawings)]
+      collector.setData(Text, text ? textOfFragment(text) : textOfDrawings(all))
     }
     if (kinds & (Html | Image)) {
       // On a phone, the slides themselves need as much room in the clipboard as their pictures.

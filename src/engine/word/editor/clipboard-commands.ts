@@ -3,6 +3,7 @@ import { ClipboardDataType, type CopyCollector } from '../../common/clipboard/cl
 import { copiedPicture, copiedPictureAddresses, pictureLength } from '../../common/clipboard/drawing-html'
 import { isOnlyDrawings } from '../../common/clipboard/paste-processor'
 import { blocksToHtml } from '../../common/clipboard/blocks-to-html'
+import { textOfFragment } from '../../common/clipboard/plain-text'
 import { clipboardOf, copyButtons, pasteButtons, textPasting } from '../../common/editor/clipboard/clipboards'
 import { longestClip } from '../../common/editor/clipboard/native-clipboard'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
@@ -14,7 +15,7 @@ import { getDocumentSelection, setDocumentSelection } from '../document/document
 import { currentText } from '../document/position-types'
 import { hasSelection } from '../document/selected-texts'
 import { graphicOf } from '../drawings/drawing-holders'
-import { copySelection, numbersOfCopies, payloadOfSelection, textOfFragment } from './copied-selection'
+import { copySelection, numbersOfCopies, payloadOfSelection } from './copied-selection'
 import { WordEditor } from './word-editor'
 
 const { Text, Html, Internal, Image } = ClipboardDataType

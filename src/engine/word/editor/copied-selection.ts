@@ -1,5 +1,4 @@
 /** Copies the selection of a text document for the clipboard: text, text in a drawing, or drawings. */
-import { plainTextOf } from '../../common/clipboard/plain-text'
 import { withOtherTexts } from '../../common/clipboard/copied-resources'
 import { textPayload } from '../../common/clipboard/text-payload'
 import { fromBackToFront } from '../../common/drawing/control/selection/selection'
@@ -156,9 +155,4 @@ export function numbersOfCopies(
       return numbers ? [[copy, numbers]] : []
     }),
   )
-}
-
-export function textOfFragment({ elements }: CSelectedFragment): string {
-  const text = plainTextOf(elements.map(({ element }) => element))
-  return elements.at(-1)?.isSelectedWhole ? text : text.replace(/\r\n$/, '')
 }
