@@ -3,16 +3,13 @@ import { CPdfAnnotation } from '../annotations/annotation'
 import { annotationFields } from '../annotations/annotation-props'
 import { rectAround } from '../annotations/markup-commands'
 import type { Quad } from '../file/text-selection'
-import { hits, quadOfRect } from '../module/redaction/mark-hits'
+import { hits } from '../module/redaction/mark-hits'
 import type { PdfPageObject } from './page-object'
 import type { CPdfPage } from './pdf-page'
 
-/** Returns the pieces of page text that an object marks. In some files, a mark only has a rectangle. */
-export function markedPieces(object: PdfPageObject): readonly Quad[] {
-  if (!(object instanceof CPdfAnnotation) || !object.marksText) return []
-  const { quads = [] } = object.props
-  return quads.length > 0 ? quads : [quadOfRect(object.rect)]
-}
+/** Returns the pieces of page text that an object marks. */
+export const markedPieces = (object: PdfPageObject): readonly Quad[] =>
+  (object instanceof CPdfAnnotation && object.marksText && object.props.quads) || []
 
 /** Returns what is left of marked pieces of text beside the blacked-out areas. */
 export const uncoveredPieces = (pieces: readonly Quad[], areas: readonly Quad[]): readonly Quad[] =>

@@ -47,15 +47,16 @@ function readAnnotation(
     new CPdfAnnotationProps({ type, rect, display: displayOfFlags(flags), flags: otherFlags(flags) }),
   )
   const valuePlace = { context: dictionary.context, dictionary, box }
-  for (const row of fileKeys(type)) {
+  const rows = fileKeys(type)
+  for (const row of rows) {
     const value = dictionary.lookup(key(row.key!))
     const fieldValue = value && annotationForms[row.form].read(value, valuePlace)
     setValue(draft, row, row.field === 'utcTime' && typeof fieldValue === 'number' ? String(fieldValue) : fieldValue)
   }
   draft.props.border ??= oldBorder(dictionary)
   if (type === PdfAnnotationType.Stamp) draft.props.innerQuad = innerQuadOf(dictionary, box)
-  // Without corners, the rectangle of a redaction mark is the area to be blacked out.
-  if (type === PdfAnnotationType.Redact && !draft.props.quads?.length) {
+  // Text marks and redaction marks without corners mark their rectangle.
+  if (rows.some(({ field }) => field === 'quads') && !draft.props.quads?.length) {
     const [left, top, right, bottom] = rect
     draft.props.quads = [quadOfRect({ left, top, right, bottom })]
   }
