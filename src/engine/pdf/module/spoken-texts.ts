@@ -4,10 +4,8 @@ const key = (name: string): PDFName => PDFName.of(name)
 
 const deepestStructure = 1000
 
-type Entry = readonly [holder: PDFDict, name: PDFName]
-
 /** Returns the entries that can contain a text of an element of the document structure. */
-function textsOf(element: PDFDict): readonly Entry[] {
+function textsOf(element: PDFDict): readonly (readonly [holder: PDFDict, name: PDFName])[] {
   const attributes = element.lookup(key('A'))
   const lists = attributes instanceof PDFArray ? attributes.asArray() : [attributes]
   const tables = lists.map(entry => element.context.lookup(entry)).filter(list => list instanceof PDFDict)
@@ -24,7 +22,7 @@ function textsOf(element: PDFDict): readonly Entry[] {
 export function forgetSpokenTexts(
   raw: PDFDocument,
   pages: ReadonlySet<PDFRef>,
-  onKept: (entry: Entry, page: PDFObject | undefined) => void = () => {},
+  onKept?: (holder: PDFDict, name: PDFName, page: PDFObject | undefined) => void,
 ): void {
   const { context, catalog } = raw
   const known = new Map<PDFObject, boolean>()
@@ -42,10 +40,9 @@ export function forgetSpokenTexts(
     const elementPage = object.get(key('Pg')) ?? page
     const isMarked = look(object.lookup(key('K')), elementPage, depth + 1)
     known.set(object, isMarked)
-    for (const entry of textsOf(object)) {
-      const [holder, name] = entry
+    for (const [holder, name] of textsOf(object)) {
       if (isMarked) holder.delete(name)
-      else onKept(entry, elementPage)
+      else onKept?.(holder, name, elementPage)
     }
     return isMarked
   }

@@ -1,47 +1,22 @@
-import { type PDFDict, type PDFDocument, PDFName, type PDFObject, PDFRef } from '@cantoo/pdf-lib'
-import { lazy } from '../../../common/base/lazy'
+import { type PDFDict, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib'
 import { decodeXmlText } from '../../../common/base/package/xml-sax-parser'
-import { fileText, isDictionary, asText } from '../annotation-values'
+import { isDictionary } from '../annotation-values'
 import { Destinations } from '../destinations'
 import { readMetadata, writeMetadata } from '../file-metadata'
 import { RawObjects } from '../raw-objects'
-import { hideCovered, type MarkedText, shownTextOf } from './covered-words'
+import { type CoverLinked, coverText } from './cover-entries'
+import { hideCovered, type MarkedText } from './covered-words'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
 const dates: ReadonlySet<PDFName> = new Set(['CreationDate', 'ModDate'].map(key))
 
-/** Returns the texts of a page, or none if the page isn't known. */
-type ReadTexts = (page: PDFObject | undefined) => readonly MarkedText[]
-
-/** Returns a function that finds the texts of a page among `texts`, or else reads them with `readPage`, but only once. */
-export function textsByPage(
-  raw: PDFDocument,
-  texts: readonly MarkedText[],
-  readPage: (index: number) => string,
-): ReadTexts {
-  const found = new Map<PDFObject | undefined, () => readonly MarkedText[]>(
-    raw.getPages().map(({ ref }, index) => {
-      const marked = texts.filter(({ page }) => page === index)
-      return [ref, lazy(() => (marked.length > 0 ? marked : [shownTextOf(index, readPage(index))]))]
-    }),
-  )
-  return page => found.get(page)?.() ?? []
-}
-
 /** Hides covered words in the outline and the properties of a file, which often repeat the headings of its pages. */
-export function coverTitles(raw: PDFDocument, texts: readonly MarkedText[], readTexts: ReadTexts): void {
+export function coverTitles(raw: PDFDocument, texts: readonly MarkedText[], coverLinked: CoverLinked): void {
   const { context } = raw
-  const indexes = new Map(raw.getPages().map(({ ref }, index) => [ref, index]))
   const destinations = new Destinations(raw)
   const headings = headingsOf(raw)
-  for (const heading of headings) {
-    const page = destinations.pageOf(heading)
-    const index = page && indexes.get(page)
-    const textsThere = texts.filter(text => text.page === index)
-    coverText(heading, key('Title'), textsThere)
-    coverText(heading, key('Title'), texts, () => readTexts(page))
-  }
+  for (const heading of headings) coverLinked(heading, key('Title'), destinations.pageOf(heading))
   // Some programs name destinations after the headings that lead to them.
   if (destinations.names.some(name => hideCovered(name, texts) !== name)) {
     destinations.forgetNames([...headings, ...new RawObjects(raw).annotations.map(({ dictionary }) => dictionary)])
@@ -65,19 +40,6 @@ function headingsOf({ context, catalog }: PDFDocument): readonly PDFDict[] {
     for (const name of isDictionary(entry) ? ['First', 'Next'] : []) refs.add((entry as PDFDict).get(key(name)))
   }
   return [...refs].map(ref => context.lookup(ref)).filter(isDictionary)
-}
-
-/** Hides covered words in one entry of a dictionary. The arguments after its name are those of `hideCovered`. */
-export function coverText(
-  holder: PDFDict,
-  name: PDFName,
-  texts: readonly MarkedText[],
-  readTarget?: () => readonly MarkedText[],
-): void {
-  const before = asText(holder.lookup(name))
-  if (before === undefined) return
-  const covered = hideCovered(before, texts, readTarget)
-  if (covered !== before) holder.set(name, fileText(covered))
 }
 
 /** Matches small pictures of the first page. */

@@ -14,7 +14,7 @@ import { asName, asText, isDictionary } from '../annotation-values'
 import { longTextOf } from '../field-actions-info'
 import { namedEntries } from '../name-tree'
 import { RawObjects } from '../raw-objects'
-import { coverText } from './cover-titles'
+import { coverText } from './cover-entries'
 import { hideCovered, type MarkedText } from './covered-words'
 
 const key = (name: string): PDFName => PDFName.of(name)
@@ -25,7 +25,7 @@ const otherForms: ReadonlySet<string> = new Set(['Source', 'Data', 'Alternative'
 const nameKeys = ['F', 'UF', 'Desc']
 /** Matches codes that are usual in binary files, but not in texts. Those from 80 to 9F are letters in many encodings. */
 const binaryCode = /[^\P{Cc}\s\x80-\x9F]/u
-/** Matches words. Numbers and names can have blanks between their parts, and names also small words, as "van" and "de la". */
+/** Matches words. Numbers and names can have blanks between their parts, and names also "van", "de la" and the like. */
 const wordInFile = /(?:[^\s<>"]|(?<=[\p{L}\d.])\p{Zs}(?=(?:\p{Ll}+\P{L}){0,2}[\d\p{Lu}]))+/gu
 
 /**

@@ -4,7 +4,8 @@ import { statePageCount } from '../page-tree'
 import { loadRawFile, writeRawFile } from '../raw-file'
 import type { Redaction } from '../rendering-module'
 import { forgetSpokenTexts } from '../spoken-texts'
-import { coverText, coverTitles, textsByPage } from './cover-titles'
+import { coverLinkedWith } from './cover-entries'
+import { coverTitles } from './cover-titles'
 import { coverAnnotations, removeCovered } from './covered-annotations'
 import { coverAttachments } from './covered-attachments'
 import { hideCovered, type MarkedText } from './covered-words'
@@ -39,8 +40,8 @@ export async function isolatePages(
   readPage: (index: number) => string,
 ): Promise<IsolatedPages> {
   const raw = await loadRawFile(bytes)
-  const readTexts = textsByPage(raw, texts, readPage)
-  coverTitles(raw, texts, readTexts)
+  const coverLinked = coverLinkedWith(raw, texts, readPage)
+  coverTitles(raw, texts, coverLinked)
   cleanCatalog(raw, texts)
   const pages = raw.getPages()
   const marked = new Set<PDFRef>()
@@ -58,7 +59,7 @@ export async function isolatePages(
     coverAnnotations(page.node, textsOfPage)
     redaction.onWordsFound?.(text => hideCovered(text, textsOfPage))
   }
-  forgetSpokenTexts(raw, marked, ([holder, name], page) => coverText(holder, name, texts, () => readTexts(page)))
+  forgetSpokenTexts(raw, marked, coverLinked)
   forgetUnused(raw, shown)
   const hasDrawnLetters = [...shown].some(entry => isDrawnFont(raw.context.lookup(entry)))
   statePageCount(raw, pageCount)
