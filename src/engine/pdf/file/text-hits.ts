@@ -23,7 +23,8 @@ function placeOnLine({ metrics }: TextLine, { x, y }: Point): { readonly along: 
 }
 
 /** Returns the distance from a position to a range, or 0 inside it. */
-const distanceTo = ({ start, end }: LineSpan, position: number): number => Math.max(start - position, 0, position - end)
+const distanceToRange = ({ start, end }: LineSpan, position: number): number =>
+  Math.max(start - position, 0, position - end)
 
 /**
  * Returns the line that is nearest to a point, and the distance between them, which is 0 on the line. A point on several
@@ -40,10 +41,10 @@ function nearestLine(
     if (line.count === 0 || (column && !isInColumn(line, column))) return
     const { along, depth } = placeOnLine(line, point)
     const { ascent, descent } = line.metrics
-    const beside = distanceTo(line.span, along)
-    const next = Math.hypot(column ? 0 : beside, distanceTo({ start: -ascent, end: descent }, depth))
-    const cost = next + Math.hypot(beside, depth - (descent - ascent) / 2) * middleShare
-    if (cost <= least) [index, distance, least] = [candidate, next, cost]
+    const beside = distanceToRange(line.span, along)
+    const away = Math.hypot(column ? 0 : beside, distanceToRange({ start: -ascent, end: descent }, depth))
+    const cost = away + Math.hypot(beside, depth - (descent - ascent) / 2) * middleShare
+    if (cost <= least) [index, distance, least] = [candidate, away, cost]
   })
   return { index, distance }
 }
@@ -65,8 +66,8 @@ const isInWord = /[\p{L}\p{N}]/u
 function nearestGlyph(line: TextLine, along: number): { readonly glyph: number; readonly distance: number } {
   let [glyph, distance] = [-1, Infinity]
   for (let i = 0; i < line.count; i++) {
-    const from = line.distanceTo(i)
-    const away = Math.max(from - along, 0, along - from - line.widthOf(i))
+    const start = line.distanceTo(i)
+    const away = distanceToRange({ start, end: start + line.widthOf(i) }, along)
     const isOverSign = away === distance && !isInWord.test(line.textOf(glyph, glyph + 1))
     if (away < distance || isOverSign) [glyph, distance] = [i, away]
   }
