@@ -321,6 +321,13 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     )
   }
 
+  /** Returns the same as `screenToPage`, but the page itself instead of its index, and the position in points. */
+  pointOnPage(point: Point, fixedPage?: CPdfPage): (Point & { readonly page: CPdfPage }) | undefined {
+    const pagePoint = this.screenToPage(point, fixedPage?.index)
+    const page = pagePoint && this.pageAt(pagePoint.page)
+    return page && { page, x: pagePoint.x / millimetresPerPoint, y: pagePoint.y / millimetresPerPoint }
+  }
+
   getPageTransforms(index: number): PageTransforms | undefined {
     const page = this.pageAt(index)
     return page && getPageTransforms(this, index, page)
@@ -337,16 +344,13 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 
   /** Returns the uppermost object at a point of the screen, or undefined if there is none. */
   getObjectAt(point: Point): PdfPageObject | undefined {
-    const pagePoint = this.screenToPage(point)
-    const page = pagePoint && this.pageAt(pagePoint.page)
-    return page && objectAt(page, { x: pagePoint.x / millimetresPerPoint, y: pagePoint.y / millimetresPerPoint })
+    const pagePoint = this.pointOnPage(point)
+    return pagePoint && objectAt(pagePoint.page, pagePoint)
   }
 
   getLinkAt(point: Point): PdfLink | undefined {
-    const pagePoint = this.screenToPage(point)
-    const page = pagePoint && this.pageAt(pagePoint.page)
+    const { page, x = 0, y = 0 } = this.pointOnPage(point) ?? {}
     if (!page || !this.file) return undefined
-    const [x, y] = [pagePoint.x / millimetresPerPoint, pagePoint.y / millimetresPerPoint]
     return page.entry
       .linksOf(this.file.module)
       .findLast(({ left, top, right, bottom }) => x >= left && x <= right && y >= top && y <= bottom)

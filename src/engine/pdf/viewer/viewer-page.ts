@@ -1,4 +1,3 @@
-import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { clipboardOf } from '../../common/editor/clipboard/clipboards'
 import { listenToClipboardEvents } from '../../common/editor/clipboard/clipboard-events'
@@ -19,7 +18,6 @@ import { StackedPages, type StackStep } from '../../common/page/stacked-pages'
 import { createPageElements, type PageElements } from '../../word/view/page-elements'
 import { dragObjects, pressObjects, releaseObjects } from '../document/active-object'
 import { objectAt } from '../document/page-object'
-import type { CPdfPage } from '../document/pdf-page'
 import type { PdfEditor } from '../editor/pdf-editor'
 import type { SelectedText } from '../file/text-selection'
 import type { PageRect } from '../../word/text/block-element'
@@ -230,28 +228,22 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     else file?.moveSelectionEnd(pagePoint.page, pagePoint.x, pagePoint.y)
   }
 
-  private inPoints(point: Point, fixedPage?: CPdfPage) {
-    const pagePoint = this.view.screenToPage(point, fixedPage?.index)
-    const page = pagePoint && this.view.pageAt(pagePoint.page)
-    return page && { page, x: pagePoint.x / millimetresPerPoint, y: pagePoint.y / millimetresPerPoint }
-  }
-
   /** Makes the page at a pressed point the current one, as long as enough of it is visible. */
   usePageAt(point: Point): void {
-    this.view.usedPage = this.inPoints(point)?.page
+    this.view.usedPage = this.view.pointOnPage(point)?.page
     tellCurrentPage(this)
   }
 
   /** Whether a press of the mouse at this point uses an object, a handle or a drawing tool. */
   takesPress(point: Point): boolean {
-    const pagePoint = this.inPoints(point)
+    const pagePoint = this.view.pointOnPage(point)
     if (!pagePoint) return false
     const { page, ...press } = { ...pagePoint, ...pressState(), isFinger: false }
     return objectAt(page, press) !== undefined || this.editor.document.pageDrawings.takesPress(page, press)
   }
 
   pressObjects(point: Point, isFinger: boolean, isResting = false): void {
-    const pagePoint = this.inPoints(point)
+    const pagePoint = this.view.pointOnPage(point)
     if (!pagePoint) return
     const { page, ...press } = { ...pagePoint, ...pressState(), isFinger, isResting }
     pressObjects(this.editor.document, page, press)
@@ -259,7 +251,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
 
   dragObjects(point: Point): void {
     const { document } = this.editor
-    const pagePoint = this.inPoints(point, document.active.pressedPage)
+    const pagePoint = this.view.pointOnPage(point, document.active.pressedPage)
     if (pagePoint) dragObjects(document, pagePoint)
   }
 
@@ -268,7 +260,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     const { document } = this.editor
     const { pressedField, current, isDrawing, pressedPage } = document.active
     const isPressed = isDrawing || pressedField !== undefined || current !== undefined
-    const pagePoint = this.inPoints(point, pressedPage)
+    const pagePoint = this.view.pointOnPage(point, pressedPage)
     if (isPressed && pagePoint) releaseObjects(document, pagePoint.page, pagePoint)
     return isPressed
   }
@@ -279,7 +271,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
    */
   fingerTrackAt(point: Point): FingerTrack | undefined {
     const { active, pageDrawings } = this.editor.document
-    const pagePoint = this.inPoints(point)
+    const pagePoint = this.view.pointOnPage(point)
     if (!pagePoint) return undefined
     const { current } = active
     if (current?.isMovable && current.page === pagePoint.page && current.hitTest(pagePoint)) return 'drag'
