@@ -262,7 +262,8 @@ test('hidden copies of a blacked-out number lose it, even though the field shows
   copy.acroField.getWidgets()[0]!.dict.set(PDFName.of('F'), file.context.obj(2))
   const list = file.getForm().createOptionList('list')
   list.setOptions(['900', '1250'])
-  list.select('1250')
+  list.enableMultiselect()
+  list.select(['900', '1250'])
   list.addToPage(file.getPage(1), { hidden: true })
   const user = await FormUser.open(file)
   user.type('sum', '1250')
@@ -271,7 +272,7 @@ test('hidden copies of a blacked-out number lose it, even though the field shows
   addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 20, 180, 55)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
   await user.reopen()
-  expect(['sum', 'copy', 'list'].map(name => user.value(name))).toEqual(['████', '████', '████'])
+  expect(['sum', 'copy', 'list'].map(name => user.value(name))).toEqual(['████', '████', '900'])
 })
 
 test('attached files that are another form of the document are removed, and others lose blacked-out words', async () => {

@@ -19,6 +19,7 @@ import type { CPdfFile } from '../file/pdf-file'
 import { PdfDisplay, PdfFieldFlag, type PdfFieldType } from '../module/pdf-codes'
 import type { PointRect } from '../module/rendering-module'
 import { drawWidgetBox, shadeFillable } from './field-appearance'
+import { lineEnd } from './field-content'
 import { createEditShape, rectOfShape, updateEditShape } from './edit-shape'
 import { CPdfFieldData, CPdfWidgetProps, dataFields, widgetFields } from './field-props'
 import type { CPdfForm } from './form'
@@ -132,14 +133,15 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
 
   hideUnseen(hide: (text: string) => string): void {
     const { holder, widgets, valueText } = this
-    const { defaultValue } = holder.data
+    const { defaultValue, values } = holder.data
     // The default value of a visible field belongs to the empty form, like its labels.
     if (valueText === undefined || widgets.some(widget => widget.isShown('screen'))) return
     if (defaultValue !== undefined) dataFields.defaultValue.set(holder, hide(defaultValue))
-    if (hide(valueText) === valueText) return
+    const hidden = hide(valueText)
+    if (hidden === valueText) return
     // The options stay. If only the chosen one were missing, everybody would know which one it was.
-    dataFields.value.set(holder, hide(valueText))
-    dataFields.values.set(holder, undefined)
+    dataFields.value.set(holder, values ? undefined : hidden)
+    dataFields.values.set(holder, values && hidden.split(lineEnd))
     dataFields.indexes.set(holder, undefined)
     dataFields.formatted.set(holder, undefined)
   }
