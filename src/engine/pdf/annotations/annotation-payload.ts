@@ -25,7 +25,7 @@ import { writeAnnotationRecord } from './annotation-record'
 import { moveAnnotationTo } from './move-annotation'
 import { turnedAsShown, turnedOntoPage } from './turned-annotation'
 
-export const annotationsFollow = 0
+const annotationsFollow = 0
 
 /** Returns a payload that also contains the replies to the annotations. */
 export function annotationsPayload(annotations: readonly CPdfAnnotation[]): string {

@@ -26,7 +26,7 @@ const markupTypes = {
   underline: PdfAnnotationType.Underline,
   strikeout: PdfAnnotationType.StrikeOut,
 } as const
-export type MarkupName = keyof typeof markupTypes
+type MarkupName = keyof typeof markupTypes
 
 /** Returns the places of the text that is selected in a drawing, in points of the unrotated page. */
 function selectedQuads(viewer: CPdfViewer): readonly PageQuads[] {

@@ -30,7 +30,7 @@ const noProps = new CPdfWidgetProps().share()
 const noData = new CPdfFieldData().share()
 
 /** Data of a field in the opened file. */
-export interface FieldSource {
+interface FieldSource {
   readonly file: CPdfFile | undefined
   /** Index of the page in the file, or undefined if the field itself isn't shown on a page. */
   readonly originIndex: number | undefined

@@ -18,7 +18,7 @@ import { CPdfListBox } from './list-box'
 import { loadFormEngine } from './scripts/form-scripts'
 import { WrittenField } from './written-field'
 
-export interface MergedFields {
+interface MergedFields {
   readonly fields: readonly FieldInfo[]
   /** Object numbers of the fields with calculated values, in the order of their calculation. */
   readonly order: readonly number[]

@@ -35,11 +35,7 @@ const millimetresPerPixel = millimetresPerInch / 96
 const noButton = new CPdfButtonProps().share()
 
 /** Returns the places for the icon and the caption. The icon gets the space that the caption doesn't need. */
-export function splitButton(
-  layout: PdfButtonLayout,
-  box: Box,
-  caption: Size,
-): { readonly icon: Box; readonly caption: Box } {
+function splitButton(layout: PdfButtonLayout, box: Box, caption: Size): { readonly icon: Box; readonly caption: Box } {
   const { x, y, width, height } = box
   const [across, down] = [Math.max(width - caption.width, 0), Math.max(height - caption.height, 0)]
   switch (layout) {
@@ -57,7 +53,7 @@ export function splitButton(
 }
 
 /** Returns where a picture of this size is shown in its box. */
-export function placeIcon(
+function placeIcon(
   { iconX = 0.5, iconY = 0.5, isStretched, scaleWhen = PdfScaleWhen.Always }: Readonly<CPdfButtonProps>,
   { x, y, width, height }: Box,
   icon: Size,

@@ -33,7 +33,7 @@ export function uprightBox({ left, top, right, bottom }: PointRect, rotation: nu
 }
 
 /** Space that the border takes on each side of a field, in points. */
-export interface BorderWidths {
+interface BorderWidths {
   readonly left: number
   readonly top: number
   readonly right: number

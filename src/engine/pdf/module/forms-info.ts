@@ -38,7 +38,7 @@ export interface FieldInfo {
   readonly data: Readonly<CPdfFieldData>
 }
 
-export interface FormsInfo {
+interface FormsInfo {
   readonly Fields: readonly FieldInfo[]
   /** Fields with children. Parents come before their children. */
   readonly Parents: readonly FieldInfo[]

@@ -4,7 +4,7 @@ import { readAnnotationInfos } from './annotations-info'
 import { statesOf } from './box-pictures'
 
 /** An annotation or widget from the list of its page. */
-export interface RawAnnotation {
+interface RawAnnotation {
   readonly page: number
   /**
    * Object number, which the WebAssembly module uses as well. If the annotation isn't an object of its own, this is a

@@ -27,7 +27,7 @@ export function textsOfObjects(page: CPdfPage): readonly ObjectText[] {
 }
 
 /** Returns the place of the selected search result on its page as it is shown. Undefined if there is none. */
-export function findFoundPlace(viewer: CPdfViewer): PageRect | undefined {
+function findFoundPlace(viewer: CPdfViewer): PageRect | undefined {
   const { page, boxes } = viewer.search.current ?? {}
   const [box] = page === undefined || !boxes ? [] : viewer.shownBoxes(page, boxes)
   return page !== undefined && box ? { ...uprightBox(box), page } : undefined

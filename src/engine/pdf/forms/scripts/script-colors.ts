@@ -12,7 +12,7 @@ const sizes: ReadonlyMap<unknown, number> = new Map<unknown, number>([
 const transparent: ScriptColor = ['T']
 
 /** Converts any value from a script to a valid colour. If that isn't possible, the colour is transparent. */
-export function normalizeColor(value: unknown): ScriptColor {
+function normalizeColor(value: unknown): ScriptColor {
   const [space, ...parts]: readonly unknown[] = Array.isArray(value) ? value : []
   const size = sizes.get(space)
   if (size === undefined) return transparent

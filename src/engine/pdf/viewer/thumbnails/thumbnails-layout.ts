@@ -9,7 +9,7 @@ export interface ThumbnailPlace extends Size {
   readonly y: number
 }
 
-export interface ThumbnailColumn {
+interface ThumbnailColumn {
   readonly width: number
   /** Space above each thumbnail and at the end. */
   readonly gap: number
