@@ -157,6 +157,12 @@ export function isCellReference(entry: StackEntry): entry is RefOperand | AreaOp
   return (type === OperandType.Area || type === OperandType.Area3D) && entry.sheet === entry.lastSheet
 }
 
+/** Returns the cells of a single sheet that an entry reads in a formula of `cell`, also by a name or as a table column. */
+export function readReference(entry: StackEntry, cell: CellRectangle): RefOperand | AreaOperand | undefined {
+  const found = typeof entry === 'object' && 'resolveToArea' in entry ? entry.resolveToArea(cell) : entry
+  return isCellReference(found) ? found : undefined
+}
+
 /**
  * Returns the cells that the entry refers to, on any sheets, or undefined if there are none. In a copy of the formula
  * in another place, these are different cells.

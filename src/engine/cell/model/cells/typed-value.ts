@@ -53,8 +53,11 @@ const meanings: ReadonlyMap<NumberFormatKind, 'day' | 'time' | 'share' | 'money'
   [NumberFormatKind.Accounting, 'money'],
 ])
 
-/** Returns the kind of quantity that a number format expresses, or undefined if it can be any. */
-export const meaningOf = (code: string): string | undefined => meanings.get(NumberFormatCache.get(code).kind)
+/** Returns what numbers with a format are: "day", "time", "share", or "amount" for money and all others. */
+export function quantityOf(format: Readonly<CellFormat> | undefined): string {
+  const meaning = meanings.get(NumberFormatCache.get(codeOf(format)).kind)
+  return meaning === undefined || meaning === 'money' ? 'amount' : meaning
+}
 
 /** Letters that formats use instead of a currency sign. */
 const currencyLetters: ReadonlyMap<string, readonly string[]> = new Map([

@@ -1,9 +1,9 @@
 /** Finds out which cells of a list a formula reads, and whether it is the total of its column. */
-import { isCellReference } from '../../formula/changes/reference-shift'
+import { readReference } from '../../formula/changes/reference-shift'
 import { FunctionGroups } from '../../formula/function-registry'
 import { OperandType, type StackEntry } from '../../formula/operand-types'
 import { AbsoluteEdge, CellRectangle } from '../cell-rectangle'
-import type { CellAccess } from '../cells/cell-access'
+import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { copyCellFormula } from '../cells/cell-formula'
 import { formulaAt, visitFormulaCells } from '../cells/formula-cells'
 import { isSubtotal, isSumFunction } from '../cells/formula-format'
@@ -81,6 +81,10 @@ const isLookup = (entry: StackEntry): boolean =>
   entry.type === OperandType.Function &&
   FunctionGroups.get('LookupAndReference')?.includes(entry.declaration) === true
 
+export function hasNumbers(sheet: Worksheet, cells: CellRectangle): boolean {
+  return sheet.visitExistingByColumn(cells, cell => cell.valueType === CellValueType.Number || undefined) === true
+}
+
 /** A formula with the cell in which it is calculated. */
 export type FormulaCell = Pick<CellAccess, 'formula' | 'sheet' | 'row' | 'column'>
 
@@ -98,9 +102,8 @@ export function cellsOf(
   entry: StackEntry,
   { sheet, row, column }: Omit<FormulaCell, 'formula'>,
 ): readonly CellRectangle[] {
-  const isName = typeof entry === 'object' && 'resolveToArea' in entry
-  const found = isName ? entry.resolveToArea(new CellRectangle(column, row)) : entry
-  return isCellReference(found) && found.sheet === sheet ? [found.range] : []
+  const read = readReference(entry, new CellRectangle(column, row))
+  return read?.sheet === sheet ? [read.range] : []
 }
 
 /** Whether the cell has the same formula as the one in another row of its column, as if one had been copied. */

@@ -21,7 +21,6 @@ import { showFilteredRows } from './filter-rows'
 import { FilterColumn } from './filter-column'
 import { removeFiltersInRange } from './filter-removal'
 import { filledListAround } from './list-around'
-import { filledColumns } from './list-names'
 import { readList } from './list-rows'
 import { isFree } from './table-structure'
 import { writeTableCells } from './totals-row'
@@ -69,9 +68,16 @@ function isOneArea({ merges }: Worksheet, range: CellRectangle): boolean {
  */
 function headedRange(sheet: Worksheet, range: CellRectangle): CellRectangle {
   const { r1, c1, c2, r2, width, height } = range
-  const headers = filledColumns(sheet, range, r1)
+  const filledColumns = (row: number): readonly number[] => {
+    const columns: number[] = []
+    sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), cell => {
+      if (!cell.isEmpty()) columns.push(cell.column)
+    })
+    return columns
+  }
+  const headers = filledColumns(r1)
   const [first = c1, last = c2] = [headers[0], headers.at(-1)]
-  const hasFullRowBelow = height > 2 && filledColumns(sheet, range, r1 + 1).length === width
+  const hasFullRowBelow = height > 2 && filledColumns(r1 + 1).length === width
   const isTitle = hasFullRowBelow && headers.length === 1 && width > 1
   if (headers.length === last - first + 1 && !isTitle) return new CellRectangle(first, r1, last, r2)
   return hasFullRowBelow ? new CellRectangle(c1, r1 + 1, c2, r2) : range

@@ -1,11 +1,10 @@
 /** Extends totals to numbers that are entered at the end of their list. */
 import { replaceReferences } from '../../formula/changes/new-rows'
-import { isCellReference } from '../../formula/changes/reference-shift'
-import { StructuredReference } from '../../formula/text/structured-reference'
+import { readReference } from '../../formula/changes/reference-shift'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { functionNameOf } from '../cells/formula-format'
-import { codeOf, meaningOf } from '../cells/typed-value'
+import { quantityOf } from '../cells/typed-value'
 import type { Worksheet } from '../worksheet'
 import { referencesOf } from './column-totals'
 import { type Rewrite, rewriteFormulas } from './rewritten-formulas'
@@ -137,8 +136,8 @@ class TotalledLists {
     }
     return (stack, cell) => {
       const read = stack.flatMap(entry => {
-        const found = entry instanceof StructuredReference ? entry.resolveInRow(cell, this.sheet) : entry
-        return found && isCellReference(found) ? [{ sheet: found.sheet, range: this.turn(found.range) }] : []
+        const found = readReference(entry, cell)
+        return found ? [{ sheet: found.sheet, range: this.turn(found.range) }] : []
       })
       const lists = read.filter(({ sheet, range }) => sheet === this.sheet && isList(range))
       const needsAsMany = read.some(other =>
@@ -174,9 +173,7 @@ class TotalledLists {
     const { valueType, formula, format } = cell
     // The result of a new formula is not known yet.
     const isNumber = valueType === CellValueType.Number || (valueType === CellValueType.Empty && formula !== undefined)
-    if (!isNumber || this.isTotal(cell)) return undefined
-    const meaning = meaningOf(codeOf(format))
-    return meaning === undefined || meaning === 'money' ? 'amount' : meaning
+    return isNumber && !this.isTotal(cell) ? quantityOf(format) : undefined
   }
 
   private visitFilled<Result>(

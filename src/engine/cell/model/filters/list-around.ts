@@ -1,8 +1,8 @@
 /** Finds the list around a cell, to suggest it for filters and charts. */
 import { CellRectangle } from '../cell-rectangle'
-import { CellValueType } from '../cells/cell-access'
+import { type CellAccess, CellValueType } from '../cells/cell-access'
 import type { Worksheet } from '../worksheet'
-import { isPlainSum, referencesOf } from './column-totals'
+import { hasNumbers, isPlainSum, referencesOf } from './column-totals'
 import { currentRegion } from './current-region'
 import { readList } from './list-rows'
 
@@ -47,24 +47,18 @@ function withoutRowSums(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): Ce
  * count as data.
  */
 function addsRowsUp(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): boolean {
-  let [hasSums, hasOthers] = [false, false]
-  sheet.visitExistingCells(new CellRectangle(c2, r1, c2, r2), (cell, row) => {
-    if (hasOthers || (!cell.formula && cell.valueType !== CellValueType.Number)) return
+  const isSumOfRow = (cell: CellAccess): boolean => {
+    const { row } = cell
     const [summed, ...others] = isPlainSum(cell) ? referencesOf(cell) : []
-    const isOfRow = summed?.r1 === row && summed.r2 === row && summed.width > 1 && others.length === 0
+    if (summed?.r1 !== row || summed.r2 !== row || summed.width === 1 || others.length > 0) return false
     // The first column can contain names that are numbers, such as years.
-    const isSum = isOfRow && !hasNumbers(sheet, row, c1 + 1, summed.c1 - 1)
-    hasSums ||= isSum
-    hasOthers ||= !isSum
+    return !hasNumbers(sheet, new CellRectangle(c1 + 1, row, summed.c1 - 1, row))
+  }
+  let hasSums = false
+  const hasOthers = sheet.visitExistingCells(new CellRectangle(c2, r1, c2, r2), cell => {
+    if (!cell.formula && cell.valueType !== CellValueType.Number) return undefined
+    hasSums = true
+    return !isSumOfRow(cell) || undefined
   })
   return hasSums && !hasOthers
-}
-
-function hasNumbers(sheet: Worksheet, row: number, first: number, last: number): boolean {
-  if (first > last) return false
-  let found = false
-  sheet.visitExistingCells(new CellRectangle(first, row, last, row), ({ valueType }) => {
-    found ||= valueType === CellValueType.Number
-  })
-  return found
 }

@@ -1,7 +1,7 @@
 /** Finds the row that has the names of the columns of a list. */
 import { CellRectangle } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
-import { codeOf, meaningOf } from '../cells/typed-value'
+import { quantityOf } from '../cells/typed-value'
 import { isFirstRowEmphasized } from '../fill/header-detection'
 import type { Worksheet } from '../worksheet'
 
@@ -31,9 +31,8 @@ export function findNames(sheet: Worksheet, list: CellRectangle, added: readonly
     sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), addKind)
   }
   const isAdded = added.some(range => range.r1 <= r1 && r1 <= range.r2)
-  const hasTitle =
-    !isAdded && filledColumns(sheet, list, r1).length === 1 && filledColumns(sheet, list, r1 + 1).length > 1
-  return r1 < r2 && hasTitle ? r1 : undefined
+  const hasTitle = isTitle(sheet, new CellRectangle(c1, r1, c2, r1), new CellRectangle(c1, r1 + 1, c2, r1 + 1))
+  return r1 < r2 && !isAdded && hasTitle ? r1 : undefined
 }
 
 /** Returns the first row of the filter or table in these rows to which the cells or their neighbours belong. */
@@ -84,16 +83,17 @@ const yearAsAmount = (kind: string): string => (kind === 'year' ? 'amount' : kin
 function kindOf({ valueType, number, format, formula }: CellAccess): string | undefined {
   if (valueType === CellValueType.Empty || valueType === CellValueType.Error) return undefined
   if (number === undefined) return formula ? '=text' : 'text'
-  const meaning = meaningOf(codeOf(format))
-  if (meaning !== undefined && meaning !== 'money') return meaning
-  return Number.isInteger(number) && number >= 1900 && number < 2200 ? 'year' : 'amount'
+  const quantity = quantityOf(format)
+  return quantity === 'amount' && Number.isInteger(number) && number >= 1900 && number < 2200 ? 'year' : quantity
 }
 
-/** Returns the columns of a range that are filled in a row, from left to right. */
-export function filledColumns(sheet: Worksheet, { c1, c2 }: CellRectangle, row: number): readonly number[] {
-  const columns: number[] = []
-  sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), cell => {
-    if (!cell.isEmpty()) columns.push(cell.column)
-  })
-  return columns
+/** Whether a row or column contains a single cell with contents, and the next one has more. */
+export function isTitle(sheet: Worksheet, line: CellRectangle, next: CellRectangle): boolean {
+  return countFilled(sheet, line) === 1 && countFilled(sheet, next) > 1
+}
+
+function countFilled(sheet: Worksheet, cells: CellRectangle): number {
+  let count = 0
+  sheet.visitExistingCells(cells, cell => void (count += Number(!cell.isEmpty())))
+  return count
 }

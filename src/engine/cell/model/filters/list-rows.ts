@@ -4,7 +4,7 @@ import { CellRectangle, lastSheetRow } from '../cell-rectangle'
 import { visitFormulaCells } from '../cells/formula-cells'
 import { boundsOf } from '../conditional/range-list'
 import type { Worksheet } from '../worksheet'
-import { type FormulaCell, formulaCellAt, isTotal, readFrom, referencesOf } from './column-totals'
+import { type FormulaCell, formulaCellAt, hasNumbers, isTotal, readFrom, referencesOf } from './column-totals'
 import { findNames } from './list-names'
 import { isRunning } from './running-columns'
 import { divideByOperator } from './total-parts'
@@ -149,7 +149,7 @@ function divideRows(
 function missesRows(sheet: Worksheet, rows: CellRectangle, [range, ...others]: readonly CellRectangle[]): boolean {
   if (!range || others.length > 0 || range.height <= rows.height / 2) return false
   const missed = new CellRectangle(range.c1, rows.r1, range.c2, rows.r2).difference(range)
-  return missed.some(cells => sheet.visitExistingCells(cells, ({ number }) => number !== undefined || undefined))
+  return missed.some(cells => hasNumbers(sheet, cells))
 }
 
 /** Joins ranges of a column that are directly below each other. */

@@ -4,7 +4,7 @@ import { FunctionRegistry } from '../../formula/function-registry'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
 import { functionNameOf } from '../../model/cells/formula-format'
-import { formulaCellAt, isTotal, readAbove, referencesOf } from '../../model/filters/column-totals'
+import { formulaCellAt, hasNumbers, isTotal, readAbove, referencesOf } from '../../model/filters/column-totals'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import { filledLinesOfSelection, numericLinesOfSelection } from './filled-lines'
@@ -37,11 +37,7 @@ function numbersLikeAbove(
   if (functions?.join() !== FunctionRegistry.findLocal(functionName)?.name || others.length > 0) return undefined
   if (read?.r1 !== row - 1 || read.r2 !== row - 1) return undefined
   const numbers = new CellRectangle(read.c1, row, read.c2, row)
-  const hasNumber = sheet.visitExistingCells(
-    numbers,
-    ({ valueType }) => valueType === CellValueType.Number || undefined,
-  )
-  return hasNumber && numbers
+  return hasNumbers(sheet, numbers) ? numbers : undefined
 }
 
 /**

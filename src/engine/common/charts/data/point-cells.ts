@@ -1,5 +1,5 @@
 /** Gives series and points that are added to a chart cells in its own workbook, and clears those of removed ones. */
-import { isCellReference } from '../../../cell/formula/changes/reference-shift'
+import { readReference } from '../../../cell/formula/changes/reference-shift'
 import type { ParsedFormula } from '../../../cell/formula/parsed-formula'
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../../cell/model/cell-rectangle'
@@ -81,8 +81,8 @@ const inLines = ({ c1, r1, c2, r2 }: CellRectangle, areRows: boolean, first: num
 /** Returns the cells that a formula reads. If several cells share it, these are the ones that the first cell reads. */
 const cellsReadBy = ({ cell, stack }: ParsedFormula): readonly Range[] =>
   stack.flatMap(entry => {
-    const found = typeof entry === 'object' && 'resolveToArea' in entry ? entry.resolveToArea(cell) : entry
-    return isCellReference(found) ? new Range(found.sheet, found.range) : []
+    const read = readReference(entry, cell)
+    return read ? new Range(read.sheet, read.range) : []
   })
 
 // Points

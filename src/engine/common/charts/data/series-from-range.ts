@@ -5,6 +5,7 @@ import { type CellAccess, CellValueType } from '../../../cell/model/cells/cell-a
 import { codeOf } from '../../../cell/model/cells/typed-value'
 import { listInColumns, trimEmptyEdges } from '../../../cell/model/filters/current-region'
 import { knownListAt, listAround } from '../../../cell/model/filters/list-around'
+import { isTitle } from '../../../cell/model/filters/list-names'
 import { readList } from '../../../cell/model/filters/list-rows'
 import type { Range } from '../../../cell/model/range/range'
 import type { Worksheet } from '../../../cell/model/worksheet'
@@ -49,17 +50,11 @@ function listCells(sheet: Worksheet, selected: CellRectangle): CellRectangle {
 /** Leaves out the first row or column if only its first cell is filled, and the next row or column has more. */
 function withoutTitle(sheet: Worksheet, cells: CellRectangle): CellRectangle {
   const { c1, r1, c2, r2 } = cells
-  const countFilled = (line: CellRectangle): number => {
-    let count = 0
-    sheet.visitExistingCells(line, cell => void (count += cell.isEmpty() ? 0 : 1))
-    return count
-  }
-  const isTitle = (line: CellRectangle, next: CellRectangle): boolean =>
-    countFilled(new CellRectangle(c1, r1)) === 1 && countFilled(line) === 1 && countFilled(next) > 1
+  if (!sheet.hasContents(new CellRectangle(c1, r1))) return cells
   const rowAt = (row: number): CellRectangle => new CellRectangle(c1, row, c2, row)
   const columnAt = (column: number): CellRectangle => new CellRectangle(column, r1, column, r2)
-  if (r1 < r2 && isTitle(rowAt(r1), rowAt(r1 + 1))) return new CellRectangle(c1, r1 + 1, c2, r2)
-  if (c1 < c2 && isTitle(columnAt(c1), columnAt(c1 + 1))) return new CellRectangle(c1 + 1, r1, c2, r2)
+  if (r1 < r2 && isTitle(sheet, rowAt(r1), rowAt(r1 + 1))) return new CellRectangle(c1, r1 + 1, c2, r2)
+  if (c1 < c2 && isTitle(sheet, columnAt(c1), columnAt(c1 + 1))) return new CellRectangle(c1 + 1, r1, c2, r2)
   return cells
 }
 
