@@ -26,8 +26,7 @@ export const isSumOrSubtotal = (entry: StackEntry): boolean => isSumFunction(ent
  */
 export function isTotal(cell: FormulaCell, read: readonly CellRectangle[]): boolean {
   if (countRows(read) !== 1) return read.length > 0
-  const isSum = isPlainSum(cell, isSumOrSubtotal) && cell.formula!.stack.some(isSumOrSubtotal)
-  return isSum && referencesOf(cell).length === 1
+  return isPlainSum(cell) && referencesOf(cell).length === 1
 }
 
 const countRows = (ranges: readonly CellRectangle[]): number => ranges.reduce((sum, { height }) => sum + height, 0)
@@ -116,9 +115,10 @@ export function isCopyOfCell({ formula, sheet, row, column }: FormulaCell, other
   return copy?.text === ownFormula?.text
 }
 
-/** Whether a formula only has sums. `isSum` decides which functions count as one. */
-export const isPlainSum = ({ formula }: Pick<CellAccess, 'formula'>, isSum = isSumFunction): boolean =>
-  formula?.stack.every(entry => {
-    const type = typeof entry === 'number' ? undefined : entry.type
-    return isSum(entry) || (type !== OperandType.Function && type !== OperandType.Operator)
-  }) === true
+/** Whether a formula adds up cells and calculates nothing else. */
+export function isPlainSum({ formula }: Pick<CellAccess, 'formula'>): boolean {
+  const calculations = formula?.stack.filter(entry => {
+    return typeof entry === 'object' && (entry.type === OperandType.Function || entry.type === OperandType.Operator)
+  })
+  return calculations !== undefined && calculations.length > 0 && calculations.every(isSumOrSubtotal)
+}

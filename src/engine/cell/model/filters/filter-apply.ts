@@ -2,17 +2,18 @@
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'
+import { NamedSheetViewFilter, NsvColumnFilter, type NamedSheetView } from '../sheet-views/named-sheet-view'
+import { replaceNamedSheetView } from '../sheet-views/view-changes'
 import { replaceTable } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
 import type { AutoFilterModel } from './auto-filter'
-import { activeView, cellOfButton, columnWithId, type FilterOwner } from './auto-filter-manager'
+import { activeView, cellOfButton, columnWithId, type FilterOwner, isSameName } from './auto-filter-manager'
 import { findTotalRow } from './column-totals'
 import { withRowsBelow } from './current-region'
 import { withCurrentTexts } from './current-values'
 import type { FilterStep } from './filter-change'
 import { FilterColumn, type FilterSettings } from './filter-column'
 import { applyFilter, type FilterSummary, withCurrentLimits } from './filter-rows'
-import { filterInView } from './view-filters'
 
 export interface AppliedFilter extends FilterSummary {
   /** Filtered cells, including the header row. */
@@ -124,4 +125,18 @@ function change(
   }
   const summary = applyFilter(sheet, to, undefined, { ...how, tableName: table?.name, from: filter, to })
   return { ...summary, range }
+}
+
+/** Sets a filter in a named view instead of the filter of the sheet or table itself. */
+function filterInView(
+  sheet: Worksheet,
+  view: Readonly<NamedSheetView>,
+  tableName: string | undefined,
+  { ref, filterColumns = [] }: Readonly<AutoFilterModel>,
+): void {
+  const columnFilters = filterColumns.map(filter => new NsvColumnFilter({ colId: filter.colId, filter }))
+  const known = view.filters?.find(each => isSameName(each.tableName, tableName))
+  const changed = Object.assign(known?.copy() ?? new NamedSheetViewFilter({ tableName }), { ref, columnFilters })
+  const others = (view.filters ?? []).filter(each => each !== known)
+  replaceNamedSheetView(sheet, view, Object.assign(view.copy(), { filters: [...others, changed] }).share())
 }

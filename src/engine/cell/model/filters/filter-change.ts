@@ -113,7 +113,7 @@ export function applyFilterChange(sheet: Worksheet, data: FilterChangeData, isUn
     autoFilters.baseRows =
       RowSet.collect(Math.min(first, start), Math.max(last, end), row => {
         return added?.has(row) || (autoFilters.baseRows!.has(row) && !removed?.has(row))
-      }) ?? new RowSet(0, new Uint8Array())
+      }) ?? RowSet.none
     return
   }
   setHidden(sheet, hidden, !isUndo)

@@ -5,7 +5,7 @@ import { CellRectangle } from '../cell-rectangle'
 import { CellFormulaParent } from '../cells/cell-formula-parent'
 import { runsOfFormula } from '../cells/formula-cells'
 import { onTableResized } from '../tables/table-changes'
-import { rewriteCell } from './rewritten-formulas'
+import { type Rewrite, rewriteCell } from './rewritten-formulas'
 
 onTableResized((sheet, before, after) => {
   const { dependencyGraph: graph } = sheet.workbook
@@ -23,7 +23,8 @@ onTableResized((sheet, before, after) => {
     for (const { c1: column, r1, r2 } of shared ? runsOfFormula(formula, shared.range) : [owner.getCell()]) {
       for (let row = r1; row <= r2; row++) {
         const isBeside = formulaSheet === sheet && row >= after.r1 && row <= after.r2
-        rewriteCell(formulaSheet, row, column, oldStack => withNewRows(oldStack, growth, !isBeside))
+        const rewrite: Rewrite = oldStack => withNewRows(oldStack, growth, !isBeside)
+        formulaSheet.changeCell(row, column, cell => rewriteCell(cell, rewrite))
       }
     }
   }

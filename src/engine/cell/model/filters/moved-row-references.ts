@@ -1,15 +1,12 @@
 /** Adjusts formulas that are moved out of a table, in which they read cells of their own row. */
 import { referenceTo } from '../../formula/reference-operands'
 import type { StackEntry } from '../../formula/operand-types'
-import { formulaText } from '../../formula/text/formula-text'
 import { StructuredReference } from '../../formula/text/structured-reference'
 import { CellRectangle } from '../cell-rectangle'
-import { getValueData } from '../cells/cell-changes'
-import { setValueData } from '../cells/cell-values'
-import { stackFrom } from '../cells/formula-results'
 import { transferOffset } from '../structure/copied-cells'
 import type { BlockTransfer } from '../structure/structure-followers'
 import { keyOf } from '../tables/table-column-names'
+import { type Rewrite, rewriteCell } from './rewritten-formulas'
 import { tablesAfterFilling } from './table-structure'
 
 /**
@@ -28,16 +25,12 @@ export function keepRowReferences(transfer: BlockTransfer): void {
     const moved = source.contains(range) ? range.move(offset) : undefined
     return moved ? referenceTo(moved, targetSheet) : referenceTo(range, sheet, { isNamed: sheet !== targetSheet })
   }
-  const texts: (readonly [cell: CellRectangle, text: string])[] = []
-  targetSheet.visitExistingCells(target, ({ formula, row, column }) => {
-    if (!formula || formula.array) return
-    const from = new CellRectangle(column - offset.columns, row - offset.rows)
-    const stack = stackFrom(formula, row, column)
-    const cell = new CellRectangle(column, row)
+  const rewrite: Rewrite = (stack, cell) => {
+    const from = new CellRectangle(cell.c1 - offset.columns, cell.r1 - offset.rows)
     const next = stack.map(entry => replace(entry, from, cell))
-    if (next.some((entry, i) => entry !== stack[i])) texts.push([cell, formulaText(next, cell, 'stored')])
-  })
-  for (const [{ r1, c1 }, text] of texts) {
-    targetSheet.changeCell(r1, c1, cell => setValueData(cell, getValueData(cell).withFormula(text)))
+    return next.some((entry, i) => entry !== stack[i]) ? next : stack
   }
+  targetSheet.visitExistingCells(target, cell => {
+    if (!cell.formula?.array) rewriteCell(cell, rewrite)
+  })
 }

@@ -8,6 +8,7 @@ import { lastSheetRow } from '../cell-rectangle'
  * long list.
  */
 export class RowSet {
+  static readonly none = new RowSet(0, new Uint8Array())
   /** Row of the first bit. */
   readonly first: number
   private readonly bits: Uint8Array

@@ -26,7 +26,7 @@ export function putViewInForce(sheet: Worksheet, view: View | undefined): void {
 }
 
 function hiddenRows(sheet: Worksheet): RowSet {
-  return RowSet.collect(0, sheet.rows.lastRow, row => sheet.isRowHidden(row)) ?? new RowSet(0, new Uint8Array())
+  return RowSet.collect(0, sheet.rows.lastRow, row => sheet.isRowHidden(row)) ?? RowSet.none
 }
 
 /** Hides the rows that the active view filters. Rows outside all filters are hidden or shown as without a view. */
@@ -83,7 +83,7 @@ registerStructureFollower({
     autoFilters.baseRows =
       RowSet.collect(0, Math.max(baseRows.last, sheet.rows.lastRow), row =>
         isOwn(row) ? sheet.isRowHidden(row) : baseRows.has(row),
-      ) ?? new RowSet(0, new Uint8Array())
+      ) ?? RowSet.none
   },
 
   shift(sheet, block, { rows }) {
@@ -92,7 +92,7 @@ registerStructureFollower({
     if (!baseRows || rows === 0 || block.width <= lastSheetColumn) return
     autoFilters.baseRows =
       baseRows.map(row => new CellRectangle(0, row, lastSheetColumn, row).shift(block, { rows, columns: 0 })?.r1) ??
-      new RowSet(0, new Uint8Array())
+      RowSet.none
     restoreOnUndo(sheet, () => {
       if (autoFilters.baseRows) autoFilters.baseRows = baseRows
     })
