@@ -732,51 +732,6 @@ describe('totals below a list keep their places', () => {
     ])
   })
 
-  test('and sums above the rows that they add up keep their places, too', async () => {
-    const screens = await TestScreens.open({
-      Sheet1: ['Item | Cost', 'Food | =SUM(B3:B4)', 'a | 1', 'b | 2', 'Rent | =SUM(B6:B6)', 'c | 3'],
-    })
-    screens.select('B3')
-    screens.editor.zyl_sortCells(true, true)
-    expect(screens.rows()).toEqual(['Item|Cost', 'Food|=SUM(B3:B4)', 'b|2', 'a|1', 'Rent|=SUM(B6)', 'c|3'])
-  })
-
-  test('and so do notes below them if a total is touched', async () => {
-    const screens = await TestScreens.open({
-      Sheet1: ['Item|Cost', 'b|2', 'a|1', 'Sum|=SUM(B2:B3)', 'Paid|9', 'Open|7'],
-    })
-    screens.select('B4')
-    screens.editor.zyl_sortCells(false, true)
-    expect(screens.rows('A1:A6').join(' ')).toBe('Item a b Sum Paid Open')
-  })
-
-  test('and averages of groups keep their places, too', async () => {
-    const screens = await TestScreens.open({
-      Sheet1: ['Item | Cost', 'a | 1', 'b | 2', 'Average | =AVERAGE(B2:B3)', 'c | 3', 'd | 4', '| =AVERAGE(B5:B6)'],
-    })
-    screens.select('B3')
-    screens.editor.zyl_sortCells(true, true)
-    expect(screens.rows('A1:A6').join(' ')).toBe('Item b a Average d c')
-    expect(screens.rows('B4')).toEqual(['=AVERAGE(B2:B3)'])
-  })
-
-  test('and rows above the first group are sorted if they are no headings', async () => {
-    const car = ['Car | =SUM(B5:B6)', 'Fuel | 50', 'Tax | 70']
-    const screens = await TestScreens.open({ Sheet1: ['Item | Cost', 'Food | 300', 'Rent | 500', ...car] })
-    screens.select('B3')
-    screens.editor.zyl_sortCells(true, true)
-    expect(screens.rows('A1:A6').join(' ')).toBe('Item Rent Food Car Tax Fuel')
-  })
-
-  test('and several headings of a group keep their order', async () => {
-    const screens = await TestScreens.open({
-      Sheet1: ['Item | Cost', 'Spent |', 'Food |', 'b | 1', 'a | 2', 'Sum | =SUM(B4:B5)'],
-    })
-    screens.select('A4')
-    screens.editor.zyl_sortCells(false, true)
-    expect(screens.rows('A1:A6').join(' ')).toBe('Item Spent Food a b Sum')
-  })
-
   test.each([
     ['a difference', ['Item|Cost', 'Pay|900', 'Rent|500', 'Food|300', 'Left|=B2-SUM(B3:B4)'], 'Pay Food Rent'],
     ['a difference of single cells', ['Item|Cost', 'Pay|9', 'Rent|5', 'Food|3', 'Left|=B2-B3-B4'], 'Pay Food Rent'],
@@ -797,16 +752,6 @@ describe('totals below a list keep their places', () => {
     screens.select('B3')
     screens.editor.zyl_sortCells(false, true)
     expect(screens.rows('A1:A9').join(' ')).toMatch(new RegExp(`^Item ${sorted}`))
-    screens.undoAll()
-  })
-
-  test('and sums beside groups, and formulas that read a row of another group, keep their values', async () => {
-    const screens = await TestScreens.open({
-      Sheet1: ['Item|Cost|Sum', 'c|3|=SUM(B2:B3)', 'a|1', 'd|=B2*2|=SUM(B4:B5)', 'b|2'],
-    })
-    screens.select('B3')
-    screens.editor.zyl_sortCells(false, true)
-    expect(screens.rows('A2:C5')).toEqual(['a|1', 'c|3|=SUM(B2:B3)', 'b|2', 'd|=B3*2|=SUM(B4:B5)'])
     screens.undoAll()
   })
 
@@ -977,128 +922,179 @@ test.each<[kind: string, rows: string[], firstRow: number]>([
 })
 
 const meanOf = (row: number): string => `=SUMPRODUCT(B${row}:C${row},B$2:C$2)`
+const boss = (row: number): string => `=VLOOKUP(C${row},A$2:B$4,2,FALSE)`
+const sameAnswers = (row: number): string => `=COUNTIF(B$2:B$3,B${row})`
 
-test.each([
+test.each<[kind: string, touched: string, before: string[], after: string[]]>([
   [
-    'an opening balance to which they add',
+    'leaves sums above their rows in place',
+    'B3',
+    ['Item|Cost', 'Food|=SUM(B3:B4)', 'a|2', 'b|1', 'Rent|=SUM(B6)', 'c|3'],
+    ['Item|Cost', 'Food|=SUM(B3:B4)', 'b|1', 'a|2', 'Rent|=SUM(B6)', 'c|3'],
+  ],
+  [
+    'leaves averages of groups in place',
+    'B3',
+    ['Item|Cost', 'a|2', 'b|1', 'Average|=AVERAGE(B2:B3)', 'c|4', 'd|3', '|=AVERAGE(B5:B6)'],
+    ['Item|Cost', 'b|1', 'a|2', 'Average|=AVERAGE(B2:B3)', 'd|3', 'c|4', '|=AVERAGE(B5:B6)'],
+  ],
+  [
+    'changes neither sums beside groups nor formulas that read a row of another group',
+    'B3',
+    ['Item|Cost|Sum', 'c|3|=SUM(B2:B3)', 'a|1', 'd|=B2*2|=SUM(B4:B5)', 'b|2'],
+    ['Item|Cost|Sum', 'a|1', 'c|3|=SUM(B2:B3)', 'b|2', 'd|=B3*2|=SUM(B4:B5)'],
+  ],
+  [
+    'moves rows above the first group if they are no headings',
+    'B3',
+    ['Item|Cost', 'Food|500', 'Rent|300', 'Car|=SUM(B5:B6)', 'Fuel|70', 'Tax|50'],
+    ['Item|Cost', 'Rent|300', 'Food|500', 'Car|=SUM(B5:B6)', 'Tax|50', 'Fuel|70'],
+  ],
+  [
+    'keeps the order of several headings',
+    'A4',
+    ['Item|Cost', 'Spent', 'Food', 'b|1', 'a|2', 'Sum|=SUM(B4:B5)'],
+    ['Item|Cost', 'Spent', 'Food', 'a|2', 'b|1', 'Sum|=SUM(B4:B5)'],
+  ],
+  [
+    'leaves notes below totals in place if a total is touched',
+    'B4',
+    ['Item|Cost', 'b|2', 'a|1', 'Sum|=SUM(B2:B3)', 'Paid|9', 'Open|7'],
+    ['Item|Cost', 'a|1', 'b|2', 'Sum|=SUM(B2:B3)', 'Paid|9', 'Open|7'],
+  ],
+  [
+    'moves only the rows below a total if one of them is touched',
+    'A6',
+    ['Item|Cost', 'b|3', 'a|5', 'Sum|=SUM(B2:B3)', 'd|7', 'c|9'],
+    ['Item|Cost', 'b|3', 'a|5', 'Sum|=SUM(B2:B3)', 'c|9', 'd|7'],
+  ],
+  [
+    'includes a last row that the total misses',
+    'A4',
+    ['Item|Cost', 'c|3', 'a|5', 'b|1', 'Sum|=SUM(B2:B3)'],
+    ['Item|Cost', 'a|5', 'b|1', 'c|3', 'Sum|=SUM(B2:B3)'],
+  ],
+  [
+    'leaves an opening balance in place',
+    'A3',
     ['Day|Change|Balance', 'Start||100', '3|5|=C2+B3', '1|-8|=C3+B4', '2|7|=C4+B5', 'Sum|=SUM(B3:B5)'],
-    ['Start||100', '1|-8|=C2+B3', '2|7|=C3+B4', '3|5|=C4+B5'],
+    ['Day|Change|Balance', 'Start||100', '1|-8|=C2+B3', '2|7|=C3+B4', '3|5|=C4+B5', 'Sum|=SUM(B3:B5)'],
   ],
   [
-    'values with which they are all calculated',
+    'leaves a value in place with which all rows calculate',
+    'A3',
     ['Name|Test|Result', 'Most|20', 'Cleo|5|=B3/B$2', 'Ada|8|=B4/B$2', 'Ben|4|=B5/B$2'],
-    ['Most|20', 'Ada|8|=B3/B$2', 'Ben|4|=B4/B$2', 'Cleo|5|=B5/B$2'],
+    ['Name|Test|Result', 'Most|20', 'Ada|8|=B3/B$2', 'Ben|4|=B4/B$2', 'Cleo|5|=B5/B$2'],
   ],
   [
-    'a row of weights',
-    ['Mean|Test|Work', 'Weight|2|3', ...['8|7', '5|6', '4|9'].map((marks, i) => `${meanOf(i + 3)}|${marks}`)],
-    ['Weight|2|3', ...['5|6', '4|9', '8|7'].map((marks, i) => `${meanOf(i + 3)}|${marks}`)],
+    'leaves a row of weights in place',
+    'A3',
+    ['Mean|Test|Work', 'Weight|2|3', `${meanOf(3)}|8|7`, `${meanOf(4)}|5|6`, `${meanOf(5)}|4|9`],
+    ['Mean|Test|Work', 'Weight|2|3', `${meanOf(3)}|5|6`, `${meanOf(4)}|4|9`, `${meanOf(5)}|8|7`],
   ],
-])('sorted rows stay below %s', async (_kind, rows, sorted) => {
-  const screens = await TestScreens.open({ Sheet1: rows })
-  screens.select('A3')
-  screens.editor.zyl_sortCells(false, true)
-  expect(screens.rows('A2:C5')).toEqual(sorted)
-  screens.undoAll()
-})
-
-test.each([
   [
-    'the last row of a list that its total misses is sorted, too',
-    ['c|3', 'a|5', 'b|1', 'Sum|=SUM(B2:B3)'],
-    'a b c Sum',
+    'moves rows that look up each other, even if the formulas go on below them',
+    'A2',
+    [
+      'Id|Name|Boss|Name',
+      `3|Cleo|1|${boss(2)}`,
+      `2|Ben|3|${boss(3)}`,
+      `1|Ada|2|${boss(4)}`,
+      `|||${boss(5)}`,
+      `|||${boss(6)}`,
+    ],
+    [
+      'Id|Name|Boss|Name',
+      `1|Ada|2|${boss(2)}`,
+      `2|Ben|3|${boss(3)}`,
+      `3|Cleo|1|${boss(4)}`,
+      `|||${boss(5)}`,
+      `|||${boss(6)}`,
+    ],
   ],
-  ['rows below the total of a list are sorted alone', ['b|3', 'a|5', 'Sum|=SUM(B2:B3)', 'd|7', 'c|9'], 'b a Sum c d'],
-])('%s', async (_kind, rows, sorted) => {
-  const screens = await TestScreens.open({ Sheet1: ['Item|Cost', ...rows] })
-  screens.select(`A${rows.length}`)
-  screens.editor.zyl_sortCells(false, true)
-  expect(screens.rows('A2:A9').join(' ')).toBe(sorted)
-  screens.undoAll()
-})
-
-test('a list that looks up its own rows is sorted as a whole, even if its formulas go on below it', async () => {
-  const people = ['1|Ada|2', '2|Ben|3', '3|Cleo|1', '||', '||']
-  const rows = people.map((person, i) => `${person}|=VLOOKUP(C${i + 2},A$2:B$4,2,FALSE)`)
-  const screens = await TestScreens.open({ Sheet1: ['Id|Name|Boss|Name', ...rows] })
-  screens.select('A2')
-  screens.editor.zyl_sortCells(true, true)
-  expect(screens.rows('A2:C4')).toEqual(['3|Cleo|1', '2|Ben|3', '1|Ada|2'])
-})
-
-test.each(['COUNTIF(C:C,A2)', 'SUMIF(C:C,C2,D:D)'])(
-  'a list with =%s is sorted as a whole while it is filled',
-  async formula => {
-    const rows = ['Ben||x|1', 'Cleo||y|2', 'Ada|'].map((row, i) =>
-      row.replace('|', `|=${formula.replace(/(?<=[AC])2/, `${i + 2}`)}`),
-    )
-    const screens = await TestScreens.open({ Sheet1: ['Name|Number|Team|Points', ...rows] })
-    screens.select('A2')
-    screens.editor.zyl_sortCells(false, true)
-    expect(screens.rows('C2:D4')).toEqual(['', 'x|1', 'y|2'])
-  },
-)
-
-test.each([
-  ['all rows have the formula', '=COUNTIF(B$2:B$3,B3)'],
-  ['one result was typed', '1'],
-])('rows added below the cells that all formulas of a column read are part of the list: %s', async (_name, second) => {
-  const added = ['b|yes|=COUNTIF(B$2:B$3,B4)', 'a|no|=COUNTIF(B$2:B$3,B5)']
-  const screens = await TestScreens.open({
-    Sheet1: ['Item|Answer|Same', 'c|yes|=COUNTIF(B$2:B$3,B2)', `d|no|${second}`, ...added],
-  })
-  screens.select('A3')
-  screens.editor.zyl_sortCells(false, true)
-  expect(screens.rows('A2:A5')).toEqual(['a', 'b', 'c', 'd'])
-})
-
-test('amounts are sorted with the quantities in another list that they read, even if these are one row higher', async () => {
-  const screens = await TestScreens.open({
-    Sheet1: ['Count||Item|Price|Cost', '5||c|2|', '7||a|3|=D3*A2', '9||d|1|=D4*A3', '||b|4|=D5*A4'],
-  })
-  screens.select('C3')
-  screens.editor.zyl_sortCells(false, true)
-  expect(screens.rows('C2:E5')).toEqual(['a|3|=D2*A2', 'b|4|=D3*A4', 'c|2', 'd|1|=D5*A3'])
-  screens.undoAll()
-})
-
-test.each(['', '#N/A'])('averages of the last days stay in place below "%s", which does, too', async above => {
-  const days = ['4|8', '1|2', '5|6', '3|4', '2|9']
-  const averages = [above, above, '=AVERAGE(B2:B4)', '=AVERAGE(B3:B5)', '=AVERAGE(B4:B6)']
-  const screens = await TestScreens.open({
-    Sheet1: ['Day|Sold|Average', ...days.map((day, i) => `${day}|${averages[i]}`)],
-  })
-  screens.select('A3')
-  screens.editor.zyl_sortCells(false, true)
-  expect(screens.rows('A2:A6').join('')).toBe('12345')
-  expect([2, 3, 4, 5, 6].flatMap(row => screens.rows(`C${row}`)[0] ?? '')).toEqual(averages)
-  screens.undoAll()
-})
-
-test('typed results above formulas stay in their rows, although the formulas are copies of each other', async () => {
-  const screens = await TestScreens.open({
-    Sheet1: [
+  [
+    'moves whole rows that count a column which is still filled',
+    'A2',
+    ['Name|Number|Team|Points', 'Ben|=COUNTIF(C:C,A2)|x|1', 'Cleo|=COUNTIF(C:C,A3)|y|2', 'Ada|=COUNTIF(C:C,A4)'],
+    ['Name|Number|Team|Points', 'Ada|=COUNTIF(C:C,A2)', 'Ben|=COUNTIF(C:C,A3)|x|1', 'Cleo|=COUNTIF(C:C,A4)|y|2'],
+  ],
+  [
+    'moves whole rows that add up a column which is still filled',
+    'A2',
+    ['Name|Sum|Team|Points', 'Ben|=SUMIF(C:C,C2,D:D)|x|1', 'Cleo|=SUMIF(C:C,C3,D:D)|y|2', 'Ada|=SUMIF(C:C,C4,D:D)'],
+    ['Name|Sum|Team|Points', 'Ada|=SUMIF(C:C,C2,D:D)', 'Ben|=SUMIF(C:C,C3,D:D)|x|1', 'Cleo|=SUMIF(C:C,C4,D:D)|y|2'],
+  ],
+  [
+    'includes rows below the cells that all formulas read',
+    'A3',
+    [
+      'Item|Answer|Same',
+      `c|yes|${sameAnswers(2)}`,
+      `d|no|${sameAnswers(3)}`,
+      `b|yes|${sameAnswers(4)}`,
+      `a|no|${sameAnswers(5)}`,
+    ],
+    [
+      'Item|Answer|Same',
+      `a|no|${sameAnswers(2)}`,
+      `b|yes|${sameAnswers(3)}`,
+      `c|yes|${sameAnswers(4)}`,
+      `d|no|${sameAnswers(5)}`,
+    ],
+  ],
+  [
+    'includes rows below the cells that nearly all formulas read',
+    'A3',
+    ['Item|Answer|Same', `c|yes|${sameAnswers(2)}`, 'd|no|1', `b|yes|${sameAnswers(4)}`, `a|no|${sameAnswers(5)}`],
+    ['Item|Answer|Same', `a|no|${sameAnswers(2)}`, `b|yes|${sameAnswers(3)}`, `c|yes|${sameAnswers(4)}`, 'd|no|1'],
+  ],
+  [
+    'keeps amounts with quantities in another list that are one row higher',
+    'C3',
+    ['Count||Item|Price|Cost', '5||c|2', '7||a|3|=D3*A2', '9||d|1|=D4*A3', '||b|4|=D5*A4'],
+    ['Count||Item|Price|Cost', '5||a|3|=D2*A2', '7||b|4|=D3*A4', '9||c|2', '||d|1|=D5*A3'],
+  ],
+  [
+    'leaves averages of the last days in place',
+    'A3',
+    ['Day|Sold|Average', '4|8', '1|2', '5|6|=AVERAGE(B2:B4)', '3|4|=AVERAGE(B3:B5)', '2|9|=AVERAGE(B4:B6)'],
+    ['Day|Sold|Average', '1|2', '2|9', '3|4|=AVERAGE(B2:B4)', '4|8|=AVERAGE(B3:B5)', '5|6|=AVERAGE(B4:B6)'],
+  ],
+  [
+    'leaves errors above averages of the last days in place',
+    'A3',
+    ['Day|Sold|Average', '4|8|#N/A', '1|2|#N/A', '5|6|=AVERAGE(B2:B4)', '3|4|=AVERAGE(B3:B5)', '2|9|=AVERAGE(B4:B6)'],
+    ['Day|Sold|Average', '1|2|#N/A', '2|9|#N/A', '3|4|=AVERAGE(B2:B4)', '4|8|=AVERAGE(B3:B5)', '5|6|=AVERAGE(B4:B6)'],
+  ],
+  [
+    'keeps typed results in their rows, although the formulas below them are copies of each other',
+    'A3',
+    [
       'Item|Points|Share|Sum',
       'd|4|1|5',
       'a|1|=B3/SUM(B$2:B$5)|6',
       'c|3|=B4/SUM(B$2:B$5)|=D3+B4',
       'b|2|=B5/SUM(B$2:B$5)|=D4+B5',
     ],
-  })
-  screens.select('A3')
+    [
+      'Item|Points|Share|Sum',
+      'a|1|=B2/SUM(B$2:B$5)|6',
+      'b|2|=B3/SUM(B$2:B$5)|=D4+B3',
+      'c|3|=B4/SUM(B$2:B$5)|=D2+B4',
+      'd|4|1|5',
+    ],
+  ],
+  [
+    'moves rows whose balances were each typed in their own way',
+    'A3',
+    ['Day|In|Out|Balance', '4|50||50', '2||30|=D2-C3', '5|20||=SUM(D3,B4)', '3||10|=D4-C5'],
+    ['Day|In|Out|Balance', '2||30|=D4-C2', '3||10|=D5-C3', '4|50||50', '5|20||=SUM(D2,B5)'],
+  ],
+])('sorting a list %s', async (_kind, touched, before, after) => {
+  const screens = await TestScreens.open({ Sheet1: before })
+  screens.select(touched)
   screens.editor.zyl_sortCells(false, true)
-  const rows = screens.rows()
-  expect([rows[1], rows[4]]).toEqual(['a|1|=B2/SUM(B$2:B$5)|6', 'd|4|1|5'])
-  screens.undoAll()
-})
-
-test('rows are sorted although each balance beside them was typed in its own way', async () => {
-  const screens = await TestScreens.open({
-    Sheet1: ['Day|In|Out|Balance', '4|50||50', '2||30|=D2-C3', '5|20||=SUM(D3,B4)', '3||10|=D4-C5'],
-  })
-  screens.select('A3')
-  screens.editor.zyl_sortCells(false, true)
-  expect(screens.rows('A2:A5')).toEqual(['2', '3', '4', '5'])
+  expect(screens.rows('A1:E9')).toEqual(after)
   screens.undoAll()
 })
 
