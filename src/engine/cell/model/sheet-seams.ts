@@ -19,6 +19,11 @@ interface SheetSeams {
   hasSlicers(workbook: Workbook, table: Readonly<TablePart>): boolean
   /** Returns the pivot table that contains the cell, even if the cell belongs to one of its page fields. */
   getPivotTableAt(sheet: Worksheet, row: number, column: number): Readonly<PivotTable> | undefined
+  /**
+   * Returns the data of the pivot table around a cell, with names in the first row and column and without grand totals.
+   * Undefined if there is no such table, or if it shows no data.
+   */
+  findPivotData(sheet: Worksheet, cell: CellRectangle): CellRectangle | undefined
   /** Removes the pivot tables that lie completely in the range. Recorded for undo. */
   removePivotTables(sheet: Worksheet, range: CellRectangle): void
   /**
@@ -38,6 +43,7 @@ export const sheetSeams: SheetSeams = {
   removeSlicers() {},
   hasSlicers: () => false,
   getPivotTableAt: () => undefined,
+  findPivotData: () => undefined,
   removePivotTables() {},
   followRulePriorities() {},
   getTableRanges: () => [],

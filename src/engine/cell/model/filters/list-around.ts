@@ -1,34 +1,15 @@
 /** Finds the list around a cell, to suggest it for filters and charts. */
 import { CellRectangle } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
+import { sheetSeams } from '../sheet-seams'
 import type { Worksheet } from '../worksheet'
 import { hasNumbers, isPlainSum, referencesOf } from './column-totals'
 import { currentRegion } from './current-region'
 import { readList } from './list-rows'
 
-type ListFinder = (sheet: Worksheet, cell: CellRectangle) => CellRectangle | undefined
-
-const listFinders: ListFinder[] = []
-
-/**
- * Registers a function for lists with known boundaries, such as pivot tables. `find` returns the list around a cell,
- * with names in its first row and column and without totals. It returns undefined if the cell isn't in such a list.
- */
-export function registerLists(find: ListFinder): void {
-  listFinders.push(find)
-}
-
-export function knownListAt(sheet: Worksheet, cell: CellRectangle): CellRectangle | undefined {
-  for (const find of listFinders) {
-    const list = find(sheet, cell)
-    if (list) return list
-  }
-  return undefined
-}
-
 /** Returns the data around a cell, including the names above and beside them, without sums. */
 export function listAround(sheet: Worksheet, cell: CellRectangle): CellRectangle {
-  return knownListAt(sheet, cell) ?? withoutRowSums(sheet, filledListAround(sheet, cell))
+  return sheetSeams.findPivotData(sheet, cell) ?? withoutRowSums(sheet, filledListAround(sheet, cell))
 }
 
 /** Returns the connected block of filled cells around `cells`, from its names on and without totals below it. */

@@ -1,6 +1,6 @@
 /** Finds the data rows of pivot tables, for charts. */
 import { CellRectangle } from '../../model/cell-rectangle'
-import { registerLists } from '../../model/filters/list-around'
+import { registerSheetSeams } from '../../model/sheet-seams'
 import { findPivotTable } from '../pivot-store'
 import { DataConsolidateFunction } from '../table/pivot-codes'
 import type { PivotTable } from '../table/pivot-table'
@@ -21,9 +21,11 @@ export function dataRowsOf({
   return first <= last ? new CellRectangle(ref.c1, first, ref.c2 - countTotals(colItems), last) : undefined
 }
 
-/** The list around a cell of a pivot table includes the row above the data, which has the names of the columns. */
-registerLists((sheet, { r1, c1 }) => {
-  const table = findPivotTable(sheet, sheet.getPivotTableAt(r1, c1)?.id)
-  const rows = table && dataRowsOf(table)
-  return rows && new CellRectangle(rows.c1, Math.max(table.location?.ref?.r1 ?? 0, rows.r1 - 1), rows.c2, rows.r2)
+registerSheetSeams({
+  findPivotData(sheet, { r1, c1 }) {
+    const table = findPivotTable(sheet, sheet.getPivotTableAt(r1, c1)?.id)
+    const rows = table && dataRowsOf(table)
+    // The row above the data has the names of the columns.
+    return rows && new CellRectangle(rows.c1, Math.max(table.location?.ref?.r1 ?? 0, rows.r1 - 1), rows.c2, rows.r2)
+  },
 })

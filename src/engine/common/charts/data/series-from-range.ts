@@ -4,10 +4,11 @@ import { CellRectangle, lastSheetRow } from '../../../cell/model/cell-rectangle'
 import { type CellAccess, CellValueType } from '../../../cell/model/cells/cell-access'
 import { codeOf } from '../../../cell/model/cells/typed-value'
 import { listInColumns, trimEmptyEdges } from '../../../cell/model/filters/current-region'
-import { knownListAt, listAround } from '../../../cell/model/filters/list-around'
+import { listAround } from '../../../cell/model/filters/list-around'
 import { isTitle } from '../../../cell/model/filters/list-names'
 import { readList } from '../../../cell/model/filters/list-rows'
 import type { Range } from '../../../cell/model/range/range'
+import { sheetSeams } from '../../../cell/model/sheet-seams'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import type { ChartType } from '../model/types/chart-type'
 import { CDataSource } from '../model/parts/records'
@@ -89,7 +90,7 @@ export function guessLayout(grid: RangeGrid): DataLayout {
   const { height, width } = grid
   const corner = grid.part({ bottom: 1, right: 1 })
   const isCornerEmpty = height > 1 && width > 1 && valuesIn(corner).length === 0
-  const hasNames = isCornerEmpty || corner.some(isCornerOfList)
+  const hasNames = isCornerEmpty || corner.some(isCornerOfPivotData)
   // In a single row or column, only the first cell can be a label.
   const ofRow = { bottom: 1, left: width > 1 ? 1 : 0 }
   const ofColumn = { right: 1, top: height > 1 ? 1 : 0 }
@@ -101,8 +102,8 @@ export function guessLayout(grid: RangeGrid): DataLayout {
   return { inColumns: width <= height && !isRowBelowNames, hasLabelRow, hasLabelColumn }
 }
 
-function isCornerOfList({ sheet, rectangle }: Range): boolean {
-  const { r1, c1 } = knownListAt(sheet, rectangle) ?? {}
+function isCornerOfPivotData({ sheet, rectangle }: Range): boolean {
+  const { r1, c1 } = sheetSeams.findPivotData(sheet, rectangle) ?? {}
   return r1 === rectangle.r1 && c1 === rectangle.c1
 }
 
