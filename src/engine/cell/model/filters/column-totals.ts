@@ -93,15 +93,13 @@ export function formulaCellAt(sheet: Worksheet, row: number, column: number): Fo
 
 /** Returns the cells on the same sheet that the formula of a cell reads. */
 export function referencesOf({ formula, sheet, row, column }: FormulaCell): readonly CellRectangle[] {
-  return formula ? stackFrom(formula, row, column).flatMap(entry => cellsOf(entry, { sheet, row, column })) : []
+  const cell = new CellRectangle(column, row)
+  return formula ? stackFrom(formula, row, column).flatMap(entry => cellsOf(entry, sheet, cell)) : []
 }
 
-/** Returns the cells on the same sheet to which an entry of a formula refers. */
-export function cellsOf(
-  entry: StackEntry,
-  { sheet, row, column }: Omit<FormulaCell, 'formula'>,
-): readonly CellRectangle[] {
-  const read = readReference(entry, new CellRectangle(column, row))
+/** Returns the cells of the sheet that an entry reads in a formula of `cell`. */
+export function cellsOf(entry: StackEntry, sheet: Worksheet, cell: CellRectangle): readonly CellRectangle[] {
+  const read = readReference(entry, cell)
   return read?.sheet === sheet ? [read.range] : []
 }
 

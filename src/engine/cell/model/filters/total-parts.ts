@@ -2,7 +2,7 @@
 import { groupBy } from '../../../common/base/groups'
 import { type FunctionOperand, OperandType, type OperatorOperand } from '../../formula/operand-types'
 import { reduceStack } from '../../formula/reduce-stack'
-import type { CellRectangle } from '../cell-rectangle'
+import { CellRectangle } from '../cell-rectangle'
 import { stackFrom } from '../cells/formula-results'
 import { cellsOf, type FormulaCell, isSumOrSubtotal } from './column-totals'
 
@@ -37,13 +37,13 @@ function useOf(entry: FunctionOperand | OperatorOperand, operand: number, id: nu
  * those that are subtracted.
  */
 export function divideByOperator(
-  cell: FormulaCell,
+  { formula, sheet, row, column }: FormulaCell,
   cells: readonly CellRectangle[],
 ): readonly (readonly CellRectangle[])[] {
   let nextId = 0
   const read = reduceStack<readonly { readonly range: CellRectangle; readonly use: string }[]>(
-    cell.formula ? stackFrom(cell.formula, cell.row, cell.column) : [],
-    entry => cellsOf(entry, cell).map(range => ({ range, use: '' })),
+    formula ? stackFrom(formula, row, column) : [],
+    entry => cellsOf(entry, sheet, new CellRectangle(column, row)).map(range => ({ range, use: '' })),
     (entry, operands) => {
       const id = nextId++
       return operands.flatMap((parts, i) =>
