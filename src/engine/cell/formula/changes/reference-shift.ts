@@ -157,7 +157,7 @@ export function isCellReference(entry: StackEntry): entry is RefOperand | AreaOp
   return (type === OperandType.Area || type === OperandType.Area3D) && entry.sheet === entry.lastSheet
 }
 
-/** Returns the cells of a single sheet that an entry reads in a formula of `cell`, also by a name or as a table column. */
+/** Returns the cells of one sheet that an entry reads in a formula of `cell`, also by a name, or undefined. */
 export function readReference(entry: StackEntry, cell: CellRectangle): RefOperand | AreaOperand | undefined {
   const found = typeof entry === 'object' && 'resolveToArea' in entry ? entry.resolveToArea(cell) : entry
   return isCellReference(found) ? found : undefined

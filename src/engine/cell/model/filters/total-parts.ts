@@ -17,6 +17,12 @@ const unorderedFunctions: ReadonlySet<string> = new Set([
   'PRODUCT',
 ])
 
+/** Cells that a formula reads, and how it uses them: an empty text if it adds them, "-" if it subtracts them. */
+interface ReadPart {
+  readonly range: CellRectangle
+  readonly use: string
+}
+
 /** Signs of the operands of a sum or a difference. */
 const signs: ReadonlyMap<string, readonly string[]> = new Map([
   ['+', ['', '']],
@@ -25,7 +31,7 @@ const signs: ReadonlyMap<string, readonly string[]> = new Map([
   ['un_minus', ['-']],
 ])
 
-/** Returns what a function or an operator does with one of its operands: an empty text if it adds it, "-" if it subtracts it. */
+/** Returns how a function or an operator uses one of its operands. `id` tells it from others in the same formula. */
 function useOf(entry: FunctionOperand | OperatorOperand, operand: number, id: number): string {
   if (entry.type === OperandType.Operator) return signs.get(entry.name)?.[operand] ?? ` ${id}.${operand}`
   if (isSumOrSubtotal(entry)) return ''
@@ -41,7 +47,7 @@ export function divideByOperator(
   cells: readonly CellRectangle[],
 ): readonly (readonly CellRectangle[])[] {
   let nextId = 0
-  const read = reduceStack<readonly { readonly range: CellRectangle; readonly use: string }[]>(
+  const read = reduceStack<readonly ReadPart[]>(
     formula ? stackFrom(formula, row, column) : [],
     entry => cellsOf(entry, sheet, new CellRectangle(column, row)).map(range => ({ range, use: '' })),
     (entry, operands) => {
