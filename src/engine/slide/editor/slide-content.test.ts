@@ -517,6 +517,18 @@ test('pictures that share a place beside a text stay there with a new theme', as
   expect(frames()).toEqual(before)
 })
 
+test('pictures that share a place leave an empty caption where the new layout has it', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  insertPictures(editor.presentation, ['a.png', 'b.png'])
+  const framesIn = (layout: 'picTx' | 'objTx') => {
+    changeLayout(editor, layout)
+    return editor.presentation.currentPage!.drawings.map(frameOf)
+  }
+  const before = framesIn('picTx')
+  framesIn('objTx')
+  expect(framesIn('picTx')).toEqual(before)
+})
+
 test('pictures are spread over the two places for content of a layout, and leave its headings free', async () => {
   const editor = await editorWithSlides([''])
   const { presentation } = editor

@@ -74,7 +74,7 @@ export function followLayout(
   const contents = homeless.length > 0 ? placeholdersAmong(slide.drawings) : []
   const boxes = new Map(
     contents.flatMap(({ drawing, placeholder }) =>
-      isBody(placeholder) && mayMove(drawing) ? [[drawing, boxOf(drawing)]] : [],
+      isBody(placeholder) && !isEmptyShape(drawing) && mayMove(drawing) ? [[drawing, boxOf(drawing)]] : [],
     ),
   )
   const { colorMap } = slide
