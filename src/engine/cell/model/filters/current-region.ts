@@ -113,9 +113,9 @@ export function withRowsBelow(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangl
 export function trimEmptyEdges(sheet: Worksheet, range: CellRectangle, limit = range): CellRectangle {
   let { c1, r1, c2, r2 } = range
   // The value of a merged area is in its first cell, which can be outside of the given cells.
-  const filledAreas = (cells: CellRectangle): readonly CellRectangle[] =>
+  const filledAreas = (part: CellRectangle): readonly CellRectangle[] =>
     sheet.merges
-      .meeting(cells)
+      .meeting(part)
       .map(({ range: area }) => area)
       .filter(area => sheet.hasContents(new CellRectangle(area.c1, area.r1)))
   const isEmpty = (strip: CellRectangle): boolean => {
@@ -123,21 +123,10 @@ export function trimEmptyEdges(sheet: Worksheet, range: CellRectangle, limit = r
     return !inside || (!sheet.hasContents(inside) && filledAreas(inside).length === 0)
   }
   // Rows and columns after the last cell and the last filled area are removed at once.
-  const areas = filledAreas(range)
-  r2 = Math.max(
-    r1,
-    Math.min(
-      r2,
-      areas.reduce((last, area) => Math.max(last, area.r2), sheet.cellRowCount - 1),
-    ),
-  )
-  c2 = Math.max(
-    c1,
-    Math.min(
-      c2,
-      areas.reduce((last, area) => Math.max(last, area.c2), sheet.cellColumnCount - 1),
-    ),
-  )
+  const cells = new CellRectangle(0, 0, sheet.cellColumnCount - 1, sheet.cellRowCount - 1)
+  const used = filledAreas(range).reduce((whole, area) => whole.union(area), cells)
+  r2 = Math.max(r1, Math.min(r2, used.r2))
+  c2 = Math.max(c1, Math.min(c2, used.c2))
   for (;;) {
     if (r1 < r2 && isEmpty(new CellRectangle(c1, r1, c2, r1))) r1++
     else if (r1 < r2 && isEmpty(new CellRectangle(c1, r2, c2, r2))) r2--

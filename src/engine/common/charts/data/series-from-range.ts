@@ -7,7 +7,7 @@ import { listInColumns, trimEmptyEdges } from '../../../cell/model/filters/curre
 import { listAround } from '../../../cell/model/filters/list-around'
 import { isTitle } from '../../../cell/model/filters/list-names'
 import { readList } from '../../../cell/model/filters/list-rows'
-import type { Range } from '../../../cell/model/range/range'
+import { Range } from '../../../cell/model/range/range'
 import { sheetSeams } from '../../../cell/model/sheet-seams'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import type { ChartType } from '../model/types/chart-type'
@@ -77,9 +77,8 @@ function toLastNumber(sheet: Worksheet, list: CellRectangle, { c1, c2 }: CellRec
  * have no names.
  */
 function smallListInColumns(sheet: Worksheet, columns: CellRectangle): CellRectangle | undefined {
-  const rangeOf = ({ r1, c1, r2, c2 }: CellRectangle): Range => sheet.getRangeByIndexes(r1, c1, r2, c2)
-  const list = listInColumns(sheet, columns, region => valuesIn([rangeOf(region)]).some(isMeasured))
-  const grid = list && toGrid([rangeOf(list)])
+  const list = listInColumns(sheet, columns, region => valuesIn([new Range(sheet, region)]).some(isMeasured))
+  const grid = list && toGrid([new Range(sheet, list)])
   if (!grid) return undefined
   const { hasLabelRow, hasLabelColumn } = guessLayout(grid)
   return hasLabelRow || hasLabelColumn ? list : undefined
