@@ -16,11 +16,10 @@ import { TablePart, TableStyleInfo } from '../tables/table-part'
 import type { Worksheet } from '../worksheet'
 import { AutoFilterModel } from './auto-filter'
 import type { FilterOwner } from './auto-filter-manager'
-import { listInColumns } from './current-region'
+import { currentRegion, listInColumns } from './current-region'
 import { showFilteredRows } from './filter-rows'
 import { FilterColumn } from './filter-column'
 import { removeFiltersInRange } from './filter-removal'
-import { filledListAround } from './list-around'
 import { readList } from './list-rows'
 import { isFree } from './table-structure'
 import { writeTableCells } from './totals-row'
@@ -57,6 +56,10 @@ export function rangeForAddDialog(
   if (owner?.table) return { range: owner.table.name, hasHeader: false }
   return { range: ReferenceParser.sheetRangeText(sheet.name, headedRange(sheet, whole)), hasHeader: false }
 }
+
+/** Returns the connected block of filled cells around `cells`, from its names on and without totals below it. */
+const filledListAround = (sheet: Worksheet, cells: CellRectangle): CellRectangle =>
+  readList(sheet, currentRegion(sheet, cells), cells).range
 
 function isOneArea({ merges }: Worksheet, range: CellRectangle): boolean {
   return merges.at(range.r1, range.c1)?.range.isEqual(range) === true

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { readSeries } from './change-range'
 import './cell-source'
-import { chartCells } from './series-from-range'
+import { chartCells } from './chart-cells'
 import { resetEngine } from '../../base/reset-engine'
 import { buildChartFromSeries } from '../model/build-chart'
 import { CChartSettings } from '../model/chart-settings'

@@ -11,7 +11,8 @@ import { ChartType } from '../model/types/chart-type'
 import { NumberCache, TextCache } from '../model/data/value-cache'
 import { validateForChartType } from './check-data-range'
 import { toGrid } from './range-grid'
-import { chartCells, guessLayout, seriesFromGrid } from './series-from-range'
+import { chartCells } from './chart-cells'
+import { guessLayout, seriesFromGrid } from './series-from-range'
 
 beforeEach(resetEngine)
 

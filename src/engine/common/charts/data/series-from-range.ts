@@ -1,21 +1,15 @@
-/** Creates the series of a chart from selected cells. */
+/** Creates the series of a chart from a range of cells. */
 import { NumberFormatCache, NumberFormatKind } from '../../../cell/format/numbers/number-format'
-import { CellRectangle, lastSheetRow } from '../../../cell/model/cell-rectangle'
 import { type CellAccess, CellValueType } from '../../../cell/model/cells/cell-access'
 import { codeOf } from '../../../cell/model/cells/typed-value'
-import { listInColumns, trimEmptyEdges } from '../../../cell/model/filters/current-region'
-import { listAround } from '../../../cell/model/filters/list-around'
-import { isTitle } from '../../../cell/model/filters/list-names'
-import { readList } from '../../../cell/model/filters/list-rows'
-import { Range } from '../../../cell/model/range/range'
+import type { Range } from '../../../cell/model/range/range'
 import { sheetSeams } from '../../../cell/model/sheet-seams'
-import type { Worksheet } from '../../../cell/model/worksheet'
 import type { ChartType } from '../model/types/chart-type'
 import { CDataSource } from '../model/parts/records'
 import { CChartSeriesData } from '../model/data/series-data'
 import { plotTypeOf } from '../model/types/type-table'
 import { readCategories, readNumbers, readTexts } from './read-cells'
-import { referenceText, toGrid, type RangeGrid } from './range-grid'
+import { referenceText, type RangeGrid } from './range-grid'
 
 /** Direction and labels with which a range of cells is read. */
 export interface DataLayout {
@@ -25,63 +19,6 @@ export interface DataLayout {
   readonly hasLabelRow: boolean
   /** Whether the first column contains labels instead of data. */
   readonly hasLabelColumn: boolean
-}
-
-/**
- * Returns the cells for a new chart: the selected ones without a title, or the list around the cell if only one is
- * selected. Whole columns are reduced to their list if there is anything above it.
- */
-export function chartCells(sheet: Worksheet, selected: readonly CellRectangle[]): readonly CellRectangle[] {
-  const areas = selected.map(area => listCells(sheet, area))
-  // Several areas have to stay equally high or wide.
-  return areas.length > 1 ? areas : areas.map(area => withoutTitle(sheet, area))
-}
-
-function listCells(sheet: Worksheet, selected: CellRectangle): CellRectangle {
-  if (selected.isOneCell()) return listAround(sheet, selected)
-  const block = listInColumns(sheet, selected) ?? smallListInColumns(sheet, selected)
-  const list = block && readList(sheet, block, selected).range
-  if (!list || list.r1 === 0) return selected
-  // The list goes on after empty rows, unless it ends with its sums. These can be separated from it by an empty row, too.
-  const whole = list.r2 < block.r2 ? list : readList(sheet, toLastNumber(sheet, list, selected), selected).range
-  const { r1, r2 } = trimEmptyEdges(sheet, whole)
-  return new CellRectangle(selected.c1, r1, selected.c2, r2)
-}
-
-/** Leaves out the first row or column if only its first cell is filled, and the next row or column has more. */
-function withoutTitle(sheet: Worksheet, cells: CellRectangle): CellRectangle {
-  const { c1, r1, c2, r2 } = cells
-  if (!sheet.hasContents(new CellRectangle(c1, r1))) return cells
-  const rowAt = (row: number): CellRectangle => new CellRectangle(c1, row, c2, row)
-  const columnAt = (column: number): CellRectangle => new CellRectangle(column, r1, column, r2)
-  if (r1 < r2 && isTitle(sheet, rowAt(r1), rowAt(r1 + 1))) return new CellRectangle(c1, r1 + 1, c2, r2)
-  if (c1 < c2 && isTitle(sheet, columnAt(c1), columnAt(c1 + 1))) return new CellRectangle(c1 + 1, r1, c2, r2)
-  return cells
-}
-
-/** Extends a list in these whole columns to the last row with a number. Tables aren't extended, and end the list. */
-function toLastNumber(sheet: Worksheet, list: CellRectangle, { c1, c2 }: CellRectangle): CellRectangle {
-  let { r2 } = list
-  const below = new CellRectangle(c1, r2 + 1, c2, lastSheetRow)
-  const tables = sheet.tables.flatMap(({ ref }) => ref ?? [])
-  if (tables.some(table => table.intersects(list))) return list
-  const end = Math.min(...tables.filter(table => table.intersects(below)).map(({ r1 }) => r1))
-  sheet.visitExistingCells(below, (cell, row) => {
-    if (row < end && isMeasured(kindOf(cell))) r2 = Math.max(r2, row)
-  })
-  return new CellRectangle(list.c1, list.r1, list.c2, r2)
-}
-
-/**
- * Returns the first block with numbers in whole columns, which can be a single column or row. Undefined if its numbers
- * have no names.
- */
-function smallListInColumns(sheet: Worksheet, columns: CellRectangle): CellRectangle | undefined {
-  const list = listInColumns(sheet, columns, region => valuesIn([new Range(sheet, region)]).some(isMeasured))
-  const grid = list && toGrid([new Range(sheet, list)])
-  if (!grid) return undefined
-  const { hasLabelRow, hasLabelColumn } = guessLayout(grid)
-  return hasLabelRow || hasLabelColumn ? list : undefined
 }
 
 /** Guesses which rows and columns of the range are labels and in which direction the series run. */
@@ -110,8 +47,11 @@ function isCornerOfPivotData({ sheet, rectangle }: Range): boolean {
 const CellKind = { text: 1, date: 2, time: 3, number: 4 } as const
 type CellKind = (typeof CellKind)[keyof typeof CellKind]
 
-/** Whether the value is a number or a time, such as the result of a race. */
-const isMeasured = (kind: CellKind | undefined): boolean => kind === CellKind.number || kind === CellKind.time
+/** Whether the cell contains a number or a time, such as the result of a race. */
+export function isMeasured(cell: CellAccess): boolean {
+  const kind = kindOf(cell)
+  return kind === CellKind.number || kind === CellKind.time
+}
 
 function kindOf({ valueType, format }: CellAccess): CellKind | undefined {
   if (valueType === CellValueType.Empty || valueType === CellValueType.Error) return undefined
