@@ -882,6 +882,7 @@ describe('sorting and filtering find the names of a list', () => {
 test.each<[kind: string, rows: string[], firstRow: number]>([
   ['without names, with a text instead of a number', ['c|3', 'b|?', 'a|2'], 0],
   ['without names, with some years', ['c|1998|1999', 'a|1990|2001', 'b|1992|2000'], 0],
+  ['without names, with two successive numbers in its first row', ['c|1|2', 'a|5|7', 'b|3|9'], 0],
   ['without names, with a first amount that looks like a year', ['c|2000', 'a|500', 'b|900'], 0],
   ['without names, with a first amount that is calculated', ['c|=5+1', 'a|7', 'b|3'], 0],
   ['with years above amounts that look like years', ['City|2024|2025', 'c|2000|15', 'a|500|70', 'b|90|2100'], 1],

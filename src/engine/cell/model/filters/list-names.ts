@@ -32,7 +32,7 @@ export function findNames(sheet: Worksheet, list: CellRectangle, added: readonly
   }
   const isAdded = added.some(range => range.r1 <= r1 && r1 <= range.r2)
   const hasTitle = isTitle(sheet, new CellRectangle(c1, r1, c2, r1), new CellRectangle(c1, r1 + 1, c2, r1 + 1))
-  return r1 < r2 && !isAdded && hasTitle ? r1 : undefined
+  return !isAdded && hasTitle ? r1 : undefined
 }
 
 /** Returns the first row of the filter or table in these rows to which the cells or their neighbours belong. */
