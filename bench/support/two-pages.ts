@@ -4,7 +4,6 @@ import type { ViewPort } from '../../src/engine/common/page/view-port'
 export const viewPort: ViewPort = {
   pixelSize: 0.1,
   visiblePages: { first: 0, last: 1 },
-  setPagesCount() {},
   pageChanged() {},
   setCaret() {},
   clearSelection() {},
@@ -13,8 +12,4 @@ export const viewPort: ViewPort = {
   scrollTo() {},
   toScreen: ({ x, y }) => ({ x, y }),
   toPage: ({ x, y }) => ({ x, y, page: 0 }),
-  setRulerParagraph() {},
-  setRulerColumns() {},
-  setRulerHeaderFooter() {},
-  setRulerTable() {},
 }

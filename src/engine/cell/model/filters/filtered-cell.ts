@@ -12,10 +12,6 @@ export function isDateCell({ valueType, format }: CellAccess): boolean {
   return valueType === CellValueType.Number && NumberFormatCache.get(codeOf(format)).kind === NumberFormatKind.Date
 }
 
-/** Whether the cell has a text that no formula returns, as names of columns have. */
-export const isTypedText = (cell: CellAccess | undefined): boolean =>
-  cell?.valueType === CellValueType.String && !cell.formula
-
 /** Returns the displayed text of a cell without spaces at its ends, or an empty text if the cell doesn't exist. */
 export function shownText(cell: CellAccess | undefined): string {
   return cell ? displayedText(cell).trim() : ''
