@@ -47,8 +47,8 @@ interface ReadCells {
 /**
  * Returns what a formula reads in some cells, without those that are only in its own row. Copies of a formula directly
  * below each other belong to the data of a list, such as a running balance. What all of them read in the same place is a
- * constant, or is added up, for example to count the different answers above them. If some of the copies are beside these
- * cells, neither is the case.
+ * constant, or is added up, for example to count the different answers above them. Cells that have copies beside them
+ * are neither, such as those that a column of ranks reads.
  */
 export function readFrom(cell: FormulaCell, cells: CellRectangle): ReadCells {
   const { row } = cell

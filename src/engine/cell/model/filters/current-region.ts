@@ -66,9 +66,8 @@ export function regionToSort(sheet: Worksheet, cells: CellRectangle, selected = 
 
 /**
  * Returns the list that is meant if whole columns are selected: the block around the active cell, or the next one in
- * these columns. `isList` decides which blocks count. By default, those with fewer than three
- * rows or a single column, such as titles and notes, don't. Returns undefined if there is no list, or if other cells are
- * selected.
+ * these columns. `isList` decides which blocks count. By default, those with fewer than three rows or a single column,
+ * such as titles and notes, don't. Returns undefined if there is no list, or if other cells are selected.
  */
 export function listInColumns(
   sheet: Worksheet,

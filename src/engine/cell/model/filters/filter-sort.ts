@@ -61,8 +61,8 @@ export function dataOf(sheet: Worksheet, filter: FilterOwner): CellRectangle {
 }
 
 /**
- * Sorts cells, and stores the order in the filter or table that contains them. Sums of groups keep their places, and
- * each group is sorted by itself. Returns `No`, or an error if nothing was sorted.
+ * Sorts cells, and stores the order in the filter or table that contains them. Rows that `sortedParts` leaves out stay in
+ * place. Returns `No`, or an error if nothing was sorted.
  */
 export function sortWithSettings(sheet: Worksheet, settings: SortDialogSettings): ErrorId {
   const { range, areKeysColumns, levels, isCaseSensitive } = settings

@@ -47,7 +47,6 @@ function isInNumber({ run, position, element }: PlacedElement): boolean {
   )
 }
 
-/** One end of a word. */
 export interface WordEdge {
   /** Place beside the last letter. */
   readonly inner: TextPlace
