@@ -261,9 +261,13 @@ test('hidden copies of a blacked-out number lose it, even though the field shows
   sum.addToPage(file.addPage(), { hidden: true })
   copy.acroField.getWidgets()[0]!.dict.set(PDFName.of('F'), file.context.obj(2))
   const list = file.getForm().createOptionList('list')
-  list.setOptions(['900', '1250'])
+  const [values, texts] = [
+    ['a', 'b'],
+    ['900', '1250'],
+  ].map(row => row.map(text => PDFString.of(text)))
+  list.acroField.setOptions(values!.map((value, index) => ({ value, display: texts![index]! })))
   list.enableMultiselect()
-  list.select(['900', '1250'])
+  list.acroField.setValues(values!)
   list.addToPage(file.getPage(1), { hidden: true })
   const user = await FormUser.open(file)
   user.type('sum', '1250')
@@ -272,7 +276,7 @@ test('hidden copies of a blacked-out number lose it, even though the field shows
   addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 20, 180, 55)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
   await user.reopen()
-  expect(['sum', 'copy', 'list'].map(name => user.value(name))).toEqual(['████', '████', '900'])
+  expect(['sum', 'copy', 'list'].map(name => user.value(name))).toEqual(['████', '████', 'a'])
 })
 
 test('attached files that are another form of the document are removed, and others lose blacked-out words', async () => {

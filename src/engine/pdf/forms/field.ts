@@ -19,8 +19,8 @@ import type { CPdfFile } from '../file/pdf-file'
 import { PdfDisplay, PdfFieldFlag, type PdfFieldType } from '../module/pdf-codes'
 import type { PointRect } from '../module/rendering-module'
 import { drawWidgetBox, shadeFillable } from './field-appearance'
-import { lineEnd } from './field-content'
 import { createEditShape, rectOfShape, updateEditShape } from './edit-shape'
+import { chosenIndexes, exportValueOf } from './field-options'
 import { CPdfFieldData, CPdfWidgetProps, dataFields, widgetFields } from './field-props'
 import type { CPdfForm } from './form'
 import { formOf } from './form-of'
@@ -133,15 +133,17 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
 
   hideUnseen(hide: (text: string) => string): void {
     const { holder, widgets, valueText } = this
-    const { defaultValue, values } = holder.data
+    const { defaultValue, values, options = [] } = holder.data
     // The default value of a visible field belongs to the empty form, like its labels.
     if (valueText === undefined || widgets.some(widget => widget.isShown('screen'))) return
     if (defaultValue !== undefined) dataFields.defaultValue.set(holder, hide(defaultValue))
     const hidden = hide(valueText)
     if (hidden === valueText) return
     // The options stay. If only the chosen one were missing, everybody would know which one it was.
+    const choices = chosenIndexes(holder.data).map(index => options[index]!)
+    const kept = choices.filter(({ text = '' }) => hide(text) === text).map(exportValueOf)
     dataFields.value.set(holder, values ? undefined : hidden)
-    dataFields.values.set(holder, values && hidden.split(lineEnd))
+    dataFields.values.set(holder, values && kept)
     dataFields.indexes.set(holder, undefined)
     dataFields.formatted.set(holder, undefined)
   }
