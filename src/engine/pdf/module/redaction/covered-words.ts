@@ -170,8 +170,8 @@ export function hideCovered(
   const whole: Range = [0, units.length]
   hide(whole, find(whole).flat())
   for (const range of [...wordsIn(title), ...phrasesIn(title, isOnPage)]) {
-    const found = find(range)
-    if (!isLeft(found)) hide(range, found.flat())
+    // Most words are left on one of the first pages, so that the others needn't be searched.
+    if (!texts.some(text => isLeft(find(range, [text])))) hide(range, find(range).flat())
   }
   let at = 0
   return Array.from(title, letter => {
