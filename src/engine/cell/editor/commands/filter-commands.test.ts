@@ -221,12 +221,15 @@ test('rows that were added below the list are filtered too, and redo hides the s
   expect(names(screens)).toBe('Cleo Eve')
 })
 
-test('rows below a list that have contents only beside it are not filtered', async () => {
-  const screens = await TestScreens.open({ Sheet1: ['a|note', 'x|n', 'y|n', '|n', '|n', 'total'] })
+test.each<[kind: string, list: string, rows: string[]]>([
+  ['have contents only beside it', 'A1:A3', ['a|note', 'x|n', 'y|n', '|n', '|n', 'total']],
+  ['are its total and another list', 'A1:B3', ['In|Sum', 'x|3', 'y|7', '|=SUM(B2:B3)', 'Out|Sum', 'z|9', '|=SUM(B6)']],
+])('rows below a list that %s are not filtered', async (_kind, list, rows) => {
+  const screens = await TestScreens.open({ Sheet1: rows })
   const { sheet } = screens
-  addFilterOrTable(sheet, CellRectangle.fromA1('A1:A3')!)
+  addFilterOrTable(sheet, CellRectangle.fromA1(list)!)
   showOnly(screens, menuOf(screens, 'A1'), 'x')
-  expect([1, 2, 3, 4, 5].filter(row => sheet.isRowHidden(row))).toEqual([2])
+  expect(rows.filter((_, row) => sheet.isRowHidden(row))).toEqual([rows[2]])
 })
 
 test('filtering scrolls back to the beginning of the list if the rest does not fill the screen', async () => {
@@ -905,6 +908,7 @@ test.each<[kind: string, rows: string[], firstRow: number]>([
   ['with numbers as names', ['Name|1|2|3', 'c|x||x', 'a|x|5', 'b||x'], 1],
   ['with a price that is the same as another', ['Item|Price', 'a|1', 'd|4', 'b|=B2', 'c|3'], 1],
   ['with a rate as a name', ['Item|Price|1.2', 'c|5|6', 'a|10|12', 'b|15|18'], 1],
+  ['with a year as a name below a title', ['Budget', 'Item|Price|2024', 'c|5|6', 'a|10|12', 'b|15|18'], 2],
   ['below a constant that is read', ['Budget|500', 'Item|Cost', 'b|300', 'a|100', 'Left|=B1-SUM(B3:B4)'], 2],
 ])('a list %s is sorted from its first item on', async (_kind, rows, firstRow) => {
   const screens = await TestScreens.open({ Sheet1: rows })

@@ -8,12 +8,12 @@ import { replaceTable } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
 import type { AutoFilterModel } from './auto-filter'
 import { activeView, cellOfButton, columnWithId, type FilterOwner, isSameName } from './auto-filter-manager'
+import { findTotalRow } from './column-totals'
 import { withRowsBelow } from './current-region'
 import { withCurrentTexts } from './current-values'
 import type { FilterStep } from './filter-change'
 import { FilterColumn, type FilterSettings } from './filter-column'
 import { applyFilter, type FilterSummary, withCurrentLimits } from './filter-rows'
-import { readList } from './list-rows'
 
 export interface AppliedFilter extends FilterSummary {
   /** Filtered cells, including the header row. */
@@ -26,9 +26,10 @@ export interface AppliedFilter extends FilterSummary {
  */
 export function rangeWithNewRows(sheet: Worksheet, { ref, table, filter }: FilterOwner): CellRectangle {
   if (table || filter?.isApplied()) return ref
-  const { c1, r1, c2, r2 } = ref
-  const block = withRowsBelow(sheet, ref)
-  return block.r2 === r2 ? ref : new CellRectangle(c1, r1, c2, Math.max(r2, readList(sheet, block, ref).range.r2))
+  const { c1, r1, c2, r2 } = withRowsBelow(sheet, ref)
+  if (r2 === ref.r2) return ref
+  const totalRow = findTotalRow(sheet, new CellRectangle(c1, ref.r2 + 1, c2, r2), r1)
+  return new CellRectangle(c1, r1, c2, totalRow === undefined ? r2 : totalRow - 1)
 }
 
 /** Filters the column whose button has the id `cellId`. Returns undefined if the filter has no such button. */

@@ -61,12 +61,14 @@ function hasNames(sheet: Worksheet, list: CellRectangle, row: number, below: Kin
       [...(below.get(column) ?? [])].some(other => other !== kind) && (isFirst || isBlankAbove(column)),
   )
   if (!areEmphasized && !areAboveOthers && !(isFirst && firstName.column > c1)) return false
-  // Numbers in data have others of their kind below them.
+  // Numbers in data have others of their kind below them. In the first row, a year can also be an amount such as 2000.
   const numbers = names.flatMap(({ number }) => number ?? [])
-  const areData = names.some(({ column, kind, number }) => {
-    const kinds = [...(below.get(column) ?? [])]
-    return number !== undefined && kinds.some(other => yearAsAmount(other) === yearAsAmount(kind))
-  })
+  const areAlike = (kind: string, other: string): boolean =>
+    kind === other || (isFirst && yearAsAmount(kind) === yearAsAmount(other))
+  const areData = names.some(
+    ({ column, kind, number }) =>
+      number !== undefined && [...(below.get(column) ?? [])].some(other => areAlike(kind, other)),
+  )
   // Two successive numbers are also found in data.
   const areMany = numbers.length > (names.some(({ kind }) => kind === 'year') ? 1 : 2)
   const countUp = areMany && numbers.every((number, i) => number === numbers[0]! + i)
