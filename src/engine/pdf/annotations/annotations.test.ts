@@ -282,6 +282,19 @@ test('attached files and sounds without a picture in the file are drawn as symbo
   expect(drawn('screen')).toEqual([false, true, false, true])
 })
 
+test('of text marks without corners, only highlights are drawn, because lines could hide their text', async () => {
+  const file = await pdfOf({})
+  const marks = ['Highlight', 'Underline', 'Squiggly', 'StrikeOut']
+  for (const type of marks) annotate(file, type, { Rect: [40, 200, 200, 300], C: [1, 0, 0] })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const drawn = allAnnotations(editor).map(annotation => {
+    const writer = new PdfContentWriter(100, 150)
+    annotation.draw(writer, 'screen')
+    return /\b[fS]\b/.test(writer.content.operators)
+  })
+  expect(drawn).toEqual([true, false, false, false])
+})
+
 test('undoing all changes restores the original bytes of the file', async () => {
   const file = await pdfOf({ lines: ['Some text'] })
   annotate(file, 'Square', { C: [1, 0, 0], IC: [0, 1, 0], BS: { W: 3 }, Contents: '(box)' })

@@ -47,16 +47,15 @@ function readAnnotation(
     new CPdfAnnotationProps({ type, rect, display: displayOfFlags(flags), flags: otherFlags(flags) }),
   )
   const valuePlace = { context: dictionary.context, dictionary, box }
-  const rows = fileKeys(type)
-  for (const row of rows) {
+  for (const row of fileKeys(type)) {
     const value = dictionary.lookup(key(row.key!))
     const fieldValue = value && annotationForms[row.form].read(value, valuePlace)
     setValue(draft, row, row.field === 'utcTime' && typeof fieldValue === 'number' ? String(fieldValue) : fieldValue)
   }
   draft.props.border ??= oldBorder(dictionary)
   if (type === PdfAnnotationType.Stamp) draft.props.innerQuad = innerQuadOf(dictionary, box)
-  // Text marks and redaction marks without corners mark their rectangle.
-  if (rows.some(({ field }) => field === 'quads') && !draft.props.quads?.length) {
+  // Without corners, highlights and redaction marks fill their rectangle. Lines in a high rectangle would hide its text.
+  if ((type === PdfAnnotationType.Highlight || type === PdfAnnotationType.Redact) && !draft.props.quads?.length) {
     const [left, top, right, bottom] = rect
     draft.props.quads = [quadOfRect({ left, top, right, bottom })]
   }
