@@ -46,10 +46,11 @@ test('a finger that leaves a short line at its end selects no text of the next l
   expect(file.selectedText.text).toBe('short')
 })
 
-test('a short line is selected to its end from beside it, also below a heading over two columns', async () => {
+test('a short line is selected to its end from beside it, also near a blank and below a heading over two columns', async () => {
   const draw = (page: PDFPage, font: PDFFont) => {
     const texts = [
       ['A heading over both of the columns', 50, 300],
+      [' ', 125, 278],
       ['a full line', 50, 285],
       ['end.', 50, 271],
       ['A full line', 50, 257],
