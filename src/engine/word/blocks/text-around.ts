@@ -1,4 +1,4 @@
-import { areInOneText, elementBefore, elementBehind, type TextPlace } from '../text/cursor/text-walk'
+import { nextInText, type TextPlace } from '../text/cursor/text-walk'
 import { isRemovedAlready } from '../text/run/run-review'
 
 /** Text before or after a place as keyboards see it, without text that is marked as deleted. */
@@ -17,9 +17,9 @@ interface FoundText {
 export function textBefore(start: TextPlace, max: number): FoundText {
   let [text, passed] = ['', '']
   let place = start
-  for (let next = elementBefore(place); next && text.length < max; next = elementBefore(place)) {
+  for (let next = nextInText(place, -1); next && text.length < max; next = nextInText(place, -1)) {
     const { codePoint } = next.element
-    if (codePoint === undefined || !areInOneText(place.run, next.run)) break
+    if (codePoint === undefined) break
     const character = String.fromCodePoint(codePoint)
     if (!isRemovedAlready(next.run)) text = character + text
     passed = character + passed
@@ -35,9 +35,9 @@ export function textBefore(start: TextPlace, max: number): FoundText {
 export function textBehind(start: TextPlace, max: number): FoundText {
   let [text, passed] = ['', '']
   let place = start
-  for (let next = elementBehind(place); next && text.length < max; next = elementBehind(place)) {
+  for (let next = nextInText(place, 1); next && text.length < max; next = nextInText(place, 1)) {
     const { codePoint } = next.element
-    if (codePoint === undefined || !areInOneText(place.run, next.run)) break
+    if (codePoint === undefined) break
     const character = String.fromCodePoint(codePoint)
     if (!isRemovedAlready(next.run)) text += character
     passed += character

@@ -95,6 +95,21 @@ test('inserts structures into the equation at the cursor and changes their setti
   expect(matrix?.content).toHaveLength(4)
 })
 
+test('a word is replaced without the empty fraction and the text behind it', async () => {
+  const editor = editorWith('one|two')
+  const { document, pointer, input } = editor
+  await editor.zyl_addEquation('()/()')
+  finishLayout(document)
+  const [paragraph] = document.paragraphs
+  const { x, y } = paragraph!.parts[0]!
+  pointer.down({ x: x + 1, y: y + 1, page: 0 }, { presses: 2 })
+  pointer.up()
+  type(editor, 'X')
+  expect(getText(paragraph!).trimEnd()).toBe('X()/()two')
+  // Keyboards replace the text that they see around the cursor.
+  expect(input.textAroundCaret(9)).toMatchObject({ before: 'X', after: '' })
+})
+
 test.each(['unicode', 'latex'] as const)('converts an equation to text and back: %s', async format => {
   const editor = editorWith('|')
   editor.zyl_setEquationFormat(format)

@@ -99,13 +99,25 @@ function outermostRun(item: ParagraphItem, direction: Direction): CTextRun | und
 }
 
 /**
- * Whether a word can continue from one run to the other. The runs have to be neighbours, or have only empty runs
- * between them. Words end at the edges of a content control and of a slot in an equation: "1" over "2" is not "12".
+ * Whether a word can continue from a run to its neighbour. Words end at the edges of a content control and of a slot in
+ * an equation: "1" over "2" is not "12".
  */
-export function areInOneText(run: CTextRun, other: CTextRun): boolean {
-  if (run === other) return true
-  if (!run.math && !other.math) return run.parent?.typingRules === other.parent?.typingRules
-  const { content = [] } = run.parent ?? {}
-  const [from, to] = [content.indexOf(run), content.indexOf(other)]
-  return to >= 0 && content.slice(Math.min(from, to), Math.max(from, to)).every(isTextRun)
+export function areInOneText(run: CTextRun, neighbour: CTextRun): boolean {
+  const textOf = ({ math, parent }: CTextRun): unknown => (math ? parent : parent?.typingRules)
+  return textOf(run) === textOf(neighbour)
+}
+
+/**
+ * Returns the next element in this direction that can belong to the same word. Undefined if the text ends before it,
+ * also at an empty control or slot.
+ */
+export function nextInText(place: TextPlace, direction: Direction): PlacedElement | undefined {
+  const next = direction > 0 ? elementBehind(place) : elementBefore(place)
+  let { run } = place
+  while (next && run !== next.run) {
+    const neighbour = neighbourRun(run, direction)
+    if (!neighbour || !areInOneText(run, neighbour)) return undefined
+    run = neighbour
+  }
+  return next
 }

@@ -1,7 +1,7 @@
 import type { Direction } from '../item-contract'
 import { isPunctuation, isSeparator, joinsCharacterBefore, joinsDigits } from '../run/character-classes'
 import { rulesOf, type CRunElement } from '../run/run-element'
-import { areInOneText, elementBefore, elementBehind, type PlacedElement, type TextPlace } from './text-walk'
+import { elementBefore, elementBehind, nextInText, type PlacedElement, type TextPlace } from './text-walk'
 
 /** Whether the place is between a letter and its accent, or between the reference to a note and its custom mark. */
 export function isInSign(place: TextPlace): boolean {
@@ -59,11 +59,10 @@ export interface WordEdge {
 /** Returns the end, in this direction, of the word that contains or touches a place. A placeholder text is one word. */
 export function wordEdge(place: TextPlace, direction: Direction, wordClass: WordClass): WordEdge {
   const fieldEdge = direction > 0 ? 'end' : 'begin'
-  const walk = direction > 0 ? elementBehind : elementBefore
-  let [inner, outer, fields] = [place, place, 0]
-  for (let next = walk(place); next && areInOneText(place.run, next.run);) {
+  let [inner, outer, passed, fields] = [place, place, place, 0]
+  for (let next = nextInText(place, direction); next; next = nextInText(passed, direction)) {
     const { run, element } = next
-    const passed = { run, position: next.position + (direction > 0 ? 1 : 0) }
+    passed = { run, position: next.position + (direction > 0 ? 1 : 0) }
     if ('charKind' in element && element.charKind === fieldEdge) {
       outer = passed
       fields++
@@ -74,7 +73,6 @@ export function wordEdge(place: TextPlace, direction: Direction, wordClass: Word
       inner = outer = passed
       fields = 0
     }
-    next = walk(passed)
   }
   return { inner, outer, fields }
 }

@@ -6,11 +6,11 @@ import { getPositionLineRange } from '../run/run-cursor'
 import type { CParagraphContentPos } from './content-pos'
 import { getContentPos, getEndPos, getStartPos, isSelectionEmpty } from './paragraph-selection'
 import {
-  areInOneText,
   contentPosOf,
   cursorPlace,
   elementBefore,
   elementBehind,
+  nextInText,
   placeAt,
   type TextPlace,
 } from './text-walk'
@@ -44,8 +44,8 @@ function isText(element: CRunElement | undefined): boolean {
 export function getWordRangeAtCursor(paragraph: CParagraph): PositionRange | undefined {
   const place = placeInLine(paragraph)
   if (!place) return undefined
-  const beside = [elementBefore(place), elementBehind(place)].map(next =>
-    next && !next.element.isHidden && areInOneText(place.run, next.run) ? wordClassOf(startOfSign(next)) : undefined,
+  const beside = [nextInText(place, -1), nextInText(place, 1)].map(next =>
+    next && !next.element.isHidden ? wordClassOf(startOfSign(next)) : undefined,
   )
   // Between a word and a punctuation mark, the word counts.
   const wordClass = (['letter', 'punctuation'] as const).find(found => beside.includes(found))
