@@ -18,7 +18,7 @@ export function isCovered(object: PdfPageObject, marks: readonly Quad[]): boolea
   if (object instanceof CPdfAnnotation && object.type === PdfAnnotationType.Redact) return false
   const pieces = markedPieces(object)
   if (pieces.length > 0) return uncoveredPieces(pieces, marks).length === 0
-  const isUnder = object.layer === 'fields' ? hits : quadsOverlap
+  const isUnder = object.layer === 'fields' || object.marksText ? hits : quadsOverlap
   const areas = areasOf(object)
   if (!marks.some(mark => areas.some(area => isUnder(mark, area)))) return false
   const frame = frameOf(object)

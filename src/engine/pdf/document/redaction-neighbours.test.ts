@@ -113,6 +113,14 @@ test.each(['go around the text', 'are missing'])('a mark whose corners %s is cut
   ])
 })
 
+test('the comment of a text mark without corners stays if only the line above is blacked out', async () => {
+  const file = await fileOfLines(14)
+  annotate(file, 'StrikeOut', { Rect: [x, y - 31, x + 97, y - 15], Contents: '(Why?)' })
+  const editor = await openInEditor(await file.save())
+  await blackOut(editor, 'ZEBRA')
+  expect(commentsOf(editor)).toEqual(['Why?'])
+})
+
 test.each([14, 24])(
   'links and fields %i points from a blacked-out word stay, but nothing repeats it',
   async distance => {
