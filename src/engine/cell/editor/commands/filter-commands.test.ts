@@ -956,6 +956,12 @@ test.each<[kind: string, touched: string, before: string[], after: string[]]>([
     ['Item|Cost', 'Rent|300', 'Food|500', 'Car|=SUM(B5:B6)', 'Tax|50', 'Fuel|70'],
   ],
   [
+    'leaves names of months in place, also between groups',
+    'B3',
+    ['Budget', 'In|1/1/2024', 'a|2', 'b|1', '|=SUM(B3:B4)', 'Out|1/1/2024', 'c|4', 'd|3', '|=SUM(B7:B8)'],
+    ['Budget', 'In|1/1/2024', 'b|1', 'a|2', '|=SUM(B3:B4)', 'Out|1/1/2024', 'd|3', 'c|4', '|=SUM(B7:B8)'],
+  ],
+  [
     'keeps the order of several headings',
     'A4',
     ['Item|Cost', 'Spent', 'Food', 'b|1', 'a|2', 'Sum|=SUM(B4:B5)'],

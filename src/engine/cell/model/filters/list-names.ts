@@ -8,6 +8,9 @@ import type { Worksheet } from '../worksheet'
 /** Largest number of rows with titles and constants above the names of a list. */
 const mostRowsAboveNames = 10
 
+/** Kinds of values that are rarely added up, but often name columns. */
+const nameKinds: ReadonlySet<string> = new Set(['text', 'year', 'day'])
+
 /** Kinds of values by column. */
 type Kinds = ReadonlyMap<number, ReadonlySet<string>>
 
@@ -52,7 +55,7 @@ function hasNames(sheet: Worksheet, list: CellRectangle, row: number, below: Kin
   })
   const [firstName] = names
   if (!firstName) return false
-  if (isAboveAdded && names.every(({ kind }) => kind === 'text' || kind === 'year')) return true
+  if (isAboveAdded && names.every(({ kind }) => nameKinds.has(kind))) return true
   const isFirst = row === r1
   const isBlankAbove = (column: number): boolean => !sheet.hasContents(new CellRectangle(column, r1, column, row - 1))
   const areEmphasized = isFirst && isFirstRowEmphasized(sheet, new CellRectangle(c1, r1, c2, r2))
@@ -76,6 +79,12 @@ function hasNames(sheet: Worksheet, list: CellRectangle, row: number, below: Kin
   const isAboveNumber = (column: number): boolean =>
     sheet.visitCell(row + 1, column, cell => cell?.number !== undefined)
   return isFirst && names.some(({ column, kind }) => kind === 'text' && isAboveNumber(column))
+}
+
+/** Whether cells contain numbers that can be added up, which are neither days nor years. */
+export function hasAmounts(sheet: Worksheet, cells: CellRectangle): boolean {
+  const isAmount = (cell: CellAccess): boolean => cell.number !== undefined && !nameKinds.has(kindOf(cell) ?? '')
+  return sheet.visitExistingByColumn(cells, cell => isAmount(cell) || undefined) === true
 }
 
 /** Returns "amount" for "year", because amounts such as 2000 look like years. Other kinds stay the same. */

@@ -5,7 +5,7 @@ import { visitFormulaCells } from '../cells/formula-cells'
 import { boundsOf } from '../conditional/range-list'
 import type { Worksheet } from '../worksheet'
 import { type FormulaCell, formulaCellAt, hasNumbers, isTotal, readFrom, referencesOf } from './column-totals'
-import { findNames } from './list-names'
+import { findNames, hasAmounts } from './list-names'
 import { isRunning } from './running-columns'
 import { divideByOperator } from './total-parts'
 
@@ -145,11 +145,16 @@ function divideRows(
   })
 }
 
-/** Whether a total has missed some numbers by mistake. It reads a single range of more than half of the rows then. */
+/**
+ * Whether a total has missed some numbers by mistake. It reads a single range of more than half of the rows then. Headings
+ * can have numbers, too, but no amounts.
+ */
 function missesRows(sheet: Worksheet, rows: CellRectangle, [range, ...others]: readonly CellRectangle[]): boolean {
   if (!range || others.length > 0 || range.height <= rows.height / 2) return false
   const missed = new CellRectangle(range.c1, rows.r1, range.c2, rows.r2).difference(range)
-  return missed.some(cells => hasNumbers(sheet, cells))
+  return missed.some(
+    cells => hasNumbers(sheet, cells) && hasAmounts(sheet, new CellRectangle(rows.c1, cells.r1, rows.c2, cells.r2)),
+  )
 }
 
 /** Joins ranges of a column that are directly below each other. */
