@@ -864,13 +864,18 @@ describe('sorting and filtering find the names of a list', () => {
     expect(screens.sheet.autoFilter?.ref?.toA1()).toBe(`A${firstRow - 1}:E${last}`)
   })
 
-  test('below an amount from which their column is subtracted', async () => {
-    const screens = await TestScreens.open({
-      Sheet1: ['Budget|500', 'Item|Cost', 'b|300', 'a|100', 'Left|=B1-SUM(B3:B4)'],
-    })
+  test.each([
+    [
+      'below an amount from which their column is subtracted',
+      ['Budget|500', 'Item|Cost', 'b|300', 'a|100', 'Left|=B1-SUM(B3:B4)'],
+      'A2:B4',
+    ],
+    ['above the heading of a group', ['Item|Cost', 'Home', 'b|300', 'a|100', 'Sum|=SUM(B3:B4)'], 'A1:B4'],
+  ])('%s', async (_place, rows, filtered) => {
+    const screens = await TestScreens.open({ Sheet1: rows })
     screens.select('B3')
     screens.editor.zyl_setFilter(true)
-    expect(screens.sheet.autoFilter?.ref?.toA1()).toBe('A2:B4')
+    expect(screens.sheet.autoFilter?.ref?.toA1()).toBe(filtered)
   })
 
   test('even below the first row of a filter', async () => {

@@ -55,7 +55,8 @@ function hasNames(sheet: Worksheet, list: CellRectangle, row: number, below: Kin
   })
   const [firstName] = names
   if (!firstName) return false
-  if (isAboveAdded && names.every(({ kind }) => nameKinds.has(kind))) return true
+  // A single text there is the heading of a group.
+  if (isAboveAdded && names.length > 1 && names.every(({ kind }) => nameKinds.has(kind))) return true
   const isFirst = row === r1
   const isBlankAbove = (column: number): boolean => !sheet.hasContents(new CellRectangle(column, r1, column, row - 1))
   const areEmphasized = isFirst && isFirstRowEmphasized(sheet, new CellRectangle(c1, r1, c2, r2))
