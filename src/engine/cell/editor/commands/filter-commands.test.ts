@@ -967,6 +967,12 @@ test.each<[kind: string, touched: string, before: string[], after: string[]]>([
     ['Budget', 'In|1/1/2024', 'b|1', 'a|2', '|=SUM(B3:B4)', 'Out|1/1/2024', 'd|3', 'c|4', '|=SUM(B7:B8)'],
   ],
   [
+    'leaves numbers of weeks in place, also between groups',
+    'D2',
+    ['In|1|2|3', 'a|7|9|2', 'b|5|9|1', '|||=SUM(D2:D3)', 'Out|1|2|3', 'c|6|8|2', 'd|4|8|1', '|||=SUM(D6:D7)'],
+    ['In|1|2|3', 'b|5|9|1', 'a|7|9|2', '|||=SUM(D2:D3)', 'Out|1|2|3', 'd|4|8|1', 'c|6|8|2', '|||=SUM(D6:D7)'],
+  ],
+  [
     'keeps the order of several headings',
     'A4',
     ['Item|Cost', 'Spent', 'Food', 'b|1', 'a|2', 'Sum|=SUM(B4:B5)'],

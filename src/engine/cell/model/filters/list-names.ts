@@ -48,15 +48,11 @@ function headerRowBeside({ autoFilters }: Worksheet, { c1, r1, c2, r2 }: CellRec
 
 function hasNames(sheet: Worksheet, list: CellRectangle, row: number, below: Kinds, isAboveAdded: boolean): boolean {
   const { c1, r1, c2, r2 } = list
-  const names: { readonly column: number; readonly kind: string; readonly number: number | undefined }[] = []
-  sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), cell => {
-    const kind = kindOf(cell)
-    if (kind) names.push({ column: cell.column, kind, number: cell.number })
-  })
+  const names = valuesIn(sheet, new CellRectangle(c1, row, c2, row))
   const [firstName] = names
   if (!firstName) return false
   // A single text there is the heading of a group.
-  if (isAboveAdded && names.length > 1 && names.every(({ kind }) => nameKinds.has(kind))) return true
+  if (isAboveAdded && names.length > 1 && areOnlyNames(names)) return true
   const isFirst = row === r1
   const isBlankAbove = (column: number): boolean => !sheet.hasContents(new CellRectangle(column, r1, column, row - 1))
   const areEmphasized = isFirst && isFirstRowEmphasized(sheet, new CellRectangle(c1, r1, c2, r2))
@@ -66,26 +62,45 @@ function hasNames(sheet: Worksheet, list: CellRectangle, row: number, below: Kin
   )
   if (!areEmphasized && !areAboveOthers && !(isFirst && firstName.column > c1)) return false
   // Numbers in data have others of their kind below them. In the first row, a year can also be an amount such as 2000.
-  const numbers = names.flatMap(({ number }) => number ?? [])
   const areAlike = (kind: string, other: string): boolean =>
     kind === other || (isFirst && yearAsAmount(kind) === yearAsAmount(other))
   const areData = names.some(
     ({ column, kind, number }) =>
       number !== undefined && [...(below.get(column) ?? [])].some(other => areAlike(kind, other)),
   )
-  // Two successive numbers are also found in data.
-  const areMany = numbers.length > (names.some(({ kind }) => kind === 'year') ? 1 : 2)
-  const countUp = areMany && numbers.every((number, i) => number === numbers[0]! + i)
-  if (!areData || areEmphasized || countUp) return true
+  if (!areData || areEmphasized || countUp(names)) return true
   const isAboveNumber = (column: number): boolean =>
     sheet.visitCell(row + 1, column, cell => cell?.number !== undefined)
   return isFirst && names.some(({ column, kind }) => kind === 'text' && isAboveNumber(column))
 }
 
-/** Whether cells contain numbers that can be added up, which are neither days nor years. */
-export function hasAmounts(sheet: Worksheet, cells: CellRectangle): boolean {
-  const isAmount = (cell: CellAccess): boolean => cell.number !== undefined && !nameKinds.has(kindOf(cell) ?? '')
-  return sheet.visitExistingByColumn(cells, cell => isAmount(cell) || undefined) === true
+/** Whether cells have only values that can name columns: texts, days, years, or numbers that count up. */
+export const hasOnlyNames = (sheet: Worksheet, cells: CellRectangle): boolean => areOnlyNames(valuesIn(sheet, cells))
+
+const areOnlyNames = (values: readonly Value[]): boolean =>
+  values.every(({ kind }) => nameKinds.has(kind)) || countUp(values)
+
+function countUp(values: readonly Value[]): boolean {
+  const numbers = values.flatMap(({ number }) => number ?? [])
+  // Two successive numbers are also found in data.
+  const areMany = numbers.length > (values.some(({ kind }) => kind === 'year') ? 1 : 2)
+  return areMany && numbers.every((number, i) => number === numbers[0]! + i)
+}
+
+interface Value {
+  readonly column: number
+  readonly kind: string
+  /** Undefined for texts. */
+  readonly number: number | undefined
+}
+
+function valuesIn(sheet: Worksheet, cells: CellRectangle): readonly Value[] {
+  const values: Value[] = []
+  sheet.visitExistingCells(cells, cell => {
+    const kind = kindOf(cell)
+    if (kind) values.push({ column: cell.column, kind, number: cell.number })
+  })
+  return values
 }
 
 /** Returns "amount" for "year", because amounts such as 2000 look like years. Other kinds stay the same. */

@@ -5,7 +5,7 @@ import { visitFormulaCells } from '../cells/formula-cells'
 import { boundsOf } from '../conditional/range-list'
 import type { Worksheet } from '../worksheet'
 import { type FormulaCell, formulaCellAt, hasNumbers, isTotal, readFrom, referencesOf } from './column-totals'
-import { findNames, hasAmounts } from './list-names'
+import { findNames, hasOnlyNames } from './list-names'
 import { isRunning } from './running-columns'
 import { divideByOperator } from './total-parts'
 
@@ -146,14 +146,14 @@ function divideRows(
 }
 
 /**
- * Whether a total has missed some numbers by mistake. It reads a single range of more than half of the rows then. Headings
- * can have numbers, too, but no amounts.
+ * Whether a total has missed some numbers by mistake. It reads a single range of more than half of the rows then. Names of
+ * columns, such as years, are left out on purpose.
  */
 function missesRows(sheet: Worksheet, rows: CellRectangle, [range, ...others]: readonly CellRectangle[]): boolean {
   if (!range || others.length > 0 || range.height <= rows.height / 2) return false
   const missed = new CellRectangle(range.c1, rows.r1, range.c2, rows.r2).difference(range)
   return missed.some(
-    cells => hasNumbers(sheet, cells) && hasAmounts(sheet, new CellRectangle(rows.c1, cells.r1, rows.c2, cells.r2)),
+    cells => hasNumbers(sheet, cells) && !hasOnlyNames(sheet, new CellRectangle(rows.c1, cells.r1, rows.c2, cells.r2)),
   )
 }
 
