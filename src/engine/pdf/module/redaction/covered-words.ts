@@ -170,8 +170,14 @@ export function hideCovered(
   const whole: Range = [0, units.length]
   hide(whole, find(whole).flat())
   for (const range of [...wordsIn(title), ...phrasesIn(title, isOnPage)]) {
+    const covered: number[] = []
     // Most words are left on one of the first pages, so that the others needn't be searched.
-    if (!texts.some(text => isLeft(find(range, [text])))) hide(range, find(range).flat())
+    const isGone = texts.every(text => {
+      const places = find(range, [text])
+      covered.push(...places.flat())
+      return !isLeft(places)
+    })
+    if (isGone) hide(range, covered)
   }
   let at = 0
   return Array.from(title, letter => {
