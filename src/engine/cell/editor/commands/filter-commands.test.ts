@@ -223,6 +223,7 @@ test('rows that were added below the list are filtered too, and redo hides the s
 
 test.each<[kind: string, list: string, rows: string[]]>([
   ['have contents only beside it', 'A1:A3', ['a|note', 'x|n', 'y|n', '|n', '|n', 'total']],
+  ['count another column', 'A1:B3', ['Guest|Town', 'x|Rome', 'y|Oslo', 'Number|=COUNTA(A2:A3)']],
   ['are its total and another list', 'A1:B3', ['In|Sum', 'x|3', 'y|7', '|=SUM(B2:B3)', 'Out|Sum', 'z|9', '|=SUM(B6)']],
 ])('rows below a list that %s are not filtered', async (_kind, list, rows) => {
   const screens = await TestScreens.open({ Sheet1: rows })
@@ -870,6 +871,11 @@ describe('sorting and filtering find the names of a list', () => {
       ['Budget|500', 'Item|Cost', 'b|300', 'a|100', 'Left|=B1-SUM(B3:B4)'],
       'A2:B4',
     ],
+    [
+      'above a first row without an amount',
+      ['Day|What|Cost', '3/5/2024|walk', '3/1/2024|read|5', '2/7/2024|cook|6', 'Sum||=SUM(C3:C4)'],
+      'A1:C4',
+    ],
     ['above the heading of a group', ['Item|Cost', 'Home', 'b|300', 'a|100', 'Sum|=SUM(B3:B4)'], 'A1:B4'],
   ])('%s', async (_place, rows, filtered) => {
     const screens = await TestScreens.open({ Sheet1: rows })
@@ -907,7 +913,8 @@ test.each<[kind: string, rows: string[], firstRow: number]>([
     ['Guest|Votes', 'c|?', 'a|3', 'b|4', 'Left|=COUNTIF(B$2:B$4,3)', 'Left|=COUNTIF(B$2:B$4,3)'],
     1,
   ],
-  ['without names below a title', ['Party', 'c|3', 'a|1', 'b|2'], 1],
+  ['without names below a title', ['Party', 'c|2000', 'a|1', 'b|2'], 1],
+  ['of a single column that is counted', ['Guest', 'c', 'a', 'b', 'Left|=COUNTA(A2:A4)'], 1],
   ['of texts below names without a corner', ['|May|June', 'c|x', 'a||x', 'b|x|x'], 1],
   ['of texts with a formula below a name', ['Name|Answer', ...['c', 'a', 'b'].map(name => `${name}|=UPPER("no")`)], 1],
   ['with numbers as names', ['Name|1|2|3', 'c|x||x', 'a|x|5', 'b||x'], 1],
@@ -959,6 +966,12 @@ test.each<[kind: string, touched: string, before: string[], after: string[]]>([
     'B3',
     ['Item|Cost', 'Food|500', 'Rent|300', 'Car|=SUM(B5:B6)', 'Fuel|70', 'Tax|50'],
     ['Item|Cost', 'Rent|300', 'Food|500', 'Car|=SUM(B5:B6)', 'Tax|50', 'Fuel|70'],
+  ],
+  [
+    'of days leaves their names below a title in place',
+    'A4',
+    ['Diary', 'Day|What', '3/5/2024|walk', '3/1/2024|read', '2/7/2024|rest'],
+    ['Diary', 'Day|What', '2/7/2024|rest', '3/1/2024|read', '3/5/2024|walk'],
   ],
   [
     'leaves names of months in place, also between groups',

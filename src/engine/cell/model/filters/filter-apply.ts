@@ -8,12 +8,12 @@ import { replaceTable } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
 import type { AutoFilterModel } from './auto-filter'
 import { activeView, cellOfButton, columnWithId, type FilterOwner, isSameName } from './auto-filter-manager'
-import { findTotalRow } from './column-totals'
 import { withRowsBelow } from './current-region'
 import { withCurrentTexts } from './current-values'
 import type { FilterStep } from './filter-change'
 import { FilterColumn, type FilterSettings } from './filter-column'
 import { applyFilter, type FilterSummary, withCurrentLimits } from './filter-rows'
+import { readTotals } from './list-rows'
 
 export interface AppliedFilter extends FilterSummary {
   /** Filtered cells, including the header row. */
@@ -28,8 +28,10 @@ export function rangeWithNewRows(sheet: Worksheet, { ref, table, filter }: Filte
   if (table || filter?.isApplied()) return ref
   const { c1, r1, c2, r2 } = withRowsBelow(sheet, ref)
   if (r2 === ref.r2) return ref
-  const totalRow = findTotalRow(sheet, new CellRectangle(c1, ref.r2 + 1, c2, r2), r1)
-  return new CellRectangle(c1, r1, c2, totalRow === undefined ? r2 : totalRow - 1)
+  const { totalRows } = readTotals(sheet, new CellRectangle(c1, r1, c2, r2))
+  let last = ref.r2
+  while (last < r2 && !totalRows.has(last + 1)) last++
+  return new CellRectangle(c1, r1, c2, last)
 }
 
 /** Filters the column whose button has the id `cellId`. Returns undefined if the filter has no such button. */

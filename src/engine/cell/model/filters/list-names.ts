@@ -20,7 +20,11 @@ type Kinds = ReadonlyMap<number, ReadonlySet<string>>
  */
 export function findNames(sheet: Worksheet, list: CellRectangle, added: readonly CellRectangle[]): number | undefined {
   const { c1, r1, c2, r2 } = list
-  const firstAdded = Math.min(...added.filter(({ height }) => height > 1).map(range => range.r1))
+  const isAdded = added.some(range => range.r1 <= r1 && r1 <= range.r2)
+  const hasTitle =
+    !isAdded && isTitle(sheet, new CellRectangle(c1, r1, c2, r1), new CellRectangle(c1, r1 + 1, c2, r1 + 1))
+  const untitled = hasTitle ? new CellRectangle(c1, r1 + 1, c2, r2) : list
+  const [firstAdded] = added.filter(({ height }) => height > 1).toSorted((one, other) => one.r1 - other.r1)
   const headerRow = headerRowBeside(sheet, list)
   const lastRow = Math.min((headerRow ?? r1) + mostRowsAboveNames, r2 - 1)
   const below = new Map<number, Set<string>>()
@@ -29,13 +33,11 @@ export function findNames(sheet: Worksheet, list: CellRectangle, added: readonly
     if (kind) below.set(cell.column, (below.get(cell.column) ?? new Set()).add(kind))
   }
   sheet.visitExistingByColumn(new CellRectangle(c1, lastRow + 1, c2, r2), addKind)
-  for (let row = lastRow; row >= r1; row--) {
-    if (row === headerRow || hasNames(sheet, list, row, below, row === firstAdded - 1)) return row
+  for (let row = lastRow; row >= untitled.r1; row--) {
+    if (row === headerRow || hasNames(sheet, untitled, row, below, firstAdded)) return row
     sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), addKind)
   }
-  const isAdded = added.some(range => range.r1 <= r1 && r1 <= range.r2)
-  const hasTitle = isTitle(sheet, new CellRectangle(c1, r1, c2, r1), new CellRectangle(c1, r1 + 1, c2, r1 + 1))
-  return !isAdded && hasTitle ? r1 : undefined
+  return hasTitle ? r1 : undefined
 }
 
 /** Returns the first row of the filter or table in these rows to which the cells or their neighbours belong. */
@@ -46,29 +48,36 @@ function headerRowBeside({ autoFilters }: Worksheet, { c1, r1, c2, r2 }: CellRec
   )?.ref.r1
 }
 
-function hasNames(sheet: Worksheet, list: CellRectangle, row: number, below: Kinds, isAboveAdded: boolean): boolean {
-  const { c1, r1, c2, r2 } = list
+function hasNames(
+  sheet: Worksheet,
+  list: CellRectangle,
+  row: number,
+  below: Kinds,
+  added: CellRectangle | undefined,
+): boolean {
+  const { c1, r1, c2 } = list
   const names = valuesIn(sheet, new CellRectangle(c1, row, c2, row))
   const [firstName] = names
   if (!firstName) return false
-  // A single text there is the heading of a group.
-  if (isAboveAdded && names.length > 1 && areOnlyNames(names)) return true
   const isFirst = row === r1
-  const isBlankAbove = (column: number): boolean => !sheet.hasContents(new CellRectangle(column, r1, column, row - 1))
-  const areEmphasized = isFirst && isFirstRowEmphasized(sheet, new CellRectangle(c1, r1, c2, r2))
+  if (isFirst && isFirstRowEmphasized(sheet, list)) return true
+  const isBlankAbove = (column: number, from = r1): boolean =>
+    !sheet.hasContents(new CellRectangle(column, from, column, row - 1))
+  // The row above cells that are added up names them, or has names below blank cells. Otherwise, it is the heading of a
+  // group or the first row of the data.
+  const isName = ({ column }: Value): boolean => added?.containsCell(row + 1, column) || isBlankAbove(column, row - 1)
+  if (added?.r1 === row + 1 && areOnlyNames(names) && names.some(isName)) return true
+  const kindsBelow = (column: number): readonly string[] => [...(below.get(column) ?? [])]
   const areAboveOthers = names.some(
-    ({ column, kind }) =>
-      [...(below.get(column) ?? [])].some(other => other !== kind) && (isFirst || isBlankAbove(column)),
+    ({ column, kind }) => kindsBelow(column).some(other => other !== kind) && isBlankAbove(column),
   )
-  if (!areEmphasized && !areAboveOthers && !(isFirst && firstName.column > c1)) return false
-  // Numbers in data have others of their kind below them. In the first row, a year can also be an amount such as 2000.
-  const areAlike = (kind: string, other: string): boolean =>
-    kind === other || (isFirst && yearAsAmount(kind) === yearAsAmount(other))
+  if (!areAboveOthers && !(isFirst && firstName.column > c1)) return false
+  // Numbers in data have others of their kind below them.
   const areData = names.some(
     ({ column, kind, number }) =>
-      number !== undefined && [...(below.get(column) ?? [])].some(other => areAlike(kind, other)),
+      number !== undefined && kindsBelow(column).some(other => yearAsAmount(other) === yearAsAmount(kind)),
   )
-  if (!areData || areEmphasized || countUp(names)) return true
+  if (!areData || countUp(names)) return true
   const isAboveNumber = (column: number): boolean =>
     sheet.visitCell(row + 1, column, cell => cell?.number !== undefined)
   return isFirst && names.some(({ column, kind }) => kind === 'text' && isAboveNumber(column))

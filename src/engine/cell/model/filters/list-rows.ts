@@ -55,7 +55,8 @@ interface ListTotals {
   readonly constants: readonly CellRectangle[]
 }
 
-function readTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
+/** Finds the formulas that add up cells of a list, or give all its rows a constant to calculate with. */
+export function readTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
   const { c1, r1, c2, r2 } = list
   const totals: Total[] = []
   const constants: CellRectangle[] = []
