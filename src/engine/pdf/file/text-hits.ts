@@ -29,7 +29,7 @@ const distanceToRange = ({ start, end }: LineSpan, position: number): number =>
 /**
  * Returns the line that is nearest to a point, and the distance between them, which is 0 on the line. A point on several
  * lines belongs to the one whose middle is nearest. Lines of blanks, such as those behind pictures, don't count. If
- * `column` is given, only the height of the lines above and below it counts, and not how long they are.
+ * `column` is given, all lines above and below it count, but only their height, and not how long they are.
  */
 function nearestLine(
   lines: readonly TextLine[],
@@ -38,7 +38,8 @@ function nearestLine(
 ): { readonly index: number; readonly distance: number } {
   let [index, distance, least] = [-1, Infinity, Infinity]
   lines.forEach((line, candidate) => {
-    if (line.text.trim() === '' || (column && !isInColumn(line, column))) return
+    const counts = column ? line.count > 0 && isInColumn(line, column) : line.text.trim() !== ''
+    if (!counts) return
     const { along, depth } = placeOnLine(line, point)
     const { ascent, descent } = line.metrics
     const beside = distanceToRange(line.span, along)

@@ -73,6 +73,21 @@ test('a short line is selected to its end from beside it, also near a blank and 
   ])
 })
 
+test('a finger on a picture with a blank behind it selects the line above, but no text below', async () => {
+  const draw = (page: PDFPage, font: PDFFont) => {
+    const texts = [
+      ['above', 300],
+      [' ', 220],
+      ['below', 200],
+    ] as const
+    for (const [text, y] of texts) page.drawText(text, { x: 50, y, size: 12, font })
+  }
+  const file = await openFile(await (await pdfOf({ draw })).save())
+  file.startSelection(0, 50 * millimetres, 97 * millimetres)
+  file.moveSelectionEnd(0, 70 * millimetres, 170 * millimetres)
+  expect(file.selectedText.text.trim()).toBe('above')
+})
+
 test('a tap on an entry over the blanks of a form selects the entry, and one below an accent the word', async () => {
   const draw = (page: PDFPage, font: PDFFont) => {
     page.drawText('Name: ______________', { x: 50, y: 300, size: 12, font })
