@@ -968,10 +968,10 @@ test.each<[kind: string, touched: string, before: string[], after: string[]]>([
     ['Item|Cost', 'Rent|300', 'Food|500', 'Car|=SUM(B5:B6)', 'Tax|50', 'Fuel|70'],
   ],
   [
-    'of days leaves their names below a title in place',
+    'of days leaves their names below two titles in place',
     'A4',
-    ['Diary', 'Day|What', '3/5/2024|walk', '3/1/2024|read', '2/7/2024|rest'],
-    ['Diary', 'Day|What', '2/7/2024|rest', '3/1/2024|read', '3/5/2024|walk'],
+    ['Diary', 'of Zoe', 'Day|What', '3/5/2024|walk', '3/1/2024|read', '2/7/2024|rest'],
+    ['Diary', 'of Zoe', 'Day|What', '2/7/2024|rest', '3/1/2024|read', '3/5/2024|walk'],
   ],
   [
     'leaves names of months in place, also between groups',

@@ -20,10 +20,6 @@ type Kinds = ReadonlyMap<number, ReadonlySet<string>>
  */
 export function findNames(sheet: Worksheet, list: CellRectangle, added: readonly CellRectangle[]): number | undefined {
   const { c1, r1, c2, r2 } = list
-  const isAdded = added.some(range => range.r1 <= r1 && r1 <= range.r2)
-  const hasTitle =
-    !isAdded && isTitle(sheet, new CellRectangle(c1, r1, c2, r1), new CellRectangle(c1, r1 + 1, c2, r1 + 1))
-  const untitled = hasTitle ? new CellRectangle(c1, r1 + 1, c2, r2) : list
   const [firstAdded] = added.filter(({ height }) => height > 1).toSorted((one, other) => one.r1 - other.r1)
   const headerRow = headerRowBeside(sheet, list)
   const lastRow = Math.min((headerRow ?? r1) + mostRowsAboveNames, r2 - 1)
@@ -33,11 +29,13 @@ export function findNames(sheet: Worksheet, list: CellRectangle, added: readonly
     if (kind) below.set(cell.column, (below.get(cell.column) ?? new Set()).add(kind))
   }
   sheet.visitExistingByColumn(new CellRectangle(c1, lastRow + 1, c2, r2), addKind)
-  for (let row = lastRow; row >= untitled.r1; row--) {
-    if (row === headerRow || hasNames(sheet, untitled, row, below, firstAdded)) return row
+  for (let row = lastRow; row >= r1; row--) {
+    if (row === headerRow || hasNames(sheet, list, row, below, firstAdded)) return row
     sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), addKind)
   }
-  return hasTitle ? r1 : undefined
+  const isAdded = added.some(range => range.r1 <= r1 && r1 <= range.r2)
+  const hasTitle = isTitle(sheet, new CellRectangle(c1, r1, c2, r1), new CellRectangle(c1, r1 + 1, c2, r1 + 1))
+  return !isAdded && hasTitle ? r1 : undefined
 }
 
 /** Returns the first row of the filter or table in these rows to which the cells or their neighbours belong. */
@@ -53,23 +51,26 @@ function hasNames(
   list: CellRectangle,
   row: number,
   below: Kinds,
-  added: CellRectangle | undefined,
+  firstAdded: CellRectangle | undefined,
 ): boolean {
   const { c1, r1, c2 } = list
   const names = valuesIn(sheet, new CellRectangle(c1, row, c2, row))
   const [firstName] = names
   if (!firstName) return false
-  const isFirst = row === r1
-  if (isFirst && isFirstRowEmphasized(sheet, list)) return true
+  // Above several names, rows with a single cell are titles.
+  const areTitlesAbove = countFilled(sheet, new CellRectangle(c1, r1, c2, row - 1)) <= row - r1
+  const isFirst = row === r1 || (names.length > 1 && areTitlesAbove)
+  if (isFirst && isFirstRowEmphasized(sheet, new CellRectangle(c1, row, c2, row))) return true
   const isBlankAbove = (column: number, from = r1): boolean =>
     !sheet.hasContents(new CellRectangle(column, from, column, row - 1))
   // The row above cells that are added up names them, or has names below blank cells. Otherwise, it is the heading of a
   // group or the first row of the data.
-  const isName = ({ column }: Value): boolean => added?.containsCell(row + 1, column) || isBlankAbove(column, row - 1)
-  if (added?.r1 === row + 1 && areOnlyNames(names) && names.some(isName)) return true
+  const isName = ({ column }: Value): boolean =>
+    firstAdded?.containsCell(row + 1, column) || isBlankAbove(column, row - 1)
+  if (firstAdded?.r1 === row + 1 && areOnlyNames(names) && names.some(isName)) return true
   const kindsBelow = (column: number): readonly string[] => [...(below.get(column) ?? [])]
   const areAboveOthers = names.some(
-    ({ column, kind }) => kindsBelow(column).some(other => other !== kind) && isBlankAbove(column),
+    ({ column, kind }) => kindsBelow(column).some(other => other !== kind) && (isFirst || isBlankAbove(column)),
   )
   if (!areAboveOthers && !(isFirst && firstName.column > c1)) return false
   // Numbers in data have others of their kind below them.
