@@ -1010,6 +1010,18 @@ test.each<[kind: string, touched: string, before: string[], after: string[]]>([
     ['Item|Cost', 'a|5', 'b|1', 'c|3', 'Sum|=SUM(B2:B3)'],
   ],
   [
+    'leaves a budget above the costs in place',
+    'B3',
+    ['Budget|500', 'Rent|200', 'Food|100', 'Fun|50', 'Spent|=SUM(B2:B4)', 'Left|=B1-B5'],
+    ['Budget|500', 'Fun|50', 'Food|100', 'Rent|200', 'Spent|=SUM(B2:B4)', 'Left|=B1-B5'],
+  ],
+  [
+    'includes a first row that only one of the totals misses',
+    'A3',
+    ['Item|Cost', 'c|3', 'a|5', 'b|1', 'Sum|=SUM(B2:B4)', 'Most|=MAX(B3:B4)'],
+    ['Item|Cost', 'a|5', 'b|1', 'c|3', 'Sum|=SUM(B2:B4)', 'Most|=MAX(B3:B4)'],
+  ],
+  [
     'leaves an opening balance in place',
     'A3',
     ['Day|Change|Balance', 'Start||100', '3|5|=C2+B3', '1|-8|=C3+B4', '2|7|=C4+B5', 'Sum|=SUM(B3:B5)'],

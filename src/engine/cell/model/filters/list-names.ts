@@ -84,9 +84,7 @@ function hasNames(
   return isFirst && names.some(({ column, kind }) => kind === 'text' && isAboveNumber(column))
 }
 
-/** Whether cells have only values that can name columns: texts, days, years, or numbers that count up. */
-export const hasOnlyNames = (sheet: Worksheet, cells: CellRectangle): boolean => areOnlyNames(valuesIn(sheet, cells))
-
+/** Whether all values can name columns: texts, days, years, or numbers that count up. */
 const areOnlyNames = (values: readonly Value[]): boolean =>
   values.every(({ kind }) => nameKinds.has(kind)) || countUp(values)
 

@@ -5,7 +5,7 @@ import { visitFormulaCells } from '../cells/formula-cells'
 import { boundsOf } from '../conditional/range-list'
 import type { Worksheet } from '../worksheet'
 import { type FormulaCell, formulaCellAt, hasNumbers, isTotal, readFrom, referencesOf } from './column-totals'
-import { findNames, hasOnlyNames } from './list-names'
+import { findNames } from './list-names'
 import { isRunning } from './running-columns'
 import { divideByOperator } from './total-parts'
 
@@ -124,6 +124,9 @@ function divideRows(
   const { c1, r1, c2, r2 } = rows
   const starts = new Set([r1])
   const added: CellRectangle[] = []
+  const firstAdded = totals
+    .flatMap(({ read }) => read.filter(range => range.height > 1 && range.intersects(rows)))
+    .reduce((first, range) => Math.min(first, Math.max(r1, range.r1)), r2)
   let lastTotalRow = -1
   for (const { cell, read } of totals) {
     if (!read.some(range => range.intersects(rows))) continue
@@ -133,7 +136,7 @@ function divideRows(
     // Elsewhere, only totals of several rows of their column count. Others, such as a growth rate, read single rows.
     const isInList = data.r1 <= cell.row && cell.row <= data.r2
     const isOfColumn = readsOwnColumn({ cell, read: ranges }) && boundsOf(ranges).height > 1
-    if ((!isInList && !isOfColumn) || missesRows(sheet, rows, ranges)) continue
+    if ((!isInList && !isOfColumn) || missesRows(sheet, rows, firstAdded, ranges)) continue
     lastTotalRow = Math.max(lastTotalRow, cell.row)
     added.push(...ranges)
     for (const range of ranges) starts.add(range.r1).add(range.r2 + 1)
@@ -147,15 +150,19 @@ function divideRows(
 }
 
 /**
- * Whether a total has missed some numbers by mistake. It reads a single range of more than half of the rows then. Names of
- * columns, such as years, are left out on purpose.
+ * Whether a total has missed some numbers by mistake. It reads a single range of more than half of the rows then.
+ * `firstAdded` is the first row that any total adds up. Those above it, such as a budget or names, are left out on
+ * purpose.
  */
-function missesRows(sheet: Worksheet, rows: CellRectangle, [range, ...others]: readonly CellRectangle[]): boolean {
+function missesRows(
+  sheet: Worksheet,
+  rows: CellRectangle,
+  firstAdded: number,
+  [range, ...others]: readonly CellRectangle[],
+): boolean {
   if (!range || others.length > 0 || range.height <= rows.height / 2) return false
-  const missed = new CellRectangle(range.c1, rows.r1, range.c2, rows.r2).difference(range)
-  return missed.some(
-    cells => hasNumbers(sheet, cells) && !hasOnlyNames(sheet, new CellRectangle(rows.c1, cells.r1, rows.c2, cells.r2)),
-  )
+  const missed = new CellRectangle(range.c1, firstAdded, range.c2, rows.r2).difference(range)
+  return missed.some(cells => hasNumbers(sheet, cells))
 }
 
 /** Joins ranges of a column that are directly below each other. */
