@@ -950,6 +950,12 @@ test.each<[kind: string, touched: string, before: string[], after: string[]]>([
     ['Item|Cost', 'Food|=SUM(B3:B4)', 'b|1', 'a|2', 'Rent|=SUM(B6)', 'c|3'],
   ],
   [
+    'leaves two titles above a sum in place',
+    'A5',
+    ['Budget', 'April', 'Food|=SUM(B4:B5)', 'b|2', 'a|1'],
+    ['Budget', 'April', 'Food|=SUM(B4:B5)', 'a|1', 'b|2'],
+  ],
+  [
     'leaves averages of groups in place',
     'B3',
     ['Item|Cost', 'a|2', 'b|1', 'Average|=AVERAGE(B2:B3)', 'c|4', 'd|3', '|=AVERAGE(B5:B6)'],

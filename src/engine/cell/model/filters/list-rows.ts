@@ -129,10 +129,8 @@ function divideRows(
     .reduce((first, range) => Math.min(first, Math.max(r1, range.r1)), r2)
   let lastTotalRow = -1
   for (const { cell, read } of totals) {
-    if (!read.some(range => range.intersects(rows))) continue
-    const ranges = divideByOperator(cell, read)
-      .flatMap(joinAdjacent)
-      .flatMap(range => range.intersection(rows) ?? [])
+    const readHere = read.flatMap(range => range.intersection(rows) ?? [])
+    const ranges = readHere.length > 0 ? divideByOperator(cell, readHere).flatMap(joinAdjacent) : []
     // Elsewhere, only totals of several rows of their column count. Others, such as a growth rate, read single rows.
     const isInList = data.r1 <= cell.row && cell.row <= data.r2
     const isOfColumn = readsOwnColumn({ cell, read: ranges }) && boundsOf(ranges).height > 1
