@@ -16,6 +16,8 @@ export abstract class Kind<Value, FieldValue = Value | undefined> {
   compared = true
   /** Names of the operations on whole records that skip the field, such as "write". */
   passedOverBy: readonly string[] = []
+  /** Whether `childRecords` preserve a record of the field that contains no value of this kind. */
+  preserved = false
   /** How the length of the value is stored in a property list. */
   readonly valueType: number = PropValueType.Variable
 
@@ -84,6 +86,14 @@ export abstract class Kind<Value, FieldValue = Value | undefined> {
     return this.with({ fallback: value })
   }
 
+  /**
+   * The same kind for a field of `childRecords` whose record is preserved if it contains no value of this kind. It is
+   * saved again, unless the field has a value by then.
+   */
+  get orUnread(): this {
+    return this.with({ preserved: true })
+  }
+
   /** The same kind for a field that `isEqual` and `isEmpty` ignore. */
   get aside(): this {
     return this.with({ compared: false })
@@ -97,7 +107,9 @@ export abstract class Kind<Value, FieldValue = Value | undefined> {
     return this.with({ passedOverBy: operations })
   }
 
-  private with(changes: Partial<Pick<Kind<Value, FieldValue>, 'fallback' | 'compared' | 'passedOverBy'>>): this {
+  private with(
+    changes: Partial<Pick<Kind<Value, FieldValue>, 'fallback' | 'compared' | 'passedOverBy' | 'preserved'>>,
+  ): this {
     return Object.assign(Object.create(Object.getPrototypeOf(this)), this, changes)
   }
 }

@@ -68,6 +68,8 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
   private readonly byNumber: ReadonlyMap<number, Entry<number>>
   private readonly content: 'properties' | 'records'
   private readonly keepsUnread: boolean
+  /** Fields whose records can be among the unread ones. */
+  private readonly replaceable: readonly Entry<number>[]
 
   constructor(
     type: new () => Record,
@@ -80,6 +82,7 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
     this.byNumber = entriesByKey(entries)
     this.content = content
     this.keepsUnread = keepsUnread
+    this.replaceable = entries.filter(({ kind }) => kind.preserved)
   }
 
   write(stream: MemoryStream, record: Record): void {
@@ -91,7 +94,13 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
       else if (this.content === 'properties') writer.writeProperty(key, kind, value)
       else writer.writeValue(key, kind, value)
     }
-    if (this.keepsUnread) writeUnread(stream, record)
+    if (!this.keepsUnread) return
+    const replaced = this.replaceable.filter(entry => fileValue(entry, record) !== undefined)
+    writeUnread(
+      stream,
+      record,
+      replaced.map(({ key }) => key),
+    )
   }
 
   readFields(stream: BinaryStreamReader, record: Record): void {
@@ -101,17 +110,20 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
     let unread: UnreadRecords | undefined
     const readField = (number: number, length: number): ReadResult => {
       const entry = this.byNumber.get(number)
-      if (entry === undefined) {
+      const start = stream.pos
+      const keep = (): ReadResult => {
         if (!this.keepsUnread) return ReadResult.ReadUnknown
         // Go back to the length, where an unread record begins.
-        stream.seek(stream.pos - 4)
+        stream.seek(start - 4)
         unread ??= new UnreadRecords(stream)
-        unread.add()
+        unread.add(entry === undefined)
         return ReadResult.ReadOk
       }
+      if (entry === undefined) return keep()
       const kind = entry.kind instanceof Repeated ? entry.kind.of : entry.kind
       if (!fits(kind, length)) return ReadResult.ReadUnknown
       const value = kind.withoutLength.read(stream, length)
+      if (value === undefined && kind.preserved) return keep()
       if (entry.kind === kind) entry.field.set(record, value)
       else if (value !== undefined) {
         lists ??= new Map()

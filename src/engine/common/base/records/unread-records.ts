@@ -2,7 +2,7 @@
  * Keeps unknown records of files that newer versions or other programs have written. They are written again when the
  * file is saved.
  */
-import type { BinaryStreamReader } from '../binary-stream-reader'
+import { BinaryStreamReader } from '../binary-stream-reader'
 import type { MemoryStream } from '../memory-stream'
 import type { FieldRecord } from './field-record'
 
@@ -13,14 +13,16 @@ const recordHead = 5
 export class UnreadRecords {
   private readonly stream: BinaryStreamReader
   private readonly parts: Uint8Array[] = []
+  private canHavePictures = false
 
   constructor(stream: BinaryStreamReader) {
     this.stream = stream
   }
 
-  /** Adds the record whose type was just read, and moves to its end. */
-  add(): void {
+  /** Adds the record whose type was just read, and moves to its end. Unknown records can refer to pictures. */
+  add(canHavePictures = true): void {
     const { stream } = this
+    this.canHavePictures ||= canHavePictures
     const start = stream.pos - 1
     const length = stream.available(stream.readUInt32())
     stream.seek(start)
@@ -44,7 +46,7 @@ export class UnreadRecords {
     const { bytes, stream } = this
     if (bytes === undefined) return
     record.unread = bytes
-    stream.pictures?.keepAll?.()
+    if (this.canHavePictures) stream.pictures?.keepAll?.()
   }
 }
 
@@ -55,7 +57,18 @@ export function keepRest(stream: BinaryStreamReader, record: FieldRecord): void 
   stream.pictures?.keepAll?.()
 }
 
-/** Writes the kept records. Must be called after the fields of the record have been written. */
-export function writeUnread(stream: MemoryStream, { unread }: FieldRecord): void {
-  if (unread !== undefined) stream.writeBytes(unread)
+/**
+ * Writes the kept records, without those whose type is in `replaced`. Must be called after the fields of the record have
+ * been written.
+ */
+export function writeUnread(stream: MemoryStream, { unread }: FieldRecord, replaced: readonly number[] = []): void {
+  if (unread === undefined) return
+  if (replaced.length === 0) return stream.writeBytes(unread)
+  const records = new BinaryStreamReader(unread)
+  while (records.bytesLeft > 0) {
+    const start = records.pos
+    const type = records.readByte()
+    records.skipRecord()
+    if (!replaced.includes(type)) stream.writeBytes(unread.subarray(start, records.pos))
+  }
 }

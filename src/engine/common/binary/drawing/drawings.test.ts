@@ -3,6 +3,7 @@ import { installTestFonts } from '../../../../../test/fonts'
 import { Random } from '../../../../../test/random'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { History, useHistory } from '../../base/history/history'
+import { slideJump } from '../../base/links'
 import { MemoryStream } from '../../base/memory-stream'
 import { NeedsCode, runWithCode, withoutWaiting } from '../../base/needs-code'
 import { DrawingBinaryWriter } from '../../base/records/attribute-block-records'
@@ -29,6 +30,7 @@ import { setBlipFill } from '../../drawing/objects/picture/picture-fill-changes'
 import { addToGroup, CShapeGroup } from '../../drawing/objects/shape/shape-group'
 import { shapeWith, textOf } from '../../drawing/objects/shape/shapes.test-model'
 import { CTableFrame } from '../../drawing/objects/table-frame'
+import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { CSimpleField } from '../../../word/text/containers/simple-field'
 import { createTextRun } from '../../../word/text/fields/field-result'
 import { CTextRun } from '../../../word/text/run/text-run'
@@ -49,6 +51,7 @@ import { DocumentMedia } from './document-media'
 import { RandomDrawings, read, written } from './drawings.test-model'
 import { registerFrameContent, registerLaterFrameContent } from './frame-records'
 import { drawingLink, textLink } from './hyperlink-records'
+import { ReadPictureNames } from './image-references'
 import { KeptItem } from './kept-item'
 import { KeptDrawing } from './kept-drawing'
 
@@ -345,9 +348,38 @@ describe('links', () => {
     expect(Walker.of(next.getData()).attributes('sssssbbb')).toEqual({ 0: id, 4: 'Tip' })
   })
 
-  test('a link that runs a program or leads to an unknown place is dropped', () => {
-    expect(readBack(new CHyperlinkSpec({ id: 'calc', action: 'ppaction://program' }))).toBeUndefined()
-    expect(readBack(new CHyperlinkSpec({ id: 'other.xml', action }))).toBeUndefined()
+  test.each([
+    { id: 'calc', action: 'ppaction://program' },
+    { id: 'other.xml', action },
+  ])('the unsupported link %j has no effect, but is saved again until the drawing gets another one', link => {
+    const keepAll = vi.spyOn(ReadPictureNames.prototype, 'keepAll')
+    const records = written([linked(new CHyperlinkSpec(link))])
+    const [picture] = read(records)
+    expect(picture!.props.nonVisual.cNvPr.hlinkClick).toBeUndefined()
+    expect(written([picture!.copy()])).toEqual(records)
+    const other = new CHyperlinkSpec({ id: 'https://example.com/' })
+    nonVisualFields.cNvPr.set(picture!, Object.assign(picture!.props.nonVisual.cNvPr.copy(), { hlinkClick: other }))
+    expect(written([picture!])).toEqual(written([linked(other)]))
+    // Links refer to no pictures, so that deleted photos don't stay in the file.
+    expect(keepAll).not.toHaveBeenCalled()
+  })
+
+  test('an unsupported link in text is saved again until the text gets another one', () => {
+    const stream = new MemoryStream()
+    const link = new CHyperlinkSpec({ action: `${slideJump}endshow` })
+    new DrawingBinaryWriter(stream).writeChild(11, link, () => textLink.write(stream, link))
+    const textWith = (pr: CRunProps, address?: string): GraphicObjectBase => {
+      const shape = shapeWith('The ')
+      const run = createTextRun('End', pr.share())
+      shape.getParagraphs()[0]!.fill([address === undefined ? run : new CHyperlinkContainer({ address }).fill([run])])
+      return shape
+    }
+    const pr = Object.assign(new CRunProps({ Bold: true }), { unread: stream.getData() })
+    const records = written([textWith(pr)])
+    const [copy] = read(records)
+    expect(written([copy!])).toEqual(records)
+    const address = 'https://example.com/'
+    expect(written([textWith(pr, address)])).toEqual(written([textWith(new CRunProps({ Bold: true }), address)]))
   })
 })
 

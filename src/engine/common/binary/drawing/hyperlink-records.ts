@@ -55,12 +55,12 @@ const storedLink = attributeBlock(
   { snd: [0, oneAttribute(string)] },
 )
 
-/** File format of the link of a drawing. */
-export const drawingLink: Kind<CHyperlinkSpec> = converted(storedLink, toStored, fromStored)
+/** File format of the link of a drawing. Links with an unsupported target have no effect, but are saved again. */
+export const drawingLink: Kind<CHyperlinkSpec> = converted(storedLink, toStored, fromStored).orUnread
 
 /**
  * File format of a link in text. Other programs write all attributes of a link, but only read the three that are
- * written here.
+ * written here. Links with an unsupported target have no effect, but are saved again.
  */
 export const textLink: Kind<CHyperlinkSpec> = converted(
   storedLink,
@@ -69,4 +69,4 @@ export const textLink: Kind<CHyperlinkSpec> = converted(
     return new CHyperlinkSpec({ id, action, tooltip })
   },
   fromStored,
-)
+).orUnread

@@ -1,4 +1,4 @@
-import { propertyList, recordList, recordsOf } from '../../base/records/forms'
+import { childRecords, propertyList, recordsOf } from '../../base/records/forms'
 import { int32, nested, record } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
 import { CNvCommonProps } from '../../drawing/format/non-visual-properties'
@@ -68,7 +68,7 @@ class CStoredDrawing extends record({
 
 const relativeSize = propertyList(CRelativeSize, RelativeSizeProperty)
 
-const docPr = recordList(CNvCommonProps, {
+const docPr = childRecords(CNvCommonProps, {
   ...DocPrRecord,
   hlinkClick: [DocPrRecord.hlinkClick, drawingLink],
   hlinkHover: [DocPrRecord.hlinkHover, drawingLink],
