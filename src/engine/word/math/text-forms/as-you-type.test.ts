@@ -113,6 +113,10 @@ test.each([
   ['P(A|B/C) ', 'PDelimiter[A|Fraction[B; C]]'],
   ['a\\/b c/d ', 'a/b Fraction[c; d]'],
   ['(a\\/b +1) ', 'Delimiter[a/b +1]'],
+  ['1/2 1/2 ', 'Fraction[1; 2]Fraction[1; 2]'],
+  ['x^2 (a+b)/2+x^2 ∂u/2 ', 'Script{Super}[x; 2]Fraction[a+b; 2]+Script{Super}[x; 2]Fraction[∂u; 2]'],
+  ['√2√3/2 ', 'Radical[; 2]Fraction[Radical[; 3]; 2]'],
+  ['x^2·y^2•1/2 ', 'Script{Super}[x; 2]·Script{Super}[y; 2]•Fraction[1; 2]'],
   // Closing brackets end the functions and sums inside them.
   ['(sin a/b)/2 ', 'Fraction[Function[sin; Fraction[a; b]]; 2]'],
   ['√(∑_(k=1)^n cos (k+1)) ', 'Radical[; NaryOperator{∑}[k=1; n; Function[cos; Delimiter[k+1]]]]'],

@@ -21,7 +21,8 @@ export const looseness: Partial<Readonly<Record<MathTokenKind, number>>> = {
 
 /**
  * Returns the start of the text that is converted: the place after the last character that binds at least as loosely as
- * `level`. Pairs of brackets are skipped as a whole. Returns undefined if there is no such text.
+ * `level`, or after an object with another operand directly behind it: in "½ 1/2", only the text becomes a fraction.
+ * Pairs of brackets are skipped as a whole. Returns undefined if there is no such text.
  */
 export function findStart(slot: CMathSlot, end: TextPlace, level: number): TextPlace | undefined {
   let start: TextPlace | undefined
@@ -31,6 +32,8 @@ export function findStart(slot: CMathSlot, end: TextPlace, level: number): TextP
   const bars = lazy(() => barsBefore(slot, end))
   const items = itemsBefore(slot, end)
   let behind: SlotItem | undefined
+  /** Whether the text from `behind` on is an operand of its own if an object is before it. */
+  let beginsOperand = false
   let next = items.next()
   for (let distance = 0; !next.done; distance++) {
     const item: SlotItem = next.value
@@ -45,6 +48,8 @@ export function findStart(slot: CMathSlot, end: TextPlace, level: number): TextP
       if (depth === 0) return start
       depth--
     } else if (depth === 0 && (looseness[kind] ?? level + 1) <= level && !isSignOfOperand(item, before)) return start
+    if (depth === 0 && item.object && beginsOperand) return start
+    beginsOperand = kind === 'open' || item.object !== undefined || /^[\p{L}\d∂∇∆∞]$/u.test(item.text)
     start = item.place
     behind = item
   }

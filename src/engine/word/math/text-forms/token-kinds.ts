@@ -53,7 +53,7 @@ const signs: readonly (readonly [MathTokenKind, string])[] = [
   ['cell', '&'],
   ['row', '@'],
   // A line break ends operands, as operators do.
-  ['operator', `.,;:?${mathLineBreak}`],
+  ['operator', `.,;:?·•${mathLineBreak}`],
   ['other', '\\'],
 ]
 
