@@ -112,6 +112,9 @@ export function commandOfSign(sign: string): string | undefined {
   return latexNames().get(sign)
 }
 
+/** Accent of two bars. LaTeX has no command for it, so it is written as one bar over another. */
+export const doubleBar = '\u033f'
+
 /** Commands that other readers of LaTeX don't know. Their characters are written as themselves. */
 const ownNames = new Set(
   (

@@ -71,6 +71,10 @@ test.each([
   ['\\underset{x}{\\operatorname{argmin}}f(x)', 'Limit[argmin; x]f(x)'],
   ['{\\sin^2\\over\\cos{}}', 'Fraction[Script{Super}[sin; 2]; Function[cos; ]]'],
   ['\\lim\\below{n}{x}+\\max\\above{n} x', 'Function[Limit[lim; n]; x]+Function[Limit{Upper}[max; n]; x]'],
+  [
+    '\\mathop{\\lim}\\limits_{x\\to 0}x+A\\limits_n^m+\\operatorname{argmin}\\limits_x f+a\\nolimits_b',
+    'Limit[lim; x→0]x+Limit{Upper}[Limit[A; n]; m]+Function[Limit[argmin; x]; f]+Script[a; b]',
+  ],
   ['A\\xrightarrow[]{f}B\\xleftarrow[T]{f}C', 'AGroupCharacter{→ onLine}[f]BLimit[GroupCharacter{← onLine}[f]; T]C'],
   ['\\left(a\\middle|b\\middle|c\\right)', 'Delimiter[a; b; c]'],
   ['\\left(a\\middle,b\\middle,c\\right)', 'Delimiter{,}[a; b; c]'],
@@ -106,6 +110,7 @@ test('words that are already built up keep their blanks when the formula is buil
 })
 
 test('writes parsed LaTeX with standard commands again', () => {
-  const text = '\\text{if }\\mathbb{R}\\ni f^{\\prime}\\left(x\\right)\\not\\equiv\\mathrm{d}x\\quad\\lbrack1\\rbrack'
+  const text =
+    '\\bar{\\bar{x}}{\\rightarrow\\above{f}}\\text{if }\\mathbb{R}\\ni f^{\\prime}\\left(x\\right)\\not\\equiv\\mathrm{d}x\\quad\\lbrack1\\rbrack'
   expect(textOfPieces(writeLatex(createSlotOf(parseLatexMath([{ text }]))))).toBe(text.replace('\\not\\equiv', '≢'))
 })

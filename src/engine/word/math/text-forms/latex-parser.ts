@@ -1,14 +1,23 @@
-import { FractionKind, LimitKind, MathSide, SubSupKind } from '../objects/object-props'
+import { CMathAccentProps, FractionKind, LimitKind, MathSide, SubSupKind } from '../objects/object-props'
 import { LimitLocation } from '../math-kinds'
 import { MathStyle } from '../text/math-letter-styles'
 import { mathPropsOf } from '../text/math-run-props'
 import { getStyledLetter, type LetterStyle } from '../text/styled-letters'
 import { boxOf, phantomFlags, phantomOf } from './box-forms'
-import { fontCommands, fontSwitches, matrixBrackets, signOfCommand, struckOut, textCommands } from './latex-commands'
+import {
+  doubleBar,
+  fontCommands,
+  fontSwitches,
+  matrixBrackets,
+  signOfCommand,
+  struckOut,
+  textCommands,
+} from './latex-commands'
 import { binomial, latexMacros } from './latex-macros'
 import { LatexCursor } from './latex-cursor'
 import { tokenizeLatex, type LatexToken } from './latex-tokens'
 import type { CLinearTextPiece } from './linear-text'
+import { withLimits } from './operand-groups'
 import {
   accent,
   delimiter,
@@ -145,7 +154,8 @@ class CLatexMathParser extends LatexCursor {
       else if (text === '\\above' || text === '\\below') element = { row: [this.readLimit(element, end)] }
       else if (text !== undefined && tokenKindOf(text) === 'accent')
         element = { row: [accent(element.row, this.nextToken().text)] }
-      else break
+      else if (this.accepts('\\limits', end)) element = { row: withLimits(element.row, this.readScripts(end)) }
+      else if (!this.accepts('\\nolimits', end)) break
     }
     return element.row
   }
@@ -298,14 +308,16 @@ class CLatexMathParser extends LatexCursor {
       return [{ ...radical(this.readArgument(end), degree), style }]
     }
     if (text === '\\operatorname') {
-      const hasLimits = this.accepts('*', end)
+      const usesLimits = this.accepts('*', end)
       const name = this.inFont(null, () => this.readArgument(end))
-      return this.applyScripted(name, hasLimits, end)
+      return this.applyScripted(name, usesLimits, end)
     }
     const rows = this.readRowsCommand(text, end)
     if (rows) return [rows]
     const name = text.slice(1)
-    if (isFunctionName(name)) return this.readFunction(name, token, end)
+    if (isFunctionName(name)) {
+      return this.applyScripted([{ text: name, style, letters: MathStyle.Plain }], takesLimits(name), end)
+    }
     const sign = signOfCommand(text)
     if (sign !== undefined) return this.readSign(sign, token, end)
     // An escaped character means itself. An unknown command is a function if it has an argument, otherwise text.
@@ -346,12 +358,15 @@ class CLatexMathParser extends LatexCursor {
    * they are.
    */
   private readSign(sign: string, token: LatexToken, end: number): MathRow {
-    const { style } = token
+    const { text, style } = token
     const next = this.textAt(end)
     const isStacked = next === '\\above' || next === '\\below'
     switch (tokenKindOf(sign)) {
-      case 'accent':
-        return [{ ...accent(this.readArgument(end), sign), style }]
+      case 'accent': {
+        const base = this.readArgument(end)
+        const barred = text === '\\bar' ? baseOfBar(base) : undefined
+        return [{ ...(barred ? accent(barred, doubleBar) : accent(base, sign)), style }]
+      }
       case 'group': {
         const side = sideOfGroupSign(sign) === 'top' ? MathSide.Top : MathSide.Bottom
         if (isStacked) return [{ text: sign, style }]
@@ -387,13 +402,12 @@ class CLatexMathParser extends LatexCursor {
     }
   }
 
-  private readFunction(name: string, { style }: LatexToken, end: number): MathRow {
-    const hasLimits = this.accepts('\\limits', end) || (!this.accepts('\\nolimits', end) && takesLimits(name))
-    return this.applyScripted([{ text: name, style, letters: MathStyle.Plain }], hasLimits, end)
-  }
-
-  /** Reads the scripts and the operand of a function. Without an operand, the name is ordinary upright text. */
-  private applyScripted(name: MathRow, hasLimits: boolean, end: number): MathRow {
+  /**
+   * Reads the scripts and the operand of a function. Without an operand, the name is ordinary upright text. `usesLimits`
+   * says where a script is if neither "\limits" nor "\nolimits" follows the name.
+   */
+  private applyScripted(name: MathRow, usesLimits: boolean, end: number): MathRow {
+    const hasLimits = this.accepts('\\limits', end) || (!this.accepts('\\nolimits', end) && usesLimits)
     const scripted = this.readNameScripts(name, hasLimits, end)
     const operand = this.readApplied(end)
     return operand ? [functionOf(scripted, operand)] : scripted
@@ -480,6 +494,14 @@ class CLatexMathParser extends LatexCursor {
     this.readName(end)
     return content ?? [isArray ? equationArray(rows.flat()) : inBrackets(name, rows)]
   }
+}
+
+/** Returns what is below a bar, or undefined if a row is anything but one bar with its base. */
+function baseOfBar(row: MathRow): MathRow | undefined {
+  const [node] = row
+  if (row.length !== 1 || !node || isText(node) || isKept(node)) return undefined
+  const { props, slots } = node
+  return props instanceof CMathAccentProps && props.sign === 0x305 ? slots[0] : undefined
 }
 
 /** Gives a node the formatting of a command, unless the node has its own. */

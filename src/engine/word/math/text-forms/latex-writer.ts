@@ -27,12 +27,12 @@ import { isObject } from '../slot/slot-layout'
 import { MathStyle } from '../text/math-letter-styles'
 import { mathPropsOf } from '../text/math-run-props'
 import { boxFlagsOf, phantomFlags } from './box-forms'
-import { commandInText, commandOfSign } from './latex-commands'
+import { commandInText, commandOfSign, doubleBar } from './latex-commands'
 import { characterOf, piecesOfElements, textOfPieces, type CLinearTextPiece } from './linear-text'
 import { isTracked, piecesOfParts, type WrittenPart } from './structure-marks'
 import { noBase } from './syntax-nodes'
 import { isFunctionName, takesLimits } from './tables/function-names'
-import { sideOfGroupSign, tokenKindOf } from './token-kinds'
+import { isStackSign, sideOfGroupSign, tokenKindOf } from './token-kinds'
 
 type Pieces = readonly CLinearTextPiece[]
 
@@ -160,10 +160,12 @@ function partsOf(object: CMathObject): readonly WrittenPart[] {
     const character = characterOf(sign, 0x23df)
     const isUsual = sideOfGroupSign(character) === (side === MathSide.Top ? 'top' : 'bottom')
     if (isUsual) return [groupCommand(character), group(first)]
-    return [character, side === MathSide.Top ? '\\below' : '\\above', group(first)]
+    const parts = [groupCommand(character), side === MathSide.Top ? '\\below' : '\\above', group(first)]
+    return isStackSign(character) ? ['{', ...parts, '}'] : parts
   }
   if (props instanceof CMathAccentProps) {
     const sign = characterOf(props.sign, 0x302)
+    if (sign === doubleBar) return ['\\bar{\\bar', group(first), '}']
     const command = commandOfSign(sign)
     return command ? [command, group(first)] : [group(first), sign]
   }
