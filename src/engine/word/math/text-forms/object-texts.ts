@@ -56,16 +56,17 @@ const texts: readonly (readonly [Kind<unknown>, ObjectText<never>])[] = [
     fractionSigns[kind],
     write.operand(denominator),
   ]),
-  text(CMathScriptsProps, ({ arguments: [base, script] }, { kind }, write) => [
-    write.base(base, 'word'),
-    kind === ScriptKind.Super ? '^' : '_',
-    write.operand(script),
-  ]),
+  text(CMathScriptsProps, ({ arguments: [base, script] }, { kind }, write) => {
+    const primes = kind === ScriptKind.Super ? write.primes(script) : undefined
+    const written = primes ? [primes] : [kind === ScriptKind.Super ? '^' : '_', write.operand(script)]
+    return [write.base(base, 'word'), ...written]
+  }),
   text(CMathSubSupProps, ({ arguments: [base, lower, upper] }, { kind }, write) => {
-    const scripts = ['_', write.operand(lower), '^', write.operand(upper)]
-    return kind === SubSupKind.Pre
-      ? ['(', ...scripts, ')', write.base(base, 'word')]
-      : [write.base(base, 'word'), ...scripts]
+    const written = write.base(base, 'word')
+    const subscript = ['_', write.operand(lower)]
+    if (kind === SubSupKind.Pre) return ['(', ...subscript, '^', write.operand(upper), ')', written]
+    const primes = write.primes(upper)
+    return primes ? [written, primes, ...subscript] : [written, ...subscript, '^', write.operand(upper)]
   }),
   text(CMathMatrixProps, matrixText),
   text(CMathEquationArrayProps, ({ arguments: rows }, _props, write) => [

@@ -102,6 +102,9 @@ test.each([
   ['a slash as a bracket', parseLatexMath([{ text: '\\left.a\\right/' }]), '├ a┤\\/'],
   ['limits beside a sum', parseLatexMath([{ text: '\\sum\\nolimits_a^b x' }]), '∑\\nolimits_a^b▒x'],
   ['a matrix without column properties', cells, '■(a&b@c&d)'],
+  ['brackets and primes', parseUnicodeMath([{ text: "P(A|B)=f''_n" }]), 'P(A|B)=f′′_n'],
+  ['the prime of a function', parseUnicodeMath([{ text: 'sin^′ x' }]), 'sin^(\\′)\u2061x'],
+  ['brackets that would find a partner', parseLatexMath([{ text: '(a)+\\frac bc' }]), '\\(a\\)+b/c'],
   ['words with a slash', parseLatexMath([{ text: '\\frac{\\text{km/h}}2\\text{if}' }]), '(km/h)/2 if'],
 ])('writes %s so that it reads back unchanged', (_name, row, text) => {
   const slot = createSlotOf(row)

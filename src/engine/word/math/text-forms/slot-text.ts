@@ -7,11 +7,13 @@ import type { CMathSlot } from '../slot/math-slot'
 import { isObject } from '../slot/slot-layout'
 import { textOfMathElement } from '../text/math-elements'
 import { isLiteralRun } from '../text/math-run-props'
+import { findPartners } from './bracket-partners'
 import { piecesOfElements, textOfPieces, type CLinearTextPiece } from './linear-text'
 import { partsOfObject } from './object-texts'
-import { haveSameChange, piecesOfParts, styleOfBlank, type WrittenPart } from './structure-marks'
+import { haveSameChange, isTracked, piecesOfParts, styleOfBlank, type WrittenPart } from './structure-marks'
 import { isFunctionName } from './tables/function-names'
-import { tokenKindOf, type MathTokenKind } from './token-kinds'
+import { isBracket, tokenKindOf, type MathTokenKind } from './token-kinds'
+import { tokenizeLinearText } from './tokenizer'
 
 /** Writes the arguments of an object. */
 export interface SlotWriter {
@@ -24,6 +26,8 @@ export interface SlotWriter {
    * drawn.
    */
   base(slot: CMathSlot | undefined, width?: OperandWidth): WrittenPart
+  /** Writes a superscript of primes, which directly follows its base. Returns undefined for other scripts. */
+  primes(slot: CMathSlot | undefined): WrittenPart | undefined
   /** Writes the name of a function, which can have scripts or limits, such as "lim". */
   name(slot: CMathSlot | undefined): WrittenPart
 }
@@ -46,7 +50,21 @@ interface WritingRules {
  * without them it is easier to read.
  */
 export function writeLinearText(slot: CMathSlot, escapes = true): readonly CLinearTextPiece[] {
-  return piecesOf(slot, { escapes })
+  const pieces = piecesOf(slot, { escapes })
+  // A review can remove brackets, and others would then become partners.
+  if (!escapes || isTracked([pieces])) return pieces
+  const plain = pieces.map(withPlainBrackets)
+  const [partners, plainPartners] = [pieces, plain].map(text => findPartners(tokenizeLinearText(text)).join())
+  return partners === plainPartners ? plain : pieces
+}
+
+/** Removes the backslashes before brackets and vertical bars. */
+function withPlainBrackets(piece: CLinearTextPiece): CLinearTextPiece {
+  if (piece.style && isLiteralRun(piece.style)) return piece
+  const text = piece.text.replaceAll(/\\(.)/gsu, (escaped, sign: string) =>
+    isBracket(sign) && sign !== '├' && sign !== '┤' ? sign : escaped,
+  )
+  return { ...piece, text }
 }
 
 function piecesOf({ content }: CMathSlot, rules: WritingRules): readonly CLinearTextPiece[] {
@@ -127,6 +145,12 @@ function slotWriter({ escapes, inName = false }: WritingRules, object: CMathObje
       if (!slot) return ''
       const isAlone = staysFilled(slot) && isOneOperand(slot, width, inName) && bracketsOf(slot) !== 'invisible'
       return isAlone ? writer.content(slot) : grouped(slot, ['〖', '〗'])
+    },
+    primes(slot) {
+      const items = slot?.content.filter(item => !item.isEmpty()) ?? []
+      const isPrimes = items.every(isTextRun) && /^[′″‴⁗]+$/.test(items.flatMap(charactersOf).join(''))
+      const follows = isPrimes && !inName && !items.some(isLiteral)
+      return slot && follows && staysFilled(slot) ? piecesOf(slot, { escapes: false }) : undefined
     },
     name(slot) {
       const items = slot?.content.filter(item => !item.isEmpty()) ?? []
