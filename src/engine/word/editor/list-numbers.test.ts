@@ -103,6 +103,26 @@ test.each<[ParagraphProperty, number]>([
   }
 })
 
+test('an item without its bullet stays indented, and a new bullet gives it the indents of the list', () => {
+  const editor = editorWith('one|')
+  const indents = () =>
+    editor.document.paragraphs.map(paragraph => (compiledProps(paragraph).ParaPr.Ind.Left ?? 0).toFixed(1))
+  editor.zyl_setList('•')
+  for (const line of ['two', 'three']) {
+    press(editor, 'Enter')
+    type(editor, line)
+    editor.zyl_changeIndent(true)
+  }
+  editor.zyl_selectAll()
+  editor.zyl_setList('')
+  expect(indents()).toEqual(['0.0', '12.7', '25.4'])
+  editor.zyl_setList('•')
+  expect(indents()).toEqual(['12.7', '12.7', '12.7'])
+  press(editor, 'ArrowRight')
+  editor.zyl_changeIndent(true)
+  expect(indents()).toEqual(['12.7', '12.7', '25.4'])
+})
+
 test('an empty item that ends a section has no number until text is typed into it', () => {
   const editor = editorWith('one¶|two')
   const { document } = editor

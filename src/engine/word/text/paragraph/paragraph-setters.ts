@@ -73,16 +73,19 @@ export const setListRef = setter(paragraphFields.NumPr)
 
 /**
  * Puts the paragraph into a list, or changes its list. When it enters one, it loses an indent of its first line, which
- * would move the number from its place, and a left indent that leaves no room for the number.
+ * would move the number from its place, and a left indent that leaves no room for the number or comes from another list.
  */
 export function enterList(paragraph: CParagraph, reference: Readonly<CListRef>): void {
   track(paragraph, () => {
     const { numPr: before } = paragraph
     const isNew = !before || before.isNone
-    if (isNew && (paragraph.pr.Ind.FirstLine ?? -1) >= 0) indentFields.FirstLine.set(paragraph, undefined)
+    const { FirstLine: ownFirstLine = -1 } = paragraph.pr.Ind
+    if (isNew && ownFirstLine >= 0) indentFields.FirstLine.set(paragraph, undefined)
     paragraphFields.NumPr.set(paragraph, reference)
     const { Left = 0, FirstLine = 0 } = compiledProps(paragraph).ParaPr.Ind
-    if (isNew && Left + FirstLine < -positionTolerance) indentFields.Left.set(paragraph, undefined)
+    // Text that has left another list has a first line without indent.
+    const hasOtherIndents = ownFirstLine === 0 || Left + FirstLine < -positionTolerance
+    if (isNew && hasOtherIndents) indentFields.Left.set(paragraph, undefined)
   })
 }
 

@@ -83,9 +83,9 @@ function plainStyleId(paragraph: CParagraph): string | undefined {
 }
 
 /**
- * Removes the paragraph from its list, even if the list comes from its style. Indents of its own are adapted; without
- * any, those of its style apply, unless they would move the text into the margin. The style for list items is removed
- * too.
+ * Removes the paragraph from its list, even if the list comes from its style. Items of lower levels stay indented. Those
+ * of the first level without indents of their own get those of their style, unless they would move the text into the
+ * margin. The style for list items is removed too.
  */
 export function removeFromList(paragraph: CParagraph): void {
   const { styles, numbering } = surroundingsOf(paragraph)
@@ -93,14 +93,16 @@ export function removeFromList(paragraph: CParagraph): void {
   const { Left: compiledLeft = 0, FirstLine: compiledFirst = 0 } = compiledProps(paragraph).ParaPr.Ind
   const ofStyle = compileStyleProps(styles, styleId, StyleType.Paragraph).ParaPr.NumPr
   setListRef(paragraph, ofStyle && !ofStyle.isNone ? noList : undefined)
-  if (old && !old.isNone && paragraph.pr.Ind.hasAny()) {
+  if (old && !old.isNone) {
     const { Left, FirstLine = 0 } = paragraph.pr.Ind
     const level = numbering?.findList(old)?.getLevel(old.Lvl ?? 0).ParaPr.Ind
     if (Math.abs(FirstLine) < positionTolerance) {
       if (level?.Left !== undefined) {
         const start = compiledLeft + compiledFirst
         const hanging = Math.abs(level.FirstLine ?? 0)
-        setParagraphIndent(paragraph, { Left: start < 0 ? start : Math.max(0, start - hanging), FirstLine: 0 })
+        const next = start < 0 ? start : Math.max(0, start - hanging)
+        if (next > positionTolerance || paragraph.pr.Ind.hasAny())
+          setParagraphIndent(paragraph, { Left: next, FirstLine: 0 })
       }
     } else if (FirstLine < 0) {
       setParagraphIndent(paragraph, { FirstLine: 0 })
