@@ -179,7 +179,7 @@ test('a text box grows with an inserted date and with replaced text', async () =
   expect(box.getParagraphs()).toHaveLength(1)
 })
 
-test('the direction of a line follows its first letter', async () => {
+test('a line runs from the right if it begins with Hebrew, or continues such text', async () => {
   const editor = await editorWithSlides(['', ''])
   const drawing = editText(editor, 1)
   const sides = () =>
@@ -187,13 +187,16 @@ test('the direction of a line follows its first letter', async () => {
       const { Bidi = false, Jc: side } = compiledProps(paragraph).ParaPr
       return [Bidi, side]
     })
-  editor.zyl_enterText('שלום\none\nשלום\n')
-  editor.zyl_enterText('two')
+  editor.zyl_enterText('one\nשלום')
+  editor.zyl_enterText('\ntwo')
   const [fromRight, fromLeft] = [
     [true, Jc.Right],
     [false, Jc.Left],
   ]
-  expect(sides()).toEqual([fromRight, fromLeft, fromRight, fromLeft])
+  expect(sides()).toEqual([fromLeft, fromRight, fromRight])
+  editor.zyl_selectAll()
+  editor.zyl_removeSelected()
+  expect(sides()).toEqual([fromLeft])
   while (editor.history.canUndo()) editor.zyl_undo()
   expect(sides()).toEqual([fromLeft])
 })

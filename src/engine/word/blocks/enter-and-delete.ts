@@ -19,6 +19,7 @@ import { trackChanges } from '../text/props/track-changes-state'
 import { setReviewType } from '../text/revisions/run-revisions'
 import { runReviewInfo } from '../text/run/run-changes'
 import { isRemovedAlready, isTracked } from '../text/run/run-review'
+import { turnBackIfEmpty } from '../text/typing/typed-direction'
 import type { CBlockContainer } from './block-container'
 import { addElement, addElements, removeElements } from './container-content'
 import { getCurrentContainer, moveCursorToElement } from './container-cursor'
@@ -243,6 +244,7 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
     // Several paragraphs of a content control can have become an empty one.
     current.typingRules?.afterRemoval({ isForInput: keepsLastMark, hasSelection: true }, true, current)
     if (look && (keepsLastMark || current === start)) continueLook(current, look)
+    turnBackIfEmpty(current)
   }
   return 'changed'
 }

@@ -15,12 +15,16 @@ import { Jc, type CParagraphProps } from '../props/paragraph-props'
  */
 export function directedAs(props: Readonly<CParagraphProps>, text: string, side?: Jc): Readonly<CParagraphProps> {
   const direction = firstDirection(Array.from(text, character => character.codePointAt(0)!))
-  const isRightToLeft = direction === 'rtl'
-  if (direction === undefined || isRightToLeft === (props.Bidi ?? false)) return props
-  const turned = Object.assign(props.copy(), { Bidi: isRightToLeft || undefined })
+  const isSame = direction === undefined || (direction === 'rtl') === (props.Bidi ?? false)
+  return isSame ? props : turned(props, side)
+}
+
+/** Returns the paragraph properties with the opposite direction. For `side`, see `directedAs`. */
+function turned(props: Readonly<CParagraphProps>, side?: Jc): Readonly<CParagraphProps> {
+  const result = Object.assign(props.copy(), { Bidi: !props.Bidi || undefined })
   const otherSide = mirrored(side)
-  if (otherSide !== side) turned.Jc = otherSide
-  return turned.share()
+  if (otherSide !== side) result.Jc = otherSide
+  return result.share()
 }
 
 /**
@@ -32,28 +36,32 @@ export function sideOfText(paragraph: CParagraph): Jc | undefined {
 }
 
 /**
- * Gives a paragraph the direction of text that is added to it. A paragraph with letters keeps its direction, and so does
- * the next item of a document's right-to-left list, which often begins with a foreign name.
+ * Gives a paragraph without letters the direction of text that is added to it. A right-to-left paragraph stays as it is,
+ * because its text often begins with a foreign name.
  */
 export function turnForText(paragraph: CParagraph, text: string): void {
-  const { previous, pr } = paragraph
-  const list = turnedListOf(paragraph)
-  const isNextItem = list !== undefined && isParagraph(previous) && turnedListOf(previous) === list
-  if (isNextItem || directionOfLetters(paragraph) !== undefined) return
-  const { Bidi, Jc: alignment } = directedAs(pr, text, sideOfText(paragraph))
-  setBidi(paragraph, Bidi)
-  setJc(paragraph, alignment)
+  if (directionOfLetters(paragraph) === undefined) setDirection(paragraph, propsOfNextLine(paragraph, text))
 }
 
 /** Returns the properties of a new paragraph with this text, which follows `paragraph` and continues its formatting. */
 export function propsOfNextLine(paragraph: CParagraph, text: string): Readonly<CParagraphProps> {
-  const isNextItem = turnedListOf(paragraph) !== undefined
-  return isNextItem ? paragraph.pr : directedAs(paragraph.pr, text, sideOfText(paragraph))
+  return paragraph.pr.Bidi ? paragraph.pr : directedAs(paragraph.pr, text, sideOfText(paragraph))
 }
 
-/** Returns the id of the right-to-left list that the paragraph belongs to. Text in shapes has markers, but no list. */
-function turnedListOf({ pr, numPr }: CParagraph): string | undefined {
-  return pr.Bidi && !numPr?.isNone ? numPr?.NumId : undefined
+/**
+ * Makes an emptied paragraph left-to-right again, because a letter typed with the wrong keyboard may have turned it.
+ * Below right-to-left text it stays as it is.
+ */
+export function turnBackIfEmpty(paragraph: CParagraph): void {
+  const { pr, previous } = paragraph
+  if (!pr.Bidi || !paragraph.isEmpty()) return
+  if (isParagraph(previous) && compiledProps(previous).ParaPr.Bidi) return
+  setDirection(paragraph, turned(pr, sideOfText(paragraph)))
+}
+
+function setDirection(paragraph: CParagraph, { Bidi, Jc: alignment }: Readonly<CParagraphProps>): void {
+  setBidi(paragraph, Bidi)
+  setJc(paragraph, alignment)
 }
 
 /** Returns the direction of the first letter, or undefined if there is none. */

@@ -49,6 +49,7 @@ import { leaveItem, removeSelectedInItems, removeWithItem } from './item-editing
 import { continueLook, lookOf, lookOfSelection, selectedParts } from './removed-look'
 import { moveToTypingRun } from './run-for-typing'
 import { prepareRunForInput } from './typing-run'
+import { turnBackIfEmpty } from './typed-direction'
 import { typingRulesOf, type RemovalRequest, type TypingRules } from './typing-rules'
 
 /**
@@ -204,6 +205,8 @@ export function removeAtCursor(
   for (const each of [rules, others]) {
     each?.afterRemoval(request, result === 'changed' || result === 'joinNext', paragraph)
   }
+  // Text that is joined to the paragraph may need its direction.
+  if (result === 'changed' || keepsLastMark) turnBackIfEmpty(paragraph)
   return result
 }
 
