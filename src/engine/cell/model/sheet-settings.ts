@@ -69,11 +69,12 @@ export function applySheetName(sheet: Worksheet, name: string): void {
  * can't be hidden.
  */
 export function setSheetHidden(sheet: Worksheet, isHidden: boolean): ErrorId {
-  const { workbook, isHidden: before } = sheet
+  const { workbook, isHidden: before, isKeptOffMenus } = sheet
   const { history, activeSheet } = workbook
   if (isHidden === before) return No
   if (isHidden && !workbook.sheets.some(other => other !== sheet && !other.isHidden)) return LastVisibleSheetError
   history.runAction(ActionDescription.Unnamed, () => {
+    if (isKeptOffMenus) restoreOnUndo(sheet, () => (sheet.isKeptOffMenus = true))
     applySheetHidden(sheet, isHidden)
     if (!isHidden && sheet !== activeSheet) workbook.showSheet(sheet)
     history.addChange(ZylCH.Sheet.SheetHidden, sheet.id, undefined, fromTo(before, isHidden))
@@ -89,6 +90,7 @@ export function setSheetHidden(sheet: Worksheet, isHidden: boolean): ErrorId {
 export function applySheetHidden(sheet: Worksheet, isHidden: boolean): void {
   const { workbook, index } = sheet
   sheet.isHidden = isHidden
+  sheet.isKeptOffMenus = false
   const next = isHidden && sheet === workbook.activeSheet ? findVisibleSheet(workbook, index) : undefined
   if (next) workbook.showSheet(next)
 }

@@ -62,6 +62,8 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
   index: number
   name: string
   isHidden = false
+  /** Whether the menus of other programs don't offer to show the hidden sheet. */
+  isKeptOffMenus = false
   readonly selection = new SheetSelection()
 
   readonly rows = new RowStore()

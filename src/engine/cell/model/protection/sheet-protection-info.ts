@@ -54,6 +54,8 @@ export class SheetProtectionInfo extends record(
     autoFilter: bool,
     pivotTables: bool,
     selectUnlockedCells: bool,
+    /** A flag of other programs, which has no effect here. */
+    content: bool,
   },
   'flags',
 ) {
@@ -76,5 +78,7 @@ export class SheetProtectionInfo extends record(
   }
 }
 
-/** Fields in the history. Two flags aren't written there. */
-const exchangedFields = SheetProtectionInfo.fields.filter(({ name }) => name !== 'insertRows' && name !== 'pivotTables')
+/** Fields in the history. Three flags aren't written there. */
+const exchangedFields = SheetProtectionInfo.fields.filter(
+  ({ name }) => !['insertRows', 'pivotTables', 'content'].includes(name),
+)

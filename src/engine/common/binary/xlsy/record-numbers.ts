@@ -658,7 +658,7 @@ export const sheetProtectionNumbers = {
   saltValue: 3,
   password: 4,
   autoFilter: 5,
-  // 6 is reserved for a flag of other programs.
+  content: 6,
   deleteColumns: 7,
   deleteRows: 8,
   formatCells: 9,

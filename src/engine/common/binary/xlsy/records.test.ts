@@ -64,6 +64,7 @@ import {
   XmlColumnProps,
 } from '../../../cell/model/tables/table-part'
 import { SlicerStyle, TableStyle, TableStyleElement } from '../../../cell/model/tables/table-styles'
+import { setSheetHidden } from '../../../cell/model/sheet-settings'
 import { Timeline, TimelineCache, TimelinePivotFilter, TimelinePivotTable } from '../../../cell/model/timelines'
 import { ValidationFormula } from '../../../cell/model/validation/validation-formula'
 import { ValidationRule, ValidationType } from '../../../cell/model/validation/validation-rule'
@@ -289,6 +290,27 @@ describe('saved workbooks', () => {
     const workbook = testWorkbook({ Shown: [], Hidden: [] })
     workbook.sheets[1]!.hidesInputMessages = true
     expect(reopen(workbook).sheets.map(sheet => sheet.hidesInputMessages ?? false)).toEqual([false, true])
+  })
+
+  test('keep a sheet off the menus of other programs until somebody shows it', () => {
+    const workbook = testWorkbook({ Shown: [], Secret: [] })
+    Object.assign(workbook.sheets[1]!, { isHidden: true, isKeptOffMenus: true })
+    const opened = reopen(workbook)
+    const [, sheet] = opened.sheets
+    const saved = () => reopen(opened).sheets.map(({ isHidden, isKeptOffMenus }) => [isHidden, isKeptOffMenus])
+    expect(saved()[1]).toEqual([true, true])
+    setSheetHidden(sheet!, false)
+    expect(saved()[1]).toEqual([false, false])
+    setSheetHidden(sheet!, true)
+    expect(saved()[1]).toEqual([true, false])
+    while (opened.history.undo()) continue
+    expect(saved()[1]).toEqual([true, true])
+  })
+
+  test('keep a flag of protected sheets that has no effect here', () => {
+    const workbook = testWorkbook()
+    workbook.sheets[0]!.protection = new SheetProtectionInfo({ sheet: true, content: true }).share()
+    expect(reopen(workbook).sheets[0]!.protection?.content).toBe(true)
   })
 
   test('keep cells without a fill if the default format has one', () => {

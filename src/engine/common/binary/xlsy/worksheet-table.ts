@@ -75,10 +75,11 @@ sheetRecords.register(SheetRecord.WorksheetProp, {
   isCopied: true,
   write(sheet, context) {
     const { stream, sheetIds, selection } = context
+    const hiddenState = sheet.isKeptOffMenus ? SheetState.veryHidden : SheetState.hidden
     const info = new StoredSheetInfo({
       name: sheet.name,
       sheetId: sheetIds.get(sheet) ?? 1,
-      state: sheet.isHidden ? SheetState.hidden : SheetState.visible,
+      state: sheet.isHidden ? hiddenState : SheetState.visible,
       ref: selection && context.rangeInPayload(selection.range),
     })
     sheetInfo.write(stream, info)
@@ -87,6 +88,7 @@ sheetRecords.register(SheetRecord.WorksheetProp, {
     const { name, sheetId, state = SheetState.visible, ref } = sheetInfo.read(context.stream)
     sheet.name = name ?? sheet.name
     sheet.isHidden = state !== SheetState.visible
+    sheet.isKeptOffMenus = state === SheetState.veryHidden
     if (sheetId !== undefined) context.sheetsByFileId.set(sheetId, sheet)
     if (context.purpose === 'paste') context.pastedRange = ref?.toA1() ?? context.pastedRange
   },
