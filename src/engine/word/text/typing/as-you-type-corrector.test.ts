@@ -81,6 +81,7 @@ test.each<[keyof typeof languages, string, string]>([
   ['English', 'a--b', 'a—b|'],
   ['English', 'a - b ', 'a – b |'],
   ['English', 'a -b ', 'a –b |'],
+  ['English', 'a - ', 'a – |'],
   ['English', 'a-b ', 'a-b |'],
   ['English', 'a -> b ', 'a -> b |'],
   ['English', "\"a\" ('b') don't", '“a” (‘b’) don’t|'],

@@ -194,7 +194,7 @@ export class CAsYouTypeCorrector {
     const isSpace = (place: PlacedElement | undefined): boolean => place?.element.kind === RunElementKind.Space
     if (!isSpace(space)) return false
     // An arrow, "->", keeps its hyphen.
-    const isInFront = /^-[^->]/.test(text)
+    const isInFront = /^-(?![->])/.test(text)
     const isBetween = hyphen !== undefined && textOf(hyphen.element) === '-' && isSpace(outerSpace)
     const replaced = isInFront ? first : isBetween ? hyphen : undefined
     return replaced !== undefined && this.change(() => replaceElement(replaced, '–'), replaced)
