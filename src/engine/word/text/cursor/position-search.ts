@@ -180,10 +180,7 @@ export function getWordStartPos(
   return isSamePlace(end ?? search.place, start) ? undefined : contentPosOf(end ?? search.place)
 }
 
-/**
- * Returns the next place at which a word starts. A selection instead ends behind a word, or after the end mark if no word
- * follows.
- */
+/** Returns the end of the word after the position. A selection can end after the end mark if no word follows. */
 export function getWordEndPos(
   paragraph: CParagraph,
   position: CParagraphContentPos,
@@ -194,10 +191,7 @@ export function getWordEndPos(
   const inner = placeWithItem(start, 1, true)
   if (inner) return contentPosOf(inner)
   const search = new PositionSearch(paragraph, start, 1)
-  const isSeparator = (element: CRunElement): boolean => wordClassOf(element) === 'separator'
-  const end = extend
-    ? (passWhile(search, isSeparator) ?? passWord(search))
-    : (passWord(search) ?? passWhile(search, isSeparator))
+  const end = passWhile(search, element => wordClassOf(element) === 'separator') ?? passWord(search)
   const place = end ?? search.place
   if (!isSamePlace(place, start)) return contentPosOf(place)
   const next = search.peek()?.element
