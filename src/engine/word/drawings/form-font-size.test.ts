@@ -109,7 +109,7 @@ test('highlights the whole box of a form, but prints only its own background', (
     return found
   }
   const paper = { isThumbnail: true }
-  expect([boxColor({}), boxColor(paper)]).toEqual([[0xdc, 0xe6, 0xf8, 255], undefined])
+  expect([boxColor({}), boxColor(paper)]).toEqual([[233, 233, 233, 255], undefined])
   editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
   expect(boxColor({})).toEqual([255, 254, 213, 255])
   setSettingsColor(editor.document, [7, 8, 9])

@@ -39,7 +39,7 @@ export function colorOfComments(ids: readonly string[], { currentComment }: Text
   return currentComment !== undefined && ids.includes(currentComment) ? currentCommentColor : commentColor
 }
 
-const fieldColor = new RGBA(0xdc, 0xe6, 0xf8)
+const fieldColor = new RGBA(233, 233, 233)
 const restrictedFieldColor = new RGBA(255, 254, 213)
 /** Returns the background colour that fields and forms have on the screen. */
 export function formColor({ isRestricted, formColor: color }: TextMarks): RGBA {
