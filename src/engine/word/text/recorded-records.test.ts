@@ -45,8 +45,7 @@ describe('sets, copies and clears a paragraph property, with undo', () => {
     )
     expect(isSameIn(field, copied, record)).toBe(isFormatting)
     expect([set, again].map(props => props?.isEqual(record, true))).toEqual([true, true])
-    // The outline level isn't copied with the formatting, but it is cleared with it.
-    expect(isSameIn(field, cleared, record)).toBe(!isFormatting && name !== 'ExtraParaValue')
+    expect(isSameIn(field, cleared, record)).toBe(!isFormatting)
 
     const changed = record.copy()
     changed.PrChange = { before: new CParagraphProps(), info: new CReviewInfo() }

@@ -200,20 +200,6 @@ describe('styles and lists', () => {
     expect(styled(null)).toEqual([undefined, true, Jc.Center, 1])
   })
 
-  test('a new style, or none, also decides on the level of the paragraph in the outline', () => {
-    const heading = container.surroundings.styles.findIdByName('heading 2')
-    const levelAfter = (change: (paragraph: CParagraph) => void) => {
-      const paragraph = paragraphWith({ ExtraParaValue: 2 })
-      change(paragraph)
-      return compiledProps(paragraph).ParaPr.outlineLevel
-    }
-    expect([
-      levelAfter(paragraph => setParagraphStyle(paragraph, heading)),
-      levelAfter(paragraph => setParagraphStyle(paragraph, undefined)),
-      levelAfter(clearParagraphFormatting),
-    ]).toEqual([1, undefined, undefined])
-  })
-
   test('clearing the formatting applies the default style of the surroundings', () => {
     const { styles } = container.surroundings
     const cleared = () => {

@@ -15,7 +15,6 @@ import {
   setFramePr,
   setListRef,
   setNumPr,
-  setOutlineLevel,
   setParagraphIndent,
   setPStyleValue,
   setShd,
@@ -23,9 +22,9 @@ import {
 } from './paragraph-setters'
 
 /**
- * Sets the style of the paragraph; null, undefined or the default style removes it. Direct formatting and the
- * paragraph's own outline level are removed too, unless `keepsDirect` is set or `styleId` is null. Without its direct
- * formatting, the paragraph stays in its list only if the new style is the one for list items.
+ * Sets the style of the paragraph; null, undefined or the default style removes it. Direct formatting is
+ * removed too, unless `keepsDirect` is set or `styleId` is null. Without it, the paragraph stays in its list only if the
+ * new style is the one for list items.
  */
 export function setParagraphStyle(
   paragraph: CParagraph,
@@ -38,7 +37,6 @@ export function setParagraphStyle(
   setFramePr(paragraph, undefined)
   if (styleId === undefined || styleId !== ListParagraph) setNumPr(paragraph, null)
   setPlainFields(paragraph, noParagraphProps)
-  setOutlineLevel(paragraph, undefined)
   setBorders(paragraph, noParagraphProps.Brd)
 }
 
@@ -70,7 +68,6 @@ export function clearParagraphFormatting(paragraph: CParagraph): void {
   }
   const { Shd, Tabs } = paragraph.pr
   setPlainFields(paragraph, new CParagraphProps({ Shd, Tabs }))
-  setOutlineLevel(paragraph, undefined)
   setBorders(paragraph, noParagraphProps.Brd)
   setShd(paragraph, new CShading(), true)
   setTabs(paragraph, [])
