@@ -12,6 +12,7 @@ import {
   type TableProperty,
   type TablePropertyValue,
 } from '../../word/tables/table-properties'
+import { distributeRows } from '../../word/tables/table-sizes'
 import { TableStylePreview } from '../../word/editor/table-style-preview'
 import { pageLook } from '../../word/tables/table-look'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
@@ -55,6 +56,11 @@ const commands = {
 
   zyl_splitTableCell(editor: PdfEditor, columns: number, rows: number): void {
     change(editor, table => void splitSelectedCells(table, columns, rows))
+  },
+
+  /** Gives the selected rows, or all of them, the same height. */
+  zyl_distributeTableRows(editor: PdfEditor): void {
+    change(editor, table => void distributeRows(table))
   },
 
   zyl_setTableStyle(editor: PdfEditor, name: string): void {

@@ -93,6 +93,7 @@ const taps: Readonly<Record<string, Tap>> = {
   fewerColumns: editor => editor.zyl_removeTableColumns(),
   merge: editor => editor.zyl_mergeTableCells(),
   split: editor => editor.zyl_splitTableCell(2, 2),
+  equalRows: editor => editor.zyl_distributeTableRows(),
   cellColor: editor => editor.zyl_setTableProperty('background', [1, 200, 3]),
   tableLook: (editor, random) => editor.zyl_setTableLook('FirstColumn', random.below(2) === 0),
   tableStyle: editor => editor.zyl_setTableStyle('Table Bands 2'),

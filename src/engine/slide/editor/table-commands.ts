@@ -16,6 +16,7 @@ import {
   type TableProperty,
   type TablePropertyValue,
 } from '../../word/tables/table-properties'
+import { distributeRows } from '../../word/tables/table-sizes'
 import { changeTable, findTableText, insertTable } from '../model/commands/slide-tables'
 import { updateInterface } from '../model/interface-state'
 import { findOrAddTableStyle } from '../model/offered-table-styles'
@@ -71,6 +72,11 @@ const commands = {
 
   zyl_splitTableCell(editor: PresentationEditor, columns: number, rows: number): void {
     changeTable(editor.presentation, table => void splitSelectedCells(table, columns, rows))
+  },
+
+  /** Gives the selected rows, or all of them, the same height. */
+  zyl_distributeTableRows(editor: PresentationEditor): void {
+    changeTable(editor.presentation, table => void distributeRows(table))
   },
 
   /** Turns the special formatting of a part of the table on or off, for example that of the first column. */

@@ -117,6 +117,18 @@ test('a selected table in a table can be copied and deleted', () => {
   expect(documentToText(editor.document)).not.toContain('inner')
 })
 
+test('rows become equally high, and an undo restores their heights', () => {
+  const editor = new WordEditor()
+  editor.zyl_addTable(1, 2)
+  editor.zyl_enterText('a\na\na')
+  const heights = () => (editor.document.content[0] as Table).rows.map(({ parts }) => parts[0]?.height)
+  const before = heights()
+  editor.zyl_distributeTableRows()
+  expect(heights()).toEqual([before[0], before[0]])
+  editor.zyl_undo()
+  expect(heights()).toEqual(before)
+})
+
 test('after cells are merged, typing continues behind their text', () => {
   const editor = editorWith('<one|;two>¶')
   editor.zyl_selectTablePart(c_oZylTableSelectionType.Table)

@@ -22,6 +22,7 @@ import { mergeSelectedCells, splitSelectedCells } from '../tables/merge-and-spli
 import { cellsInSelected, removeColumns, removeRows } from '../tables/rows-and-columns'
 import { targetCells } from '../tables/selected-cells'
 import { tableStyle } from '../tables/table-changes'
+import { distributeRows } from '../tables/table-sizes'
 import { ownCells } from '../tables/table-structure'
 import {
   setTableLook,
@@ -115,6 +116,11 @@ const tableCommands = {
 
   zyl_splitTableCell(editor: WordEditor, columns: number, rows: number): void {
     changeTable(editor.document, table => splitSelectedCells(table, columns, rows), targetCells)
+  },
+
+  /** Gives the selected rows, or all of them, the same height. */
+  zyl_distributeTableRows(editor: WordEditor): void {
+    changeTable(editor.document, distributeRows)
   },
 
   /** Sets whether the table shows a part of its style, such as the header row. */
