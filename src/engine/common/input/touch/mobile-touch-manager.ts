@@ -113,7 +113,6 @@ export class MobileTouchManagerBase {
     this.followPen(element.ownerDocument)
     element.addEventListener('pointerdown', event => {
       if (!this.isTouchForEditor(event) || this.pen !== undefined) return
-      this.keepFocus(element.ownerDocument)
       touchDown(this, element, event)
     })
     element.addEventListener('pointermove', event => touchMove(this, event))
@@ -122,6 +121,11 @@ export class MobileTouchManagerBase {
     // Without this listener, the web view would continue with a fling after a swipe, even if nothing scrolls. The next
     // tap, even on a button beside the element, would then only end the fling.
     element.addEventListener('touchmove', event => event.cancelable && event.preventDefault(), { passive: false })
+    // The default action of a touch would give the focus to another element, or to the page around the editor's frame.
+    const keepFocus = (event: TouchEvent): void => {
+      if (event.cancelable && this.options.textInput?.hasFocus) event.preventDefault()
+    }
+    element.addEventListener('touchend', keepFocus, { passive: false })
     element.addEventListener('contextmenu', event => this.isTouch && event.preventDefault())
     // Web views move a tap to a close element with mouse listeners, for example a divider, if this one has none.
     element.addEventListener('mousedown', () => {})
@@ -143,20 +147,6 @@ export class MobileTouchManagerBase {
     page.addEventListener('pointerdown', press, { capture: true })
     page.addEventListener('pointerup', lift, { capture: true })
     page.addEventListener('pointercancel', lift, { capture: true })
-  }
-
-  /**
-   * Cancels the mouse event that web views send after a touch, because it would take the focus from the text input. It
-   * lands on another element if a tap has moved the touched one.
-   */
-  private keepFocus(page: Document): void {
-    const listening = new AbortController()
-    const options = { signal: listening.signal, capture: true }
-    const cancel = (event: MouseEvent): void => {
-      if (this.options.textInput?.hasFocus) event.preventDefault()
-    }
-    page.addEventListener('mousedown', cancel, options)
-    page.addEventListener('pointerdown', () => listening.abort(), options)
   }
 
   isTouchForEditor(event?: Pick<PointerEvent, 'pointerType'>): boolean {
