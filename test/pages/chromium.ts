@@ -1,3 +1,4 @@
+import { resolve } from 'node:path'
 import { type Browser, chromium, type LaunchOptions } from 'playwright-core'
 import { findChromium } from '../../scripts/find-browsers.ts'
 import { WAITING_LIMIT } from './waiting-limit.ts'
@@ -30,6 +31,7 @@ const disabledFeatures = [
 export function chromiumOptions(...args: string[]): LaunchOptions {
   return {
     executablePath: findChromium(),
+    env: { ...process.env, FONTCONFIG_FILE: resolve('test/pages/fonts.conf') },
     // Chromium's sandbox doesn't work for root.
     chromiumSandbox: process.getuid?.() !== 0,
     args: [
