@@ -1,13 +1,15 @@
 import { expect, test, vi } from 'vitest'
 
-const loaded = vi.hoisted((): string[] => [])
-vi.mock(import('../engine/common/charts/model/chart-drawing'), load => (loaded.push('model'), load()))
-vi.mock(import('../engine/common/binary/charts/frame-content'), load => (loaded.push('files'), load()))
-vi.mock(import('../engine/common/charts/painters/all-painters'), load => (loaded.push('painters'), load()))
-vi.mock(import('../engine/word/math/all-math'), load => (loaded.push('equations'), load()))
-vi.mock(import('../engine/cell/pivot/pivot-store'), load => (loaded.push('pivot tables'), load()))
-
 test('editors start without the code of pivot tables, equations and charts, and load that of charts on demand', async () => {
+  // A test that ran before in the same process may still be loading some of this code.
+  await vi.dynamicImportSettled()
+  vi.resetModules()
+  const loaded: string[] = []
+  vi.doMock(import('../engine/common/charts/model/chart-drawing'), load => (loaded.push('model'), load()))
+  vi.doMock(import('../engine/common/binary/charts/frame-content'), load => (loaded.push('files'), load()))
+  vi.doMock(import('../engine/common/charts/painters/all-painters'), load => (loaded.push('painters'), load()))
+  vi.doMock(import('../engine/word/math/all-math'), load => (loaded.push('equations'), load()))
+  vi.doMock(import('../engine/cell/pivot/pivot-store'), load => (loaded.push('pivot tables'), load()))
   await import('../engine/cell/editor/spreadsheet-editor')
   await import('../engine/word/editor/word-editor')
   await import('../engine/slide/editor/presentation-editor')
