@@ -1,5 +1,6 @@
 import { groupBy } from '../../base/groups'
-import { ConstraintOperator, ConstraintType, AlgorithmType } from '../model/codes'
+import { hasSameItems } from '../../base/same-items'
+import { ConstraintOperator, AlgorithmType } from '../model/codes'
 import { isFontSize, nodesFor } from './constraints'
 import type { CSmartArtPresNode } from './presentation-tree'
 
@@ -30,12 +31,14 @@ export function fontGroupsOf(root: CSmartArtPresNode): readonly FontGroup[] {
   for (const node of root.subtree) {
     for (const constraint of node.constraints) {
       const { type, refType, op, fact = 1, val } = constraint
-      if (type !== ConstraintType.primFontSz) continue
+      if (!isFontSize(type)) continue
       const isText = (found: CSmartArtPresNode): boolean => leaders.has(found)
       const constrainedNodes = nodesFor(node, constraint.for, constraint.forName, constraint.ptType).filter(isText)
       const references = isFontSize(refType)
         ? nodesFor(node, constraint.refFor, constraint.refForName, constraint.refPtType).filter(isText)
         : []
+      // Such a constraint relates the paragraphs of a text to each other.
+      if (hasSameItems(constrainedNodes, references)) continue
       const [reference] = references
       if (!refType && val !== undefined && op !== ConstraintOperator.equ) {
         for (const text of constrainedNodes) most.set(text, Math.min(most.get(text) ?? largest, val))
