@@ -4,7 +4,7 @@ import { getMinMaxContentWidth } from '../../word/blocks/content-widths'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { applyRunProps } from '../../word/text/paragraph/paragraph-run-props'
-import type { ColorContext } from '../drawing/format/colors'
+import { hasSameItems } from '../base/same-items'
 import { Shape } from '../drawing/objects/shape/shape'
 import { textBodyFields } from '../drawing/shape-text/shape-text-body'
 import { getTextSurroundings } from '../drawing/shape-text/shape-text-styles'
@@ -13,9 +13,9 @@ import { sizeOf } from './arrange'
 import { fontGroupsOf, type FontGroup } from './layout/font-groups'
 import type { CSmartArtPresNode } from './layout/presentation-tree'
 import { layOutDiagram } from './layout/run'
-import { ownLayouts } from './model/layout-definition'
 import { getRelationMaps, type RelationMaps } from './relation-maps'
 import type { CSmartArtDrawing } from './smartart-drawing'
+import { pointsShownBy } from './text-of-points'
 import {
   adaptIndents,
   addSpacing,
@@ -29,8 +29,6 @@ import {
 
 /** Smallest font size, in points. */
 const smallest = 5
-/** Number of points by which a fitting text must be able to grow before its font size is increased. */
-const steadiness = 2
 
 /**
  * Returns the largest whole font size from `min` to `max` at which the text fits without broken words. Nothing in the
@@ -55,10 +53,6 @@ function findFittingFontSize(
     return shownText.measured.fits && getMinMaxContentWidth(text).minimum <= frame.width
   }
   let [low, high] = [Math.ceil(min), Math.floor(max)]
-  if (current >= low && current <= high && fits(current)) {
-    if (current + steadiness > high || !fits(current + steadiness)) [low, high] = [current, current]
-    else low = current + steadiness
-  }
   while (low < high) {
     const middle = Math.ceil((low + high) / 2)
     if (fits(middle)) low = middle
@@ -97,30 +91,24 @@ function setSmartArtFontSize(shape: Shape, size: number, node?: CSmartArtPresNod
 }
 
 /** Whether the user has chosen the font size. It then neither follows the size of other shapes nor limits it. */
-function hasCustomSize({ points, sources }: RelationMaps, { props }: Shape): boolean {
-  const shown = (sources.get(props.modelId ?? '') ?? []).map(({ point }) => point)
-  return [...shown, points.get(props.modelId ?? '')].some(point => point?.prSet?.custT === true)
+function hasCustomSize(relations: RelationMaps, shape: Shape): boolean {
+  return [...pointsShownBy({ relations }, shape), relations.points.get(shape.props.modelId ?? '')].some(
+    point => point?.prSet?.custT === true,
+  )
 }
 
-/**
- * Fitted font sizes of texts that haven't changed since they were measured, and the theme with whose fonts that was
- * done.
- */
-const knownSizes = new WeakMap<Shape, { readonly size: number; readonly theme: ColorContext['theme'] }>()
-
-/** Called when the text or its box has changed. */
-export function forgetFittedSize(shape: Shape): void {
-  knownSizes.delete(shape)
-}
+/** Fitted font sizes, with the theme, the size of the shape and the texts of points with which they were measured. */
+const knownSizes = new WeakMap<Shape, { readonly size: number; readonly basis: readonly unknown[] }>()
 
 const isEmpty = ({ textContent: text }: Shape): boolean => !text || isTextEmpty(text)
 
-function fittedSize(shape: Shape, max: number, node?: CSmartArtPresNode): number | undefined {
-  const theme = shape.parent?.colorContext?.theme
+function fittedSize(relations: RelationMaps, shape: Shape, max: number, node?: CSmartArtPresNode): number | undefined {
+  const texts = pointsShownBy({ relations }, shape).map(({ t }) => t)
+  const basis = [shape.parent?.colorContext?.theme, shape.extX, shape.extY, ...texts]
   const known = knownSizes.get(shape)
-  if (known && known.theme === theme) return known.size
+  if (known && hasSameItems(known.basis, basis)) return known.size
   const size = findFittingFontSize(shape, { min: smallest, max, node })
-  if (size !== undefined) knownSizes.set(shape, { size, theme })
+  if (size !== undefined) knownSizes.set(shape, { size, basis })
   return size
 }
 
@@ -138,14 +126,9 @@ const largestFirst = 65
 
 /**
  * Makes the text in all shapes as large as their groups allow, as part of the current undo step. Without a layout that
- * defines groups, each changed shape is fitted alone and is at most as large as it was at first. Without `mayGrow`,
- * this limit also applies to groups: a diagram that another program has arranged may have its sizes for a reason.
+ * defines groups, each changed shape is fitted alone, and its text is at most as large as it was at first.
  */
-export function syncSmartArtFontSizes(
-  diagram: CSmartArtDrawing,
-  changed: ReadonlySet<Shape>,
-  mayGrow = diagram.art.layoutDef?.uniqueId?.startsWith(ownLayouts) === true,
-): void {
+export function syncSmartArtFontSizes(diagram: CSmartArtDrawing, changed: ReadonlySet<Shape>): void {
   const { drawingPart: part, art } = diagram
   const model = art.dataPart?.dataModel
   if (!part || !model) return
@@ -164,10 +147,9 @@ export function syncSmartArtFontSizes(
       .flatMap(({ known }) => shapes.get(known?.modelId) ?? [])
       .filter(shape => !hasCustomSize(relations, shape))
   for (const group of groups) {
-    const members = membersOf(group)
-    const most = mayGrow ? group.most : Math.min(group.most, Math.max(0, ...members.map(firstSizeOf)))
-    const filled = members.filter(shape => !isEmpty(shape))
-    sizes.set(group, Math.min(most, ...filled.map(shape => fittedSize(shape, most, nodes.get(shape)) ?? most)))
+    const filled = membersOf(group).filter(shape => !isEmpty(shape))
+    const fitting = filled.map(shape => fittedSize(relations, shape, group.most, nodes.get(shape)) ?? group.most)
+    sizes.set(group, Math.min(group.most, ...fitting))
   }
   for (const group of groups) {
     const limits = group.limits.map(limit => Math.floor((sizes.get(limit.group) ?? group.most) * limit.factor))
@@ -176,7 +158,7 @@ export function syncSmartArtFontSizes(
       shapes.delete(shape.props.modelId)
       const node = nodes.get(shape)
       // The placeholder text of an empty shape doesn't make the text of other shapes smaller.
-      const ownSize = isEmpty(shape) ? Math.min(fittedSize(shape, size, node) ?? size, size) : size
+      const ownSize = isEmpty(shape) ? Math.min(fittedSize(relations, shape, group.most, node) ?? size, size) : size
       if (textSizeOf(shape) !== ownSize || isWithoutInsets(shape)) setSmartArtFontSize(shape, ownSize, node)
     }
   }
@@ -186,6 +168,6 @@ export function syncSmartArtFontSizes(
 function fitAlone(shape: Shape): void {
   const present = textSizeOf(shape)
   if (!present || isEmpty(shape)) return
-  const size = fittedSize(shape, firstSizeOf(shape))
+  const size = findFittingFontSize(shape, { min: smallest, max: firstSizeOf(shape) })
   if (size !== undefined && size !== present) setSmartArtFontSize(shape, size)
 }

@@ -15,7 +15,7 @@ import { arrange, isDrawnAsLaidOut, type DrawnDiagram } from './arrange'
 import { ChangedData } from './changed-data'
 import { holdPlaces, keepPlace } from './custom-places'
 import type { CSmartArtDrawingGroup } from './drawing-part'
-import { forgetFittedSize, isFittedSize, syncSmartArtFontSizes } from './font-sizes'
+import { isFittedSize, syncSmartArtFontSizes } from './font-sizes'
 import type { RelationMaps } from './relation-maps'
 import { removePoints } from './removed-points'
 import type { CSmartArtDrawing } from './smartart-drawing'
@@ -132,12 +132,7 @@ function keepChanges(
   if (isOurs && placed.length > 0) holdPlaces(diagram, placed)
   const isArranged = isOurs && arrange(diagram)
   if (!isArranged) hideShapesOf(part, removed)
-  if (isResized || removed.size > 0) {
-    for (const { drawing } of members) if (drawing instanceof Shape) forgetFittedSize(drawing)
-  }
-  for (const shape of written) forgetFittedSize(shape)
-  for (const drawing of placed) if (drawing instanceof Shape) forgetFittedSize(drawing)
-  if (isChanged || written.size > 0) syncSmartArtFontSizes(diagram, written, isArranged || undefined)
+  if (isChanged || written.size > 0) syncSmartArtFontSizes(diagram, written)
 }
 
 /** Stores a changed position, size, angle or flip. Returns whether there was any change. */

@@ -18,7 +18,7 @@ import {
   CSmartArtPoint,
   CSmartArtSurface,
 } from '../model/data-model'
-import { CSmartArtLayoutDef, CSmartArtText, ownLayouts } from '../model/layout-definition'
+import { CSmartArtLayoutDef, CSmartArtText } from '../model/layout-definition'
 import { CSmartArtPresProps } from '../model/presentation-properties'
 import { CSmartArtDrawing } from '../smartart-drawing'
 import { CSmartArtProps } from '../smartart-props'
@@ -76,7 +76,7 @@ export function createSmartArt(
   if (!layout) return undefined
   const { name, title, layoutNode, sample } = layout
   // The id is our own, so other programs have to read the definition from the file.
-  const uniqueId = `${ownLayouts}${name}`
+  const uniqueId = `urn:diagrams/${name}`
   return runWithoutHistory(() => {
     const diagram = new CSmartArtDrawing()
     diagram.art = new CSmartArtProps({

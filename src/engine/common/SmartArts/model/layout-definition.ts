@@ -157,9 +157,6 @@ export type CSmartArtContainer = CSmartArtLayoutNode | CSmartArtForEach | CSmart
 export class CSmartArtText extends record({ lang: string, val: string }) {}
 export class CSmartArtCategory extends record({ type: string, pri: int32 }) {}
 
-/** Prefix of the ids of our own layouts. */
-export const ownLayouts = 'urn:diagrams/'
-
 export class CSmartArtLayoutDef extends record({
   uniqueId: string,
   minVer: string,

@@ -141,26 +141,26 @@ test("an empty picture placeholder takes a picture and stores it in the diagram'
   }
 })
 
-test('the text size grows when there is less text, unless the diagram has a layout of another program', () => {
-  const sizeAfter = (isOurs: boolean): readonly [number, number] => {
-    const points = ['A long name that needs its room', 'Bob', 'Cem'].map(name => ({ text: textOfPoint(name) }))
-    const diagram = createSmartArt(0, { width: 60, height: 40 }, page.colorContext, points)!
-    if (!isOurs) {
-      const layoutDef = Object.assign(diagram.art.layoutDef!.copy(), { uniqueId: 'urn:other' })
-      diagram.art = Object.assign(diagram.art.copy(), { layoutDef }).share()
-    }
-    page.fill([diagram])
-    const [first, other] = diagram.drawingPart!.spTree as Shape[]
-    const sizeOf = () => other!.getParagraphs()[0]!.markPr.FontSize ?? 0
-    const before = sizeOf()
-    selectMember(page.controller, diagram, first!, 0)
+test('all texts are as large as the longest one allows, also after undo', () => {
+  const points = [{ text: textOfPoint('A long name that needs its room') }, { text: textOfPoint('Bob') }, {}]
+  const diagram = createSmartArt(0, { width: 60, height: 40 }, page.colorContext, points)!
+  page.fill([diagram])
+  const boxes = diagram.drawingPart!.spTree as Shape[]
+  const sizes = () => boxes.map(box => box.getParagraphs()[0]!.markPr.FontSize)
+  const write = (box: Shape, text: string): void => {
+    clearSelection(page.controller)
+    selectMember(page.controller, diagram, box, 0)
     startTextEditOfSelection(page.controller)
-    typeText(page.controller, 'x', 1)
-    return [before, sizeOf()]
+    typeText(page.controller, text, 1)
   }
-  const [before, after] = sizeAfter(true)
-  expect(after).toBeGreaterThan(before)
-  expect(sizeAfter(false)).toEqual([before, before])
+  const before = sizes()
+  write(boxes[0]!, 'x')
+  const [large = 0] = sizes()
+  expect(large).toBeGreaterThan(before[0]!)
+  expect(sizes()).toEqual([large, large, large])
+  page.undo()
+  write(boxes[1]!, 'Bea')
+  expect(sizes()).toEqual(before)
 })
 
 /** Returns the user's points that no shape shows. */
