@@ -160,7 +160,7 @@ export function createDrawingShape(
  * override it.
  */
 function styleOf(node: CSmartArtPresNode, place: LabelPlace, { art, context }: ShapeLooks): CShapeStyleRefs {
-  const label = node.definition.styleLbl ?? 'node1'
+  const label = node.styleLabel ?? 'node1'
   const style = art.styleDef?.styleLbl?.find(({ name }) => name === label)?.style?.copy() ?? createDefaultShapeStyle()
   const colors = art.colorsDef?.styleLbl?.find(({ name }) => name === label)
   for (const [name, list] of [

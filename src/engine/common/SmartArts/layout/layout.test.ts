@@ -263,10 +263,10 @@ const valueFor = (type: ConstraintType, val: number, relation: ConstraintRelatio
   new CSmartArtConstraint({ type, val, for: relation })
 const squares = [valueFor(ConstraintType.w, 10), valueFor(ConstraintType.h, 10)]
 
-/** Returns boxes around a circle, with connectors between them. */
-const ring = (direction: number, connector: Parameters<typeof algorithm>[1]) =>
+/** Returns boxes on a circle, with connectors between them. They go round once for `turns` 1, and backwards for -1. */
+const ring = (turns: number, connector: Parameters<typeof algorithm>[1]) =>
   layoutNode('ring', {
-    alg: algorithm('cycle', { spanAng: String(direction * 360) }),
+    alg: algorithm('cycle', { spanAng: String(turns * 360) }),
     constraints: [...squares, valueFor(ConstraintType.diam, 60, ConstraintRelation.self)],
     list: [
       forEach(
@@ -356,6 +356,23 @@ test.each<readonly [string, CSmartArtLayoutNode, string, (shapes: Shapes) => unk
         'abc',
         (shapes: Shapes) => arrows(shapes)[0]?.type,
         type,
+      ] as const,
+  ),
+  ...(
+    [
+      [{ connRout: 'stra' }, 'sibTrans2D1'],
+      [{ connRout: 'curve' }, 'sibTrans2D1'],
+      [{ connRout: 'stra', dim: '1D' }, 'parChTrans1D2'],
+      [{ connRout: 'curve', dim: '1D' }, 'sibTrans1D1'],
+    ] as const
+  ).map(
+    ([connector, label]) =>
+      [
+        `without a style label, the form of a connector determines its style: ${JSON.stringify(connector)}`,
+        ring(0.25, connector),
+        'ab',
+        (shapes: Shapes) => shapes.filter(({ isConnector }) => isConnector).map(({ styleLabel }) => styleLabel),
+        [label],
       ] as const,
   ),
   [

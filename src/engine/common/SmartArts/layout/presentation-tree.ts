@@ -67,6 +67,18 @@ export class CSmartArtPresNode {
     return this.type === AlgorithmType.conn
   }
 
+  /**
+   * Name of the style and colours of the shape. If neither the definition nor the data has one, it depends on the form
+   * of a connector, which must already be laid out. Other shapes then have none.
+   */
+  get styleLabel(): string | undefined {
+    const { definition, known, isConnector, shape } = this
+    const label = definition.styleLbl ?? known?.prSet?.presStyleLbl
+    if (label !== undefined || !isConnector || !shape.type) return label
+    if (shape.type !== 'path') return 'sibTrans2D1'
+    return shape.path.some(({ kind }) => kind === 'arc') ? 'sibTrans1D1' : 'parChTrans1D2'
+  }
+
   /** This node and all its descendants, each node before its children. */
   get subtree(): readonly CSmartArtPresNode[] {
     return [this, ...this.children.flatMap(child => child.subtree)]

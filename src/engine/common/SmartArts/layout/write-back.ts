@@ -72,19 +72,19 @@ export function writePresTreeBack(before: Readonly<CSmartArtDataModel>, root: CS
 
 /** Returns the position of each node among the nodes with the same style label. */
 function placesByLabel(nodes: readonly CSmartArtPresNode[]): ReadonlyMap<CSmartArtPresNode, LabelPlace> {
-  const byLabel = groupBy(nodes, ({ definition }) => definition.styleLbl)
+  const byLabel = groupBy(nodes, ({ styleLabel }) => styleLabel)
   return new Map(
     [...byLabel.values()].flatMap(group => group.map((node, index) => [node, { index, count: group.length }] as const)),
   )
 }
 
 function pointFor(node: CSmartArtPresNode, modelId: string, place: LabelPlace | undefined): CSmartArtPoint {
-  const { definition, known, data, variables } = node
+  const { definition, known, data, variables, styleLabel } = node
   const prSet = known?.prSet?.copy() ?? new CSmartArtPresProps({ presLayoutVars: variables })
   prSet.presAssocID = data.point.modelId
   prSet.presName = definition.name
-  prSet.presStyleLbl = definition.styleLbl
-  if (definition.styleLbl !== undefined) {
+  prSet.presStyleLbl = styleLabel
+  if (styleLabel !== undefined) {
     prSet.presStyleIdx = place?.index
     prSet.presStyleCnt = place?.count
   }

@@ -19,10 +19,12 @@ import { applyImageSize, setRotation } from '../../drawing/objects/drawing-size'
 import { Shape } from '../../drawing/objects/shape/shape'
 import { textOf } from '../../drawing/objects/shape/shapes.test-model'
 import { arrange } from '../../SmartArts/arrange'
+import { algorithm, forEach, layoutNode } from '../../SmartArts/gallery/builders'
 import { createSmartArt } from '../../SmartArts/gallery/create-smart-art'
 import { galleryLayouts } from '../../SmartArts/gallery/definitions'
 import { PointType } from '../../SmartArts/model/codes'
 import type { CSmartArtPoint } from '../../SmartArts/model/data-model'
+import { CSmartArtLayoutDef } from '../../SmartArts/model/layout-definition'
 import { getRelationMaps } from '../../SmartArts/relation-maps'
 import type { CSmartArtDrawing } from '../../SmartArts/smartart-drawing'
 import { textOfPoint } from '../../SmartArts/text-of-points'
@@ -161,6 +163,24 @@ test('all texts are as large as the longest one allows, also after undo', () => 
   page.undo()
   write(boxes[1]!, 'Bea')
   expect(sizes()).toEqual(before)
+})
+
+test('arrows keep a style label that only the data have, and the colours that belong to it', () => {
+  const diagram = createSmartArt(0, { width: 120, height: 80 }, page.colorContext)!
+  /** Creates all shapes again with arrows of this style label. */
+  const arrangeWith = (label?: string) => {
+    const arrow = layoutNode('arrow', { alg: algorithm('conn'), shape: 'conn', label })
+    const box = layoutNode('box', { alg: algorithm('sp'), shape: 'rect' })
+    const nodes = forEach('ch node', box, forEach('followSib sibTrans 1', arrow))
+    const layoutDef = new CSmartArtLayoutDef({
+      layoutNode: layoutNode('row', { alg: algorithm('lin'), list: [nodes] }),
+    })
+    diagram.art = Object.assign(diagram.art.copy(), { layoutDef }).share()
+    diagram.drawingPart!.spTree.length = 0
+    arrange(diagram)
+    return [diagram.art.dataPart, ...diagram.drawingPart!.spTree.map(({ props }) => props.style)]
+  }
+  expect(arrangeWith('parChTrans1D1')).toEqual(arrangeWith())
 })
 
 /** Returns the user's points that no shape shows. */
