@@ -39,12 +39,13 @@ export function layOutConnectors(connectors: readonly CSmartArtPresNode[]): void
 }
 
 /**
- * Returns the corners of a connector that begins and ends at right angles. It turns halfway, or at the distance
- * `bendDist` from one of its ends.
+ * Returns the corners of a connector that begins and ends at right angles. Between a horizontal and a vertical end, it
+ * has one corner. Otherwise it turns halfway, or at the distance `bendDist` from one of its ends.
  */
-function bendPoints(node: CSmartArtPresNode, { from, to, fromSite }: Route): readonly Point[] {
-  const isAcross = fromSite === Site.midL || fromSite === Site.midR
+function bendPoints(node: CSmartArtPresNode, { from, to, fromSite, toSite }: Route): readonly Point[] {
+  const isAcross = isAtSide(fromSite)
   if (isAcross ? from.y === to.y : from.x === to.x) return []
+  if (isAcross !== isAtSide(toSite)) return [isAcross ? { x: to.x, y: from.y } : { x: from.x, y: to.y }]
   const distance = node.parent && getTypeValue(node.parent, ConstraintType.bendDist)
   const isAtBeginning = node.parameter(ParameterId.bendPt) === bendPt.beg
   const turn = (start: number, end: number): number => {
@@ -63,6 +64,8 @@ function bendPoints(node: CSmartArtPresNode, { from, to, fromSite }: Route): rea
         { x: to.x, y },
       ]
 }
+
+const isAtSide = (site: number): boolean => site === Site.midL || site === Site.midR
 
 function makePath({ shape }: CSmartArtPresNode, points: readonly Point[]): void {
   const [left, top] = [Math.min(...points.map(({ x }) => x)), Math.min(...points.map(({ y }) => y))]

@@ -360,6 +360,24 @@ test.each<readonly [string, CSmartArtLayoutNode, string, (shapes: Shapes) => unk
   ),
   ...(
     [
+      ['midR', 'tCtr', [1, 0]],
+      ['bCtr', 'midL', [0, 1]],
+    ] as const
+  ).map(
+    ([begPts, endPts, corner]) =>
+      [
+        `a line from the ${begPts} of a box to the ${endPts} of another has one corner`,
+        ring(0.25, { dim: '1D', connRout: 'bend', begPts, endPts }),
+        'ab',
+        (shapes: Shapes) =>
+          arrows(shapes).map(({ path, width, height }) =>
+            path.map(step => (step.kind === 'arc' ? [] : [step.x / width, step.y / height])),
+          ),
+        [[[0, 0], corner, [1, 1]]],
+      ] as const,
+  ),
+  ...(
+    [
       [{ connRout: 'stra' }, 'sibTrans2D1'],
       [{ connRout: 'curve' }, 'sibTrans2D1'],
       [{ connRout: 'stra', dim: '1D' }, 'parChTrans1D2'],
