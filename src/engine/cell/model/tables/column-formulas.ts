@@ -53,6 +53,9 @@ class ColumnFormula implements FormulaOwner {
 /** Column formulas of each sheet, by the texts that the columns contain. */
 const formulas = new WeakMap<Worksheet, Map<string, ColumnFormula>>()
 
+/** Formulas that the last cells of table columns had when their file was opened. */
+const openedFormulas = new WeakSet<ParsedFormula>()
+
 const namesOf = ({ columns = [] }: Readonly<TablePart>): string => columns.map(({ name }) => name).join('\n')
 
 registerSheetPart({
@@ -64,9 +67,12 @@ registerSheetPart({
   finishOpened(sheet) {
     const found = new Map<string, ColumnFormula>()
     for (const table of sheet.tables) {
-      for (const { calculatedColumnFormula: text } of table.columns ?? []) {
-        if (text && !found.has(text)) found.set(text, new ColumnFormula(sheet, text, namesOf(table)))
-      }
+      table.columns?.forEach(({ calculatedColumnFormula: text }, columnIndex) => {
+        if (!text) return
+        if (!found.has(text)) found.set(text, new ColumnFormula(sheet, text, namesOf(table)))
+        const last = formulaOfLastCell(sheet, table, columnIndex)
+        if (last) openedFormulas.add(last)
+      })
     }
     if (found.size > 0) formulas.set(sheet, found)
   },
@@ -105,8 +111,8 @@ export function withCopiedColumnFormulas(
 
 /**
  * Returns the table with the current texts of its column formulas, for saving. If the cells of a column have been given
- * another formula, it becomes the column formula. A formula that couldn't be parsed is removed if the table's columns
- * have changed.
+ * another formula since the file was opened, it becomes the column formula. A formula that couldn't be parsed is removed
+ * if the table's columns have changed.
  */
 export function withCurrentColumnFormulas(sheet: Worksheet, table: Readonly<TablePart>): Readonly<TablePart> {
   if (!table.columns?.some(column => column.calculatedColumnFormula)) return table
@@ -114,8 +120,9 @@ export function withCurrentColumnFormulas(sheet: Worksheet, table: Readonly<Tabl
     const { formula, columnNames } = formulas.get(sheet)?.get(text) ?? {}
     if (!formula?.isParsed) return columnNames === namesOf(table) ? text : undefined
     const [first, last] = textsOfCells(sheet, table, columnIndex)
-    const isReplaced = last !== undefined && (first === last || hasLostReference(formula))
-    return isReplaced ? last : formula.getText('file')
+    const lastFormula = formulaOfLastCell(sheet, table, columnIndex)
+    const isChanged = first === last && lastFormula !== undefined && !openedFormulas.has(lastFormula)
+    return last !== undefined && (isChanged || hasLostReference(formula)) ? last : formula.getText('file')
   }
   const columns = table.columns.map((column, columnIndex) => {
     const { calculatedColumnFormula: text } = column
@@ -126,6 +133,14 @@ export function withCurrentColumnFormulas(sheet: Worksheet, table: Readonly<Tabl
 
 function hasLostReference({ stack }: ParsedFormula): boolean {
   return stack.some(entry => entry === errorValue('ref'))
+}
+
+function formulaOfLastCell(
+  sheet: Worksheet,
+  { dataRange }: Readonly<TablePart>,
+  columnIndex: number,
+): ParsedFormula | undefined {
+  return dataRange && sheet.visitCell(dataRange.r2, dataRange.c1 + columnIndex, cell => cell?.formula)
 }
 
 /**

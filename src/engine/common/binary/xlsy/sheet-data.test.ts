@@ -370,6 +370,23 @@ test('the formula of a table column keeps its references when the first row is d
   expect(saved()).toBe('A2*5')
 })
 
+test('exceptions in the first and last row of a table leave the formula of its column as it is', () => {
+  const workbook = testWorkbook({ Data: ['A|B', '1|=A2*3', '3|=A3*2', '4|=A4*3'] })
+  const columns = ['A', 'B'].map(name => new TableColumn({ name }))
+  columns[1]!.calculatedColumnFormula = 'A2*2'
+  workbook.sheets[0]!.tables = [
+    new TablePart({ ref: new CellRectangle(0, 0, 1, 3), displayName: 'Sums', columns }).share(),
+  ]
+  initAfterOpen(workbook)
+  const opened = reopen(workbook)
+  const saved = () => reopen(opened).sheets[0]!.tables[0]!.columns![1]!.calculatedColumnFormula
+  expect(saved()).toBe('A2*2')
+  insertRows(opened.sheets[0]!, 0)
+  expect(saved()).toBe('Data!A3*2')
+  for (const row of [3, 4, 5]) opened.sheets[0]!.getRangeByAddress(`B${row}`)!.setValueText(`=A${row}*3`)
+  expect(saved()).toBe('A3*3')
+})
+
 test('copied tables keep their column formulas, which then refer to the copy', () => {
   const workbook = testWorkbook({ Data: ['A|B|C|4', '1|2|3'] })
   const formulas = ['Sales[[#This Row],[B]]*2', 'Data!$D$1*Data!E2', 'no (formula']
