@@ -65,6 +65,7 @@ import {
 } from '../../../cell/model/tables/table-part'
 import { SlicerStyle, TableStyle, TableStyleElement } from '../../../cell/model/tables/table-styles'
 import { setSheetHidden } from '../../../cell/model/sheet-settings'
+import { removeColumns } from '../../../cell/model/structure/insert-delete'
 import { Timeline, TimelineCache, TimelinePivotFilter, TimelinePivotTable } from '../../../cell/model/timelines'
 import { ValidationFormula } from '../../../cell/model/validation/validation-formula'
 import { ValidationRule, ValidationType } from '../../../cell/model/validation/validation-rule'
@@ -305,6 +306,27 @@ describe('saved workbooks', () => {
     expect(saved()[1]).toEqual([true, false])
     while (opened.history.undo()) continue
     expect(saved()[1]).toEqual([true, true])
+  })
+
+  test('keep the columns that a query fills, also after another column was deleted', () => {
+    const workbook = testWorkbook({ Data: ['A | B | C', '1 | 2 | 3'] })
+    const names = ['A', 'B', 'C']
+    const queryTableFields = names.map((name, i) => new QueryTableField({ id: i + 1, name, tableColumnId: i + 1 }))
+    const sheet = workbook.sheets[0]!
+    const filled = new TablePart({
+      ref: new CellRectangle(0, 0, 2, 1),
+      displayName: 'Filled',
+      columns: names.map((name, i) => new TableColumn({ name, queryTableFieldId: i + 1 })),
+      queryTable: new QueryTable({ queryTableRefresh: new QueryTableRefresh({ queryTableFields }) }),
+    })
+    sheet.tables = [filled.share()]
+    removeColumns(sheet, 1)
+    const { queryTableRefresh } = reopen(workbook).sheets[0]!.tables[0]!.queryTable!
+    const places = queryTableRefresh!.queryTableFields!.map(({ name, tableColumnId }) => [name, tableColumnId])
+    expect(places).toEqual([
+      ['A', 1],
+      ['C', 2],
+    ])
   })
 
   test('keep a flag of protected sheets that has no effect here', () => {

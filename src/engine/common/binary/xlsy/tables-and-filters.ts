@@ -217,6 +217,7 @@ function toStoredTable(table: Readonly<TablePart>, id: number | undefined): Stor
   const hasAltText = text !== undefined || summary !== undefined
   return Object.assign(copyFields(StoredTable, withoutAltText(table)), {
     id,
+    queryTable: withColumnPositions(table),
     altText: hasAltText ? new AltText({ text, summary }) : undefined,
   })
 }
@@ -242,6 +243,18 @@ function mapTotals(table: Readonly<TablePart>, toText: (text: string) => string)
     return totalsRowFormula ? Object.assign(column.copy(), { totalsRowFormula: toText(totalsRowFormula) }) : column
   })
   return Object.assign(table.copy(), { columns }).share()
+}
+
+/** Returns the query of a table, whose fields refer to columns by their current positions, from 1. */
+function withColumnPositions({ queryTable, columns = [] }: Readonly<TablePart>): Readonly<QueryTable> | undefined {
+  const refresh = queryTable?.queryTableRefresh
+  if (!queryTable || !refresh?.queryTableFields) return queryTable
+  const queryTableFields = refresh.queryTableFields.map(field => {
+    const index = columns.findIndex(({ queryTableFieldId: id }) => id !== undefined && id === field.id)
+    return index < 0 ? field : Object.assign(field.copy(), { tableColumnId: index + 1 })
+  })
+  const queryTableRefresh = Object.assign(refresh.copy(), { queryTableFields })
+  return Object.assign(queryTable.copy(), { queryTableRefresh })
 }
 
 sheetRecords.register(SheetRecord.TableParts, {
