@@ -242,33 +242,21 @@ describe('filling', () => {
     expect(screens.undoAll()).toBe(1)
   })
 
-  test.each(['list', 'table'])('extends a %s and its total, but emptying cells does not', async kind => {
+  test('extends a table and its total, but emptying cells does not', async () => {
     const screens = await TestScreens.open({ Sheet1: ['a', '1', '2', '', '', '=SUM(A2:A3)'] })
     const { editor, sheet } = screens
     screens.select('A1:A3')
-    if (kind === 'table') editor.zyl_addTable('TableStyleMedium2')
+    editor.zyl_addTable('TableStyleMedium2')
     const { currentIndex } = sheet.workbook.history
     screens.select('A2:A5')
     editor.zyl_fillHandleDone()
     expect(screens.rows('A4:A6')).toEqual(['3', '4', '=SUM(A2:A5)'])
-    expect(sheet.tables.map(({ ref }) => ref?.toA1())).toEqual(kind === 'table' ? ['A1:A5'] : [])
+    expect(sheet.tables.map(({ ref }) => ref?.toA1())).toEqual(['A1:A5'])
     editor.zyl_undo()
     expect([screens.rows('A6')[0], sheet.workbook.history.currentIndex]).toEqual(['=SUM(A2:A3)', currentIndex])
     fillFrom(editor.view!, sheet.getRangeByAddress('A2:A3')!, { isVertical: true, count: 1 })
     expect(screens.rows('A2:A6')).toEqual(['1', '', '', '', '=SUM(A2:A3)'])
     screens.undoAll()
-  })
-
-  test('extends a total below rows of which a filter hides some', async () => {
-    const screens = await TestScreens.open({ Sheet1: ['a|b', 'x|1', 'y|2', 'x', 'x', 'y', '|=SUM(B2:B3)'] })
-    const { editor, sheet } = screens
-    editor.workbook.history.withoutRecording(() => {
-      addFilterOrTable(sheet, rangeOf(screens, 'A1:B6'))
-      applyToColumn(sheet, undefined, 'A1', { values: ['x', 'y'].map(text => ({ text, isShown: text === 'x' })) })
-    })
-    screens.select('B2:B5')
-    editor.zyl_fillHandleDone()
-    expect(screens.rows('B1:B7')).toEqual(['b', '1', '2', '1', '1', '', '=SUM(B2:B5)'])
   })
 
   test('goes on below contents that a filter hides', async () => {

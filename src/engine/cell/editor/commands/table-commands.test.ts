@@ -410,41 +410,35 @@ describe('table growth', () => {
   })
 })
 
-test('totals below a list read the same rows of all columns when a row is added', async () => {
-  const screens = await TestScreens.open({
-    Sheet1: [
-      '1|2|5',
-      '3|4|6',
-      '||=SUM(C1:C2)',
-      '|=SUM(B1:B2)-SUM(C1:C2)',
-      '|=B4/COUNTA(A1:A2)',
-      '|=SUMPRODUCT(A1:A2,B1:B2)',
-    ],
-  })
-  typeAt(screens, 'B3', '10')
-  expect(screens.rows('B4:B6')).toEqual(['=SUM(B1:B3)-SUM(C1:C2)', '=B4/COUNTA(A1:A3)', '=SUMPRODUCT(A1:A3,B1:B3)'])
-  expect(screens.undoAll()).toBe(1)
+test('a number that is typed, filled or pasted below a list changes no formula elsewhere', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['Rent|500', 'Food|300', 'Income', 'Sum|=SUM(B1:B2)'] })
+  const { editor, sheet } = screens
+  const sum = () => [...screens.rows('B3:B4'), sheet.visitCell(3, 1, cell => cell?.number)]
+  typeAt(screens, 'B3', '2000')
+  expect(sum()).toEqual(['2000', '=SUM(B1:B2)', 800])
+  editor.zyl_undo()
+  screens.select('B1:B3')
+  editor.zyl_fillHandleDone()
+  expect(sum()).toEqual(['100', '=SUM(B1:B2)', 800])
+  editor.zyl_undo()
+  screens.select('B1')
+  await editor.zyl_Copy()
+  screens.select('B3')
+  await editor.zyl_Paste()
+  expect(sum()).toEqual(['500', '=SUM(B1:B2)', 800])
 })
 
-test.each(['list', 'table'])('totals below a %s include rows that are added to it', async kind => {
+test('totals below a table include rows that are added to it', async () => {
   const screens = await TestScreens.open({
     Sheet1: ['a|b', '1|2', '3|4', '', '', '|=SUM(B2:B3)+B3', '|=B6/5', '|=MAX(B2:B3)'],
   })
   screens.select('A1:B3')
-  if (kind === 'table') screens.editor.zyl_addTable('TableStyleMedium2')
+  screens.editor.zyl_addTable('TableStyleMedium2')
   const sums = ['B4', 'B4', 'B5'].map(cell => {
     typeAt(screens, cell, '10')
     return screens.rows('B6:B8').join(' ')
   })
   expect(sums).toEqual([4, 4, 5].map(last => `=SUM(B2:B${last})+B3 =B6/5 =MAX(B2:B${last})`))
-  screens.undoAll()
-  for (const [cell, text] of [
-    ['B5', '10'],
-    ['B4', '=SUM(B2:B3)'],
-  ] as const) {
-    typeAt(screens, cell, text)
-    expect(screens.rows('B6')).toEqual(['=SUM(B2:B3)+B3'])
-  }
 })
 
 describe('resizing a table', () => {

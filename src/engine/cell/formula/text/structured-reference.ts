@@ -78,22 +78,6 @@ export class StructuredReference {
     return 'range' in cells ? cells : undefined
   }
 
-  /**
-   * Returns the reference with the table columns that are in columns `c1` to `c2` of the sheet. Returns the same
-   * reference if the table doesn't have these columns.
-   */
-  withSheetColumns(cell: CellRectangle, { c1, c2 }: CellRectangle): StructuredReference {
-    const table = this.findTable(cell)
-    const slotAt = (column: number): TableColumnSlot | undefined => {
-      const index = column - (table?.range.c1 ?? 0)
-      const name = table?.columnNames[index]
-      return name === undefined ? undefined : { name, index }
-    }
-    const [first, last] = [slotAt(c1), slotAt(c2)]
-    if (!first || !last) return this
-    return new StructuredReference(this.tableName, { items: this.selection.items, columns: [first, last] }, this.sheet)
-  }
-
   /** Returns a reference to all cells that this one can mean: "this row" becomes all data rows. */
   inAnyRow(): StructuredReference {
     const { items, columns } = this.selection

@@ -3,7 +3,6 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
-import { writeWithSums } from '../../model/filters/growing-references'
 import { Range } from '../../model/range/range'
 import { textOfRuns } from '../../model/cells/cell-value'
 import { refuseContents, reportRefusedContents } from '../../model/range/refused-contents'
@@ -215,9 +214,7 @@ function writeValue(view: BookView, { cell, font, keep }: EditorOptions): boolea
   const sheetView = view.sheetViewOf(sheet.id)
   const isWritten = sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     const range = new CellRectangle(column, row)
-    const isTaken = writeWithSums(sheet, [range], () =>
-      sheet.changeCell(row, column, changed => writeEditedText(changed, runs, font)),
-    )
+    const isTaken = sheet.changeCell(row, column, changed => writeEditedText(changed, runs, font))
     if (isTaken) widenForNumbers(sheetView, range)
     return isTaken
   })

@@ -6,7 +6,6 @@ import { formulaNotation } from '../../formula/text/formula-language'
 import { calculateFormulaText } from '../../formula/formula-services'
 import { OperandType } from '../../formula/operand-types'
 import { CellRectangle } from '../../model/cell-rectangle'
-import { writeWithSums } from '../../model/filters/growing-references'
 import { Range } from '../../model/range/range'
 import { TotalsRowFunction } from '../../model/tables/table-part'
 import type { Worksheet } from '../../model/worksheet'
@@ -50,7 +49,7 @@ function writeValue(view: SheetGridView, text: string): void {
   const { row, column } = editedCellOf(model)
   const cell = new CellRectangle(column, row)
   const step = (): void => {
-    writeWithSums(model, [cell], () => new Range(model, cell).setValueText(text))
+    new Range(model, cell).setValueText(text)
     widenForNumbers(view, cell)
   }
   changeRanges(view, [cell], step, { done: wasMade => wasMade && expandTableAfterInput(view, { row, column }) })

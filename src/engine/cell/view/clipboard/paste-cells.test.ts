@@ -254,7 +254,7 @@ test('a whole sheet is pasted with the default width of its columns', async () =
   expect(second!.format.defaultColumnWidth).toBe(defaultWidth)
 })
 
-describe('cells that are put over the end of a list', () => {
+describe('cells that are put over the end of a table', () => {
   const list = ['a|b||||5|6|7', '1|2||||5|6|7', '3|4||||5|6|7', '', '', '|=SUM(B2:B3)']
   const ways: Readonly<Record<string, (screens: TestScreens, source: string, target: string) => Promise<void>>> = {
     copied: copy,
@@ -279,9 +279,6 @@ describe('cells that are put over the end of a list', () => {
     const screens = await TestScreens.open({ Sheet1: list })
     const { editor, sheet } = screens
     editor.zyl_registerCallback('zyl_onConfirmAction', (_, answer) => answer(true))
-    await ways[way]!(screens, source, target)
-    expect(screens.rows('B6')).toEqual([total])
-    expect(screens.undoAll()).toBe(1)
     screens.select('A1:B3')
     editor.zyl_addTable('TableStyleMedium2')
     await ways[way]!(screens, source, target)

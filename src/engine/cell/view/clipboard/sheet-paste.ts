@@ -6,7 +6,6 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { MaxCellTextLength } from '../../model/cells/cell-value'
 import { setTypedText } from '../../model/cells/cell-values'
 import { condFormats } from '../../model/conditional/cond-format-store'
-import { writeWithSums } from '../../model/filters/growing-references'
 import { type TableFinder, tablesAfterFilling } from '../../model/filters/table-structure'
 import { refuseFilteredMove } from '../../model/structure/structure-checks'
 import { changeTogether } from '../../model/tables/table-headers'
@@ -134,10 +133,7 @@ function rowsOfCopy(pasted: PastedSheet, { first, count }: CopiedRows, isTranspo
   return { ...pasted, range: partOf(range), original: original && { ...original, range: partOf(original.range) } }
 }
 
-/**
- * Fills the targets. Columns are widened so that dates and whole numbers are completely visible, and sums next to the
- * cells are extended to include them.
- */
+/** Fills the targets. Columns are widened so that dates and whole numbers are completely visible. */
 function fillWithRoom(
   view: SheetGridView,
   targets: readonly CellRectangle[],
@@ -146,8 +142,7 @@ function fillWithRoom(
   finish?: (parts: readonly FilledPart[]) => void,
 ): void {
   const { model } = view
-  const fill = (): void => fillTargets(model, targets, blocks, paste, finish)
-  writeWithSums(model, targets, () => changeTogether(model, targets, fill))
+  changeTogether(model, targets, () => fillTargets(model, targets, blocks, paste, finish))
   for (const target of targets) widenForNumbers(view, target)
 }
 

@@ -3,7 +3,6 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { getPromotedRange, getPromoteTarget, promote } from '../../model/fill/promote'
 import { currentRegion } from '../../model/filters/current-region'
-import { writeWithSums } from '../../model/filters/growing-references'
 import { findTotalRow } from '../../model/filters/column-totals'
 import { readList } from '../../model/filters/list-rows'
 import { isRowFiltered } from '../../model/lines/filtered-rows'
@@ -39,8 +38,7 @@ export function fillFrom(view: BookView, source: Range, { isVertical, count, isC
     view.coEditing.lock([{ sheetId: source.sheet.id, range: target.target }], isGranted => {
       if (!isGranted) return
       source.sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-        const fill = (): boolean => promote(source, isVertical, count, { isCopy })
-        if (!writeWithSums(source.sheet, [target.target], fill)) return
+        if (!promote(source, isVertical, count, { isCopy })) return
         widenForNumbers(sheetView, target.target)
         extendTableTo(sheetView, target.target)
       })

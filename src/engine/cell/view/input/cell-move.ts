@@ -3,7 +3,6 @@ import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
-import { writeWithSums } from '../../model/filters/growing-references'
 import { keepSizes } from '../../model/lines/copied-sizes'
 import { moveBlock } from '../../model/structure/move-block'
 import { overwritesContents, refuseFilteredMove, refuseTransfer } from '../../model/structure/structure-checks'
@@ -24,8 +23,8 @@ import { viewSettings } from '../sheet/view-settings'
 import type { GridDrag } from './grid-drags'
 
 /**
- * Moves cells into the target on the sheet of `targetView`, and extends the sums and tables there. Returns `No`, or the
- * error because of which nothing was moved.
+ * Moves cells into the target on the sheet of `targetView`, and extends the tables there. Returns `No`, or the error
+ * because of which nothing was moved.
  */
 export function moveCells(
   sheet: Worksheet,
@@ -36,8 +35,7 @@ export function moveCells(
   const { model: targetSheet } = targetView
   return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     const tables = targetSheet.tables.filter(({ ref }) => sheet !== targetSheet || !ref || !source.contains(ref))
-    const move = (): ErrorId => moveBlock(sheet, source, { row: target.r1, column: target.c1 }, { targetSheet })
-    const error = writeWithSums(targetSheet, [target], move)
+    const error = moveBlock(sheet, source, { row: target.r1, column: target.c1 }, { targetSheet })
     if (error !== c_oZylError.ID.No) return error
     keepSizes({ sheet, source, targetSheet, target })
     widenForNumbers(targetView, target)
