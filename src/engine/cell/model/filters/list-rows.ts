@@ -70,7 +70,8 @@ export function readTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
     if (r1 <= row && row <= r2) constants.push(...read.constants.filter(isNew))
   })
   const totalRows = new Set<number>()
-  for (const [row, found] of groupBy(totals, ({ cell }) => cell.row)) {
+  const outside = totals.filter(total => !isBesideRead(total))
+  for (const [row, found] of groupBy(outside, ({ cell }) => cell.row)) {
     const columns = new Set(found.map(({ cell }) => cell.column))
     // A total of another column can be beside the data.
     const isBesideNumber = sheet.visitExistingCells(
@@ -81,6 +82,9 @@ export function readTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
   }
   return { totals, totalRows, constants }
 }
+
+/** Whether the total is in one of the rows that it adds up. */
+const isBesideRead = ({ cell: { row }, read }: Total): boolean => read.some(({ r1, r2 }) => r1 <= row && row <= r2)
 
 const readsOwnColumn = ({ cell: { column }, read }: Total): boolean =>
   read.some(({ c1, c2 }) => c1 <= column && column <= c2)
