@@ -366,6 +366,17 @@ test('deleted paragraphs above a deleted table can be accepted and rejected, als
   expect(textOf(editor)).toBe('one¶two¶<three>¶four')
 })
 
+test('the removal of an empty paragraph above a removed table can be accepted first', () => {
+  const editor = editorWith('one¶[¶<two>]|¶three')
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_removeSelected()
+  const { revisions } = editor.document
+  for (const text of ['one¶<two>¶three', 'one¶three']) {
+    editor.zyl_AcceptChanges(new RevisionChange(revisions.asShown(revisionsOf(editor)[0]!)))
+    expect(textOf(editor)).toBe(text)
+  }
+})
+
 test('a preview that was chosen before there were changes starts when it is chosen again', () => {
   const editor = editorWith('one|')
   editor.zyl_SetTrackRevisions(true)

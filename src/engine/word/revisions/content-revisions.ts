@@ -138,12 +138,12 @@ function reviewMark(
 
 /**
  * Whether other changes have to be reviewed before a paragraph mark can be removed. If no paragraph follows, the mark
- * can only be removed when no text is left before it, and when it isn't needed below a table. Without this wait, the
- * result would depend on the order of the reviews.
+ * can only be removed when no text is left before it. The last one can't be removed as long as it is needed below a
+ * table. Without this wait, the result would depend on the order of the reviews.
  */
 function isHeldUp(paragraph: CParagraph, kind: ReviewRequest['kind']): boolean {
   const { previous, next } = paragraph
-  if (isParagraph(next)) return false
+  if (isParagraph(next) || (next && paragraph.isEmpty())) return false
   let isUndecided = false
   const listen = (matches: (revision: Revision) => boolean) =>
     revisionListener(revision => void (isUndecided ||= matches(revision)))
