@@ -74,8 +74,27 @@ export function writeStyleTable(writer: CJsonWriter): PlainObject | undefined {
 }
 
 /**
- * Reads styles. If the document has a style of the same name, texts use that one. Otherwise, the new style is added to
- * the document when something first refers to it, together with the styles that it is based on or linked to.
+ * Returns the formatting of a style as JSON text. The ids of its lists are left out, because they differ between
+ * documents.
+ */
+function writeLook({
+  Type,
+  TextPr,
+  ParaPr,
+  TablePr,
+  TableRowPr,
+  TableCellPr,
+  Parts,
+}: Readonly<CWordStyleProps>): string {
+  const look = new CWordStyleProps({ Type, TextPr, ParaPr, TablePr, TableRowPr, TableCellPr })
+  const withoutLists = (key: string, value: unknown): unknown => (key === 'numId' ? undefined : value)
+  return JSON.stringify([style.toPlain(look), styleParts.toPlain(Parts)], withoutLists)
+}
+
+/**
+ * Reads styles. If the document has a style of the same name and formatting, texts use that one. Otherwise, the new
+ * style is added to the document when something first refers to it, together with the styles that it is based on or
+ * linked to. If its name is taken, it gets a number, as in "Quote 1".
  */
 export function readStyleTable(reader: CJsonReader, plain: unknown): void {
   if (!isObject(plain)) return
@@ -104,7 +123,13 @@ export function readStyleTable(reader: CJsonReader, plain: unknown): void {
     const props = style.fromPlain(plainStyle)
     if (!props) continue
     props.Parts = styleParts.fromPlain(plainStyle) ?? props.Parts
-    const known = props.Name === undefined ? undefined : collection?.findIdByName(props.Name)
+    const { Name: name } = props
+    const look = writeLook(props)
+    let known = name === undefined ? undefined : collection?.findIdByName(name)
+    for (let number = 1; known !== undefined && writeLook(collection!.get(known)!.props) !== look; number++) {
+      props.Name = `${name} ${number}`
+      known = collection!.findIdByName(props.Name)
+    }
     if (known !== undefined) {
       reader.styles.set(id, { id: known, use() {} })
       continue

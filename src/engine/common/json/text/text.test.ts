@@ -46,24 +46,32 @@ test('reads a paragraph that a script has created', () => {
 })
 
 describe('references of a text', () => {
-  const styles = {
-    a: { name: 'heading 1', styleType: 'paragraph' },
-    b: { name: 'Remark', styleType: 'paragraph', basedOn: 'a', next: 'c', rPr: { i: true } },
-    c: { name: 'Never used', styleType: 'paragraph' },
-  }
-
-  test('uses the existing style of the same name, and adds others when a text first refers to them', () => {
+  test('adds styles when a text first refers to them, unless there is one of the same name and formatting', () => {
     const document = textDocument()
-    const heading = document.styles.headingStyleId(0)
+    const quote = new WordStyle(new CWordStyleProps({ Name: 'Quotation', Type: StyleType.Paragraph }))
+    document.styles.add(quote)
     const count = document.styles.items.length
-    const content = [paragraph({ pStyle: 'a' }, run('x')), paragraph({ pStyle: 'b' }, run('y'))]
-    let read: readonly CParagraph[] = []
-    documentHistory.runAction(0, () => (read = readParagraphs(document, { type: 'document', content, styles })))
-    const remark = document.styles.findIdByName('Remark')
-    expect(read.map(({ pr }) => pr.PStyle)).toEqual([heading, remark])
-    const { BasedOn, Next } = document.styles.get(remark)!.props
-    expect([BasedOn, Next]).toEqual([heading, undefined])
-    expect(document.styles.items).toHaveLength(count + 1)
+    const styles = {
+      a: { name: 'Quotation', styleType: 'paragraph' },
+      b: { name: 'Remark', styleType: 'paragraph', basedOn: 'a', next: 'c', rPr: { i: true } },
+      c: { name: 'Never used', styleType: 'paragraph' },
+      d: { name: 'Quotation', styleType: 'paragraph', rPr: { sz: 154 } },
+    }
+    const content = ['a', 'b', 'd'].map(pStyle => paragraph({ pStyle }, run('x')))
+    const read = () => {
+      let paragraphs: readonly CParagraph[] = []
+      documentHistory.runAction(0, () => {
+        paragraphs = readParagraphs(document, { type: 'document', content, styles })
+      })
+      return paragraphs.map(({ pr }) => document.styles.get(pr.PStyle)?.props)
+    }
+    const props = read()
+    expect(props.map(found => found?.Name)).toEqual(['Quotation', 'Remark', 'Quotation 1'])
+    expect(props[1]).toMatchObject({ BasedOn: quote.id, Next: undefined })
+    expect(props[2]?.TextPr.FontSize).toBe(77)
+    // The second time, all of them are there.
+    expect(read()).toEqual(props)
+    expect(document.styles.items).toHaveLength(count + 2)
     documentHistory.undo()
     expect(document.styles.items).toHaveLength(count)
   })
