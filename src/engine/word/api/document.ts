@@ -21,6 +21,7 @@ import { contentsGallery, isOfFigures } from '../document/fields/contents-tables
 import { layOutContents, recomputeFields } from '../document/fields/update-fields'
 import { currentText } from '../document/position-types'
 import { CDocumentSearch } from '../document/search/document-search'
+import { readReplacementCodes } from '../document/search/replacement-codes'
 import { DocumentStatistics } from '../editor/document-information'
 import { layOutAll } from '../layout/relayout'
 import { paragraphsOf } from '../blocks/container-selection'
@@ -55,15 +56,6 @@ import { replaceDrawing, selectedGraphics, setWatermark } from './text-drawing'
 const headerSlots = { default: 'default', first: 'first', even: 'even' } as const
 /** Options for text that is counted. List numbers aren't typed by the user. */
 const written = { includeNumbering: false }
-
-/** Codes for special characters in a replacement text. */
-const replacedCodes: readonly (readonly [string, string])[] = [
-  ['^t', '\t'],
-  ['^l', '\v'],
-  ['^m', '\f'],
-  ['^n', '\u000E'],
-  ['^~', '\u001E'],
-]
 
 /** Text document with its main text, for scripts. */
 export class ApiDocument extends ApiDocumentContent {
@@ -176,10 +168,7 @@ export class ApiDocument extends ApiDocumentContent {
     const { document } = this
     const { searchString, replaceString, matchCase } = isRecord(settings) ? settings : {}
     if (typeof searchString !== 'string' || searchString === '') return false
-    const text = replacedCodes.reduce(
-      (replacement, [code, sign]) => replacement.replaceAll(code, sign),
-      textOr(replaceString, ''),
-    )
+    const text = readReplacementCodes(textOr(replaceString, ''))
     return keepDocumentSelection(document, () => {
       const search = new CDocumentSearch(document, () => {})
       search.begin({ text: searchString, matchCase: matchCase !== false })

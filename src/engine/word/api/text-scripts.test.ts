@@ -19,10 +19,12 @@ import { addItem } from '../text/run/run-content'
 import type { WordEditor } from '../editor/word-editor'
 import { editorWith } from '../editor/word-editor.test-model'
 import { getSelectedText } from '../blocks/text-queries'
+import { BreakKind, RunElementKind } from '../text/item-contract'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { setListRef } from '../text/paragraph/paragraph-setters'
 import { getText } from '../text/paragraph/paragraph-text'
 import { CParagraphProps } from '../text/props/paragraph-props'
+import { CRunBreak } from '../text/run/simple-elements'
 import { styleFields } from '../text/styles/style-changes'
 
 beforeAll(() => realScriptEngine())
@@ -336,6 +338,21 @@ test.for([
     expect(writeDocyFile(editor.document)).toEqual(after)
   },
 )
+
+test('scripts and searches replace text with tabs, all kinds of breaks and no-break hyphens', async () => {
+  const written = () =>
+    [...runsOf(editor.document.paragraphs[0]!)]
+      .flatMap(({ elements }) => elements)
+      .map(element => (element instanceof CRunBreak ? [element.breakKind] : (element.codePoint ?? element.kind)))
+  const editor = editorWith('one|')
+  await run(editor, String.raw`text.SearchAndReplace({ searchString: "one", replaceString: "\t\v\f\u000E\u001E" })`)
+  const byScript = written()
+  editor.zyl_undo()
+  editor.zyl_replaceText({ text: 'one' }, '^t^l^m^n^~', true)
+  const breaks = [BreakKind.Line, BreakKind.Page, BreakKind.Column].map(kind => [kind])
+  const expected = [RunElementKind.Tab, ...breaks, 0x2011, RunElementKind.ParagraphEnd]
+  expect([byScript, written()]).toEqual([expected, expected])
+})
 
 test('a selected drawing that a script removes with its paragraph is no longer listed', async () => {
   const editor = editorWith('one|¶two')

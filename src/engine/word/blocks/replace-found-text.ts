@@ -2,9 +2,11 @@ import { moveToPlace } from '../text/floating/drawing-moves'
 import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { CParagraphNearPos } from '../text/cursor/content-pos'
 import { elementBehind, type TextPlace } from '../text/cursor/text-walk'
+import { BreakKind } from '../text/item-contract'
 import { isTracked } from '../text/run/run-review'
+import { CRunBreak } from '../text/run/simple-elements'
 import { cursorPlaceIn } from './container-cursor'
-import { typeTextIn } from './container-typing'
+import { addToParagraph, typeTextIn } from './container-typing'
 import { removeSelectedText } from './enter-and-delete'
 import { moveCursorInto, selectTextBetween, type TextEntry } from './text-entry'
 
@@ -14,9 +16,15 @@ export interface FoundText {
   readonly end: TextPlace
 }
 
+const breaks: ReadonlyMap<string, BreakKind> = new Map([
+  ['\f', BreakKind.Page],
+  ['\u000E', BreakKind.Column],
+])
+const breakSign = new RegExp(`([${[...breaks.keys()].join('')}])`)
+
 /**
- * Replaces a found text with `text`, in the formatting of its first character, and puts the cursor after it. Must be
- * called inside an undo step.
+ * Replaces a found text with `text`, in the formatting of its first character, and puts the cursor after it. A form feed
+ * becomes a page break, and U+000E a column break. Must be called inside an undo step.
  */
 export function replaceFoundText(entry: TextEntry, found: FoundText, text: string): void {
   const { start, end } = keepFloating(found)
@@ -26,7 +34,12 @@ export function replaceFoundText(entry: TextEntry, found: FoundText, text: strin
   }
   const enter = (): void => {
     const current = entry.currentText()
-    if (current && text !== '') typeTextIn(current, text)
+    if (!current) return
+    for (const part of text.split(breakSign)) {
+      const kind = breaks.get(part)
+      if (kind !== undefined) addToParagraph(current, new CRunBreak(kind))
+      else if (part !== '') typeTextIn(current, part)
+    }
   }
   if (isTracked(start.run.paragraph) || start.run.parent?.textForm) {
     // With tracked changes, the old text stays and the new text follows it. In a form, the old text would take up room.

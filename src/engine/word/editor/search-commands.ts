@@ -15,6 +15,7 @@ import { selectBetween, textEntryOf } from '../document/field-edits'
 import { loadDocumentState, saveDocumentState } from '../document/held-selection'
 import { currentText } from '../document/position-types'
 import type { SearchRequest } from '../document/search/document-search'
+import { readReplacementCodes } from '../document/search/replacement-codes'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { fitShapesAround } from '../drawings/fit-to-text'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -58,10 +59,12 @@ function diagramsWith(paragraphs: readonly CParagraph[]): ReadonlySet<GraphicObj
 const replaceCommands = {
   /**
    * Replaces the selected occurrence and moves to the next one. If none is selected, it only moves. With `all`, every
-   * occurrence is replaced in one undo step. Returns the number of replaced occurrences.
+   * occurrence is replaced in one undo step. `replacement` can contain codes such as `^t` for a tab. Returns the number of
+   * replaced occurrences.
    */
-  zyl_replaceText(editor: WordEditor, request: SearchRequest, text: string, all: boolean): number {
+  zyl_replaceText(editor: WordEditor, request: SearchRequest, replacement: string, all: boolean): number {
     const { search, document } = editor
+    const text = readReplacementCodes(replacement)
     search.begin(request)
     const selected = all ? undefined : search.selected
     const found = all ? search.findAll() : selected ? [selected] : []
