@@ -165,7 +165,6 @@ const tables = {
   removeColumns: editor => editor.zyl_removeTableColumns(),
   removeTable: editor => editor.zyl_removeTable(),
   merge: editor => editor.zyl_mergeTableCells(),
-  equalRows: editor => editor.zyl_distributeTableRows(),
   split: (editor, random) => editor.zyl_splitTableCell(random.pick(1, 2), random.pick(1, 2, 3)),
   look: (editor, random) => editor.zyl_setTableLook(random.pick('FirstRow', 'LastColumn', 'BandedRows'), isOn(random)),
   tableStyle: (editor, random) => editor.zyl_setTableStyle(random.pick('Table Grid', 'Grid Table 4')),

@@ -314,6 +314,25 @@ test('without a current change, accepts all selected changes', () => {
   expect(editor.zyl_HaveRevisionsChanges()).toBe(false)
 })
 
+test.each([
+  ['inside a change', 2, 3, 'ab'],
+  ['that ends where a change begins', 0, 1, 'axyzb'],
+  ['that begins where a change ends', 4, 5, 'axyzb'],
+  ['that contains only a part of a change', 0, 2, 'ayzb'],
+])('rejecting a selection %s', (_, from, to, expected) => {
+  const editor = editorWith('a|b')
+  const { document } = editor
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_enterText('xyz')
+  document.removeSelection()
+  pressKey(document, { key: 'Home', ctrlKey: false, shiftKey: false, metaKey: false })
+  for (let i = 0; i < to; i++) {
+    pressKey(document, { key: 'ArrowRight', ctrlKey: false, shiftKey: i >= from, metaKey: false })
+  }
+  editor.zyl_RejectChanges()
+  expect(textOf(editor)).toBe(expected)
+})
+
 test.each<[name: string, change: (editor: WordEditor) => void]>([
   [
     'typed text in two cells',

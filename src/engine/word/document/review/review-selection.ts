@@ -12,7 +12,7 @@ import { Table } from '../../tables/table'
 import type { BlockElement } from '../../text/block-element'
 import { selectionEnds } from '../../text/cursor/cursor-moves'
 import { getContentPos, getStartPos } from '../../text/cursor/paragraph-selection'
-import { elementBefore, placeAt, type TextPlace } from '../../text/cursor/text-walk'
+import { contentPosOf, elementBefore, elementBehind, placeAt, type TextPlace } from '../../text/cursor/text-walk'
 import type { Direction } from '../../text/item-contract'
 import { isParagraph } from '../../text/layout/paragraph-spacing'
 import type { CParagraph } from '../../text/paragraph/paragraph'
@@ -45,13 +45,35 @@ export function revisionsAtCursor(document: Document): readonly Revision[] {
 }
 
 /**
- * Returns the change at the cursor, or the only selected one. Undefined if several are selected, or so many paragraphs
- * that not all of them are searched.
+ * Returns the change at the cursor, or the one that contains the selection. Undefined if more is selected, or so many
+ * paragraphs that not all of them are searched.
  */
 export function onlyRevision(document: Document): Revision | undefined {
   if (!isSelectionUse(currentText(document))) return revisionsAtCursor(document)[0]
   const { found, isComplete } = findRevisions(document, 2)
-  return isComplete && found.length === 1 ? found[0] : undefined
+  const [only, ...others] = found
+  return only && others.length === 0 && isComplete && containsSelection(only, document) ? only : undefined
+}
+
+/** Whether a change contains the first and the last selected character, or all selected rows. */
+function containsSelection({ element, start, end }: Revision, document: Document): boolean {
+  const texts = selectedTexts(document)
+  const first = getCurrentParagraph(texts[0]!, { inSelection: 'first' })
+  const last = getCurrentParagraph(texts.at(-1)!, { inSelection: 'last' })
+  if (!first || !last) return false
+  if (typeof start === 'number' && typeof end === 'number') {
+    const rows = [first, last].flatMap(
+      paragraph => [...tablesAround(paragraph)].find(([table]) => table === element)?.[1],
+    )
+    return rows.every(row => row !== undefined && start <= row && row <= end)
+  }
+  if (typeof start === 'number' || typeof end === 'number' || first !== element || last !== element) return false
+  const [from, to] = selectionEnds(first).map(position => placeAt(first, position))
+  const characters = [from && elementBehind(from), to && elementBefore(to)]
+  return characters.every(character => {
+    const position = character && contentPosOf(character)
+    return position && position.compare(start) >= 0 && position.compare(end) < 0
+  })
 }
 
 /** Searches the selected paragraphs until `enough` changes are found, and then the tables around these paragraphs. */

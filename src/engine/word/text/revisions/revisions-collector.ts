@@ -248,7 +248,9 @@ export function collectRevisionsAtCursor(
       case TextAdd:
       case TextRem:
       case TextPr:
-        return revision.end.compare(start) >= 0 && revision.start.compare(end) <= 0
+        return isOfCursor
+          ? revision.end.compare(start) >= 0 && revision.start.compare(end) <= 0
+          : revision.end.compare(start) > 0 && revision.start.compare(end) < 0
       default:
         return false
     }
