@@ -15,6 +15,7 @@ import { CDocColor } from '../text/props/doc-color'
 import type { CRunProps } from '../text/props/run-props'
 import { runFormatting } from '../text/run/run-changes'
 import { textElements } from '../text/run/run-content'
+import type { CRunElement } from '../text/run/run-element'
 import { changedRunProps } from '../text/run/run-formatting'
 import { noRunProps } from '../text/run/recorded-run-props'
 import { CTextRun } from '../text/run/text-run'
@@ -136,7 +137,7 @@ export function rememberPlaceholder(
   const { placeholder } = settings
   const glossary = glossaryAround(paragraph)
   if (placeholder === undefined || kindOfControl(settings) === 'picture') return
-  if (isFiller(items) || glossary.parts.some(({ props }) => props.name === placeholder)) return
+  if (isFiller(items) || glossary.findDocPart(placeholder)) return
   runWithoutHistory(() =>
     glossary.newDocPart(
       items.flatMap(item => item.copy({}) ?? []),
@@ -152,7 +153,10 @@ function isFiller(items: readonly ParagraphItem[]): boolean {
   )
 }
 
-/** Returns the placeholder of a control: the one from the document, or else the usual one. */
+/**
+ * Returns the placeholder of a control: the one from the document, or else the usual one. In a form, it looks like the
+ * text of the form, but is grey, and is no longer than the form allows.
+ */
 export function itemsToAskWith(
   settings: Readonly<CContentControlSettings>,
   paragraph: CParagraph | undefined,
@@ -160,11 +164,16 @@ export function itemsToAskWith(
 ): readonly ParagraphItem[] {
   const glossary = glossaryAround(paragraph)
   const part = glossary.findDocPart(settings.placeholder ?? '')
+  const look = changedRunProps(pr, { Color: placeholderColor() }).share()
+  if (part && settings.form) {
+    const elements = part.items.filter(isTextRun).flatMap(run => run.elements.map(element => element.copy()))
+    const { maxCharacters = 0 } = settings.textForm ?? {}
+    return [createPrompt(paragraph, maxCharacters > 0 ? elements.slice(0, maxCharacters) : elements, look)]
+  }
   if (part && !glossary.isDefaultPlaceholder(part)) return part.items.flatMap(item => item.copy({}) ?? [])
   const text = part ? textOfItems(part.items) : filler
-  const look = changedRunProps(pr, { Color: placeholderColor() }).share()
   const equation = kindOfControl(settings) === 'equation' ? equationTools()?.create(text, look) : undefined
-  return [equation ?? createPrompt(paragraph, text, look)]
+  return [equation ?? createPrompt(paragraph, textElements(text), look)]
 }
 
 /** Replaces the whole content of a paragraph. */
@@ -174,11 +183,15 @@ export function fillParagraph(paragraph: CParagraph, items: readonly ParagraphIt
   paragraph.moveCursorToStart()
 }
 
-function createPrompt(paragraph: CParagraph | undefined, text: string, look: Readonly<CRunProps>): CTextRun {
+function createPrompt(
+  paragraph: CParagraph | undefined,
+  elements: readonly CRunElement[],
+  look: Readonly<CRunProps>,
+): CTextRun {
   const run = new CTextRun(paragraph)
   run.pr = look
   run.reviewInfo = undefined
-  run.fill(textElements(text))
+  run.fill(elements)
   return run
 }
 
@@ -203,7 +216,8 @@ export function namePrompt(
   const part = placeholder === undefined ? undefined : glossary.findDocPart(placeholder)
   if (part && textOfItems(part.items) === text) return false
   const look = changedRunProps(pr, { Color: placeholderColor() }).share()
-  const name = text === '' ? undefined : glossary.newDocPart([createPrompt(undefined, text, look)]).props.name
+  const name =
+    text === '' ? undefined : glossary.newDocPart([createPrompt(undefined, textElements(text), look)]).props.name
   controlFields.placeholder.set(control, name)
   return true
 }
