@@ -111,12 +111,12 @@ class DocProtectionChange implements Change {
   }
 
   redo(): void {
-    this.put(this.now)
+    this.put(this.now, this.userId)
   }
 
-  private put(props: Readonly<CDocProtectProps>): void {
+  private put(props: Readonly<CDocProtectProps>, userId?: string): void {
     this.target.props = props
-    this.target.document?.onProtectionChanged(this.userId)
+    this.target.document?.onProtectionChanged(userId)
   }
 
   writeBody(stream: MemoryStream): void {

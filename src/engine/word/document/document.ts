@@ -580,8 +580,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     for (const paragraph of [...this.paragraphs, ...this.otherParagraphs]) paragraph.onContentChanged()
   }
 
-  /** Called when the protection has changed. `userId` is the user who changed it. */
-  onProtectionChanged(userId: string): void {
+  /** Called when the protection has changed. `userId` is the user who changed it, or undefined after an undo. */
+  onProtectionChanged(userId: string | undefined): void {
     this.updateTracking()
     this.editor?.raise('zyl_onChangeDocumentProtection', userId)
   }

@@ -450,6 +450,8 @@ test('a command during text composition is an undo step of its own', () => {
 
 test('document protection is sent to other users and can be undone', async () => {
   const editor = editorWith('one|')
+  const changedBy: unknown[] = []
+  editor.zyl_registerCallback('zyl_onChangeDocumentProtection', userId => changedBy.push(userId))
   const protection = new CDocProtect()
   protection.props = new CDocProtectProps({ legacy7: 'kept', legacy11: 7 }).share()
   protection.zyl_setEditType(c_oZylEDocProtect.TrackedChanges)
@@ -458,6 +460,7 @@ test('document protection is sent to other users and can be undone', async () =>
   const sent = changeBytes(editor.history)
   editor.zyl_undo()
   expect([editor.zyl_getDocumentProtection(), trackChanges.isOn]).toEqual([undefined, false])
+  expect(changedBy).toEqual([trackChanges.userId, undefined])
   resetEngine()
   const other = new WordEditor()
   expect(loadChanges(other.history, sent).skipped).toBe(0)

@@ -54,8 +54,11 @@ declare module '../../common/editor/event-registry' {
   interface EngineEvents {
     /** Called with the number of search results that have been found so far. */
     zyl_onSearchCountChanged: [count: number]
-    /** Called when the document protection has changed. `userId` is the id of the user who has changed it. */
-    zyl_onChangeDocumentProtection: [userId: string]
+    /**
+     * Called when the document protection has changed. `userId` is the id of the user who has changed it, or undefined
+     * after an undo.
+     */
+    zyl_onChangeDocumentProtection: [userId: string | undefined]
   }
 }
 
