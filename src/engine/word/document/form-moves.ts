@@ -1,5 +1,5 @@
 import { cursorPlaceIn } from '../blocks/container-cursor'
-import { isSelectionUse } from '../blocks/container-selection'
+import { isSelectionUse, paragraphsOf } from '../blocks/container-selection'
 import { transformOf } from '../blocks/text-transform'
 import type { PagePoint } from '../../common/page/view-port'
 import { frameAround } from '../controls/control-place'
@@ -12,6 +12,7 @@ import { elementBefore, elementBehind } from '../text/cursor/text-walk'
 import type { Direction, ParagraphItem } from '../text/item-contract'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { mayFillAt } from './control-rights'
 import type { Document } from './document'
 import { textsWithDrawings } from './document-texts'
 import { moveCursorToPlace } from './field-edits'
@@ -34,6 +35,26 @@ export function enterNextForm(document: Document, from: ParagraphItem): void {
   )
   const next = forms[forms.findIndex(form => form === from) + 1]
   if (next) enterForm(document, next)
+}
+
+/**
+ * Moves the cursor to the next form or content control that can be filled in, unless it is already in one. After the
+ * last one, the search continues at the start of the document. Returns false if there is none.
+ */
+export function enterFormBehindCursor(document: Document): boolean {
+  const cursorRun = cursorPlaceIn(currentText(document))?.run
+  const runs = textsWithDrawings(document).flatMap(text =>
+    paragraphsOf(text).flatMap(paragraph => [...runsOf(paragraph)]),
+  )
+  const behind = cursorRun ? runs.slice(runs.indexOf(cursorRun)) : []
+  const run = [...behind, ...runs].find(candidate => mayFillAt({ run: candidate, position: 0 }))
+  if (!run) return false
+  const form = controlsAround(run).at(-1)
+  if (run !== cursorRun) {
+    if (form) enterForm(document, form)
+    else moveCursorToPlace(document, { run, position: 0 })
+  }
+  return true
 }
 
 /**

@@ -25,6 +25,8 @@ import { createFieldRuns } from '../text/fields/field-char'
 import { createTextRun } from '../text/fields/field-result'
 import { finishLayout } from '../layout/layout-slices'
 import { pressKey } from '../document/document-keys'
+import { filledControl } from '../document/control-rights'
+import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
 import { settingFields } from '../document/document-settings'
 import { moveCursorToPlace } from '../document/field-edits'
 import { reviewAllTexts } from '../document/revision-commands'
@@ -41,7 +43,7 @@ import { Table } from '../tables/table'
 import { CDocColor } from '../text/props/doc-color'
 import { CRunProps } from '../text/props/run-props'
 import { trackChanges } from '../text/props/track-changes-state'
-import { getContentPos } from '../text/cursor/paragraph-selection'
+import { getContentPos, getEndPos, getStartPos } from '../text/cursor/paragraph-selection'
 import { isTextRun } from '../text/cursor/content-pos'
 import { cursorPlace, placeAt } from '../text/cursor/text-walk'
 import { getText } from '../text/paragraph/paragraph-text'
@@ -248,6 +250,48 @@ test('copied controls take their own placeholder along', async () => {
     const shown = editor.document.paragraphs.map(paragraph => getText(paragraph, { paragraphSeparator: '' }))
     expect(shown).toEqual(['Who are you?', 'Who are you?', ''])
   }
+})
+
+test('an emptied form asks in its own font and in grey, with no more characters than its limit', () => {
+  const editor = editorWith('|')
+  const [form, textPr] = [new CFormProps({ key: 'a' }), new CRunProps({ Bold: true }).share()]
+  const placeholder = 'DefaultPlaceholder_TEXT'
+  const settings = { form, textPr, placeholder, textForm: new CTextFormProps({ maxCharacters: 4 }) }
+  const short = addControl(editor.document, settings, 'Ann')
+  editor.zyl_setControlText(short.id, '')
+  const [run] = runsOf(short)
+  expect([textOf(editor), run?.pr.Bold, run?.pr.Color?.r]).toEqual(['Your', true, 0x80])
+  // The shortened text isn't that of other controls.
+  editor.zyl_setControlText(short.id, 'Bob')
+  const other = addControl(editor.document, { placeholder }, 'x')
+  editor.zyl_setControlText(other.id, '')
+  expect(textOf(editor)).toContain('Your text here')
+})
+
+test('after all but the forms is protected, the cursor is in the form behind it, or else in the first one', async () => {
+  const editor = editorWith('a¶b¶c')
+  const { document } = editor
+  const [first, second, third] = document.paragraphs
+  const forms = [first, third].map(paragraph => addControl(document, {}, 'x', paragraph))
+  const found: unknown[] = []
+  for (const place of [placeAt(second!, getStartPos(second!)), placeAt(third!, getEndPos(third!))]) {
+    moveCursorToPlace(document, place!)
+    await editor.zyl_changeProtection(c_oZylEDocProtect.Forms, '')
+    found.push(filledControl(document))
+    await editor.zyl_changeProtection(c_oZylEDocProtect.None, '')
+  }
+  expect(found).toEqual([forms[1], forms[0]])
+})
+
+test('a space that a host enters changes the check box of a form', () => {
+  const editor = editorWith('|')
+  const control = addControl(editor.document, { checkBox: new CContentControlCheckBox({}) }, '☐')
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  enter(editor, control)
+  editor.zyl_enterText(' ')
+  expect([control.settings.checkBox?.checked, textOf(editor)]).toEqual([true, '☒'])
+  editor.zyl_undo()
+  expect(textOf(editor)).toBe('☐')
 })
 
 test('a form accepts only text, and no more characters than its limit', () => {
@@ -1105,7 +1149,7 @@ test('reads and changes the properties of the control at the cursor', () => {
   ])
   expect(editor.zyl_getContentControlProps()?.placeholderText).toBe('Who?')
   editor.zyl_setControlText(control.id, '')
-  expect(textOf(editor)).toBe('Who?')
+  expect(textOf(editor)).toBe('Who')
   editor.zyl_setContentControlProps({ form: null, alias: null })
   expect([props()?.form, props()?.alias]).toEqual([undefined, undefined])
   for (let i = 0; i < 3; i++) editor.zyl_undo()

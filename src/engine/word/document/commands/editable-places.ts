@@ -5,14 +5,22 @@ import { elementBefore, elementBehind, placeAt, type TextPlace } from '../../tex
 import { ActionFlag, request } from '../actions'
 import type { Document } from '../document'
 import { isSelectedBackwards, moveCursorToPlace, selectBetween } from '../field-edits'
+import { enterFormBehindCursor } from '../form-moves'
 import { currentText } from '../position-types'
+import { rangesOfSelection } from '../range-rights'
 
 /**
- * Moves the cursor or the ends of the selection to the nearest place in their paragraph that can be edited. Does
- * nothing unless editing is limited to ranges.
+ * If editing is limited, moves the cursor or the selection to a place that can be edited: while forms are filled in, to
+ * the next form, and otherwise to the nearest range in the paragraph.
  */
 export function keepCursorEditable(document: Document): void {
   if (!document.editor?.isLimitedToRanges) return
+  const mayBeInForm = document.isFillingForms && rangesOfSelection(document).size === 0
+  if (!mayBeInForm || !enterFormBehindCursor(document)) moveToRange(document)
+  request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
+}
+
+function moveToRange(document: Document): void {
   const text = currentText(document)
   if (isSelectionUse(text)) {
     const first = getCurrentParagraph(text, { inSelection: 'first' })
@@ -24,7 +32,6 @@ export function keepCursorEditable(document: Document): void {
     const place = nearestEditable(document, cursorPlaceIn(text))
     if (place) moveCursorToPlace(document, place)
   }
-  request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
 }
 
 /** Returns the place itself if it can be edited, otherwise the next editable one after it or before it. */
