@@ -87,7 +87,6 @@ export const formFunctions: Readonly<Record<string, FormFunction>> = {
   },
   AFNumber_Keystroke: (event, _form, _decimals, separators) => checkNumber(event, Number(separators)),
   AFPercent_Format(event, _form, decimals, separators) {
-    if (textOfValue(event.value) === '') return
     event.value = formatPercentValue(event.value, Number(decimals), Number(separators)) ?? ''
   },
   AFPercent_Keystroke: (event, _form, _decimals, separators) => checkPercent(event, Number(separators)),

@@ -73,6 +73,14 @@ test.each([
   expect([user.value('price'), user.field('price').data.formatted]).toEqual([typed, shown])
 })
 
+test('an emptied percentage shows 0%', async () => {
+  const file = await textForm({ share: { F: 'AFPercent_Format(0, 0);' } })
+  file.getForm().getTextField('share').setText('0.5')
+  const user = await FormUser.open(file)
+  user.form.setValue(user.field('share'), '')
+  expect(user.field('share').data.formatted).toBe('0%')
+})
+
 test('scripts calculate with numbers that are typed with a decimal comma, and can check them', async () => {
   const price = { K: 'AFNumber_Keystroke(2, 2, 0, 0, "", true);', V: 'event.rc = event.value < 100' }
   const file = await textForm({ price, total: { C: 'event.value = getField("price").value * 2' } })
