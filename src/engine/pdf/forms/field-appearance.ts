@@ -200,13 +200,11 @@ export function drawScrollBar(
   })
 }
 
-/** Darkens a field while it is pressed. */
+/** Darkens a field by half while it is pressed. */
 export function darken(field: CPdfField, renderer: RendererBase): void {
-  renderer.setBrushColor(0, 0, 0, pressedShade)
+  renderer.setBrushColor(0, 0, 0, 255 / 2)
   fillArea(field, renderer)
 }
-
-const pressedShade = 60
 
 /** Draws in the upright box of a field. Nothing is drawn outside of the field's rectangle. */
 export function drawUpright(
