@@ -4,6 +4,8 @@ import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import { setMouseDownObject } from '../document/active-object'
+import { objectAt } from '../document/page-object'
+import { textForm } from '../forms/form.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
 import { drawPageObjects } from '../viewer/page-layers'
 import { openInEditor } from './annotated-file.test-model'
@@ -54,4 +56,11 @@ test('a mark covers its text only after it is applied, also while it is selected
 
   expect(await editor.zyl_applyRedaction()).toBe(true)
   expect(shown(1)[1]).toEqual([0, 0, 0])
+})
+
+test('a tap on a mark selects the mark, and not the form field under it', async () => {
+  const file = await textForm({ name: {} })
+  const { document } = await openInEditor(await file.save({ useObjectStreams: false }))
+  addRedactMarks(document, [{ page: 0, quads: [[40, 20, 100, 20, 40, 60, 100, 60]] }])
+  expect([70, 150].map(x => objectAt(document.pages[0]!, { x, y: 40 })?.layer)).toEqual(['annotations', 'fields'])
 })

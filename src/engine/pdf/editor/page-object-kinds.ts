@@ -9,6 +9,9 @@ import { PdfAnnotationType } from '../module/pdf-codes'
 const isNote = (object: PdfPageObject): boolean =>
   object instanceof CPdfAnnotation && object.type === PdfAnnotationType.Text
 
+const isRedactionMark = (object: PdfPageObject): boolean =>
+  object instanceof CPdfAnnotation && object.type === PdfAnnotationType.Redact
+
 /** Registers the kinds of objects that PDF pages can have. Called for each new editor. */
 export function registerPageObjectKinds(): void {
   registerPageObjects('annotations', {
@@ -33,5 +36,12 @@ export function registerPageObjectKinds(): void {
     objectAt: () => undefined,
     writeChanges: async document => (await import('../drawings/drawing-saving')).writeChangedDrawings(document),
   })
-  registerPageObjects('fields', fieldHooks)
+  registerPageObjects('fields', {
+    ...fieldHooks,
+    // A redaction mark is above the fields, so that it can be selected there.
+    objectAt: ({ objects }, point) =>
+      objects.annotations.some(object => isRedactionMark(object) && object.hitTest(point))
+        ? undefined
+        : objects.fields.findLast(field => field.hitTest(point)),
+  })
 }
