@@ -320,9 +320,14 @@ export class CPdfFile {
     return hitText(this.readText(page), inPoints({ x, y }))
   }
 
-  /** Returns the gap between two glyphs that is nearest to a point, or the beginning of a page without text. */
-  private positionAt(page: number, x: number, y: number): TextPosition {
-    return { page, ...(gapAt(this.readText(page), inPoints({ x, y })) ?? { line: 0, glyph: beforeLine }) }
+  /**
+   * Returns the gap between two glyphs that is nearest to a point, or the beginning of a page without text. If a selection
+   * has begun at `start`, text in another direction doesn't count.
+   */
+  private positionAt(page: number, x: number, y: number, start?: TextPosition): TextPosition {
+    const isTurnedAlike = start && this.pages[start.page]?.rotation === this.pages[page]?.rotation
+    const first = isTurnedAlike ? this.linesOf(start.page)?.[start.line] : undefined
+    return { page, ...(gapAt(this.readText(page), inPoints({ x, y }), first) ?? { line: 0, glyph: beforeLine }) }
   }
 
   // Selection
@@ -346,18 +351,19 @@ export class CPdfFile {
 
   /** Begins a selection at a point. With `extend`, the existing selection is extended to this point instead. */
   startSelection(page: number, x: number, y: number, extend = false): void {
-    const position = this.positionAt(page, x, y)
-    this.select({ start: extend ? (this.selection?.start ?? position) : position, end: position })
+    const start = extend ? this.selection?.start : undefined
+    const position = this.positionAt(page, x, y, start)
+    this.select({ start: start ?? position, end: position })
   }
 
   moveSelectionEnd(page: number, x: number, y: number): void {
-    const end = this.positionAt(page, x, y)
+    const end = this.positionAt(page, x, y, this.selection?.start)
     this.selectBetween(this.selection?.start ?? end, end)
   }
 
   /** Selects the text between a point and the farther end of `word`, which stays selected. */
   extendSelection(word: SelectedText, page: number, x: number, y: number): void {
-    const position = this.positionAt(page, x, y)
+    const position = this.positionAt(page, x, y, word.start)
     const { start, end } = getOrderedSelection(word)
     if (isBefore(position, start)) this.selectBetween(end, position)
     else this.selectBetween(start, isBefore(end, position) ? position : end)

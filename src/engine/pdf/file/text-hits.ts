@@ -92,12 +92,25 @@ export const beforeLine = -2
 /** Position after the last glyph of a line. */
 export const behindLine = -1
 
+/** Cosine of the largest angle between lines with the same direction, which is 3°. In scans, they differ a little. */
+const leastCosine = Math.cos(Math.PI / 60)
+
+const isParallel = ({ metrics: one }: TextLine, { metrics: other }: TextLine): boolean =>
+  one.cosine * other.cosine + one.sine * other.sine >= leastCosine
+
 /**
  * Returns the gap between two glyphs that is nearest to a point. `glyph` is the one after the gap, or `beforeLine` or
- * `behindLine` at the ends of a line. Undefined on a page without text.
+ * `behindLine` at the ends of a line. Undefined on a page without text. If `first` is given, only lines in its direction
+ * count, unless there are none. This leaves out watermarks.
  */
-export function gapAt(lines: readonly TextLine[], point: Point): Pick<TextHit, 'line' | 'glyph'> | undefined {
-  const column = lines[nearestLine(lines, point).index]
+export function gapAt(
+  lines: readonly TextLine[],
+  point: Point,
+  first?: TextLine,
+): Pick<TextHit, 'line' | 'glyph'> | undefined {
+  const alike = first ? lines.filter(line => isParallel(line, first)) : []
+  const counted = alike.length > 0 ? alike : lines
+  const column = counted[nearestLine(counted, point).index]
   const { index } = nearestLine(lines, point, column)
   const line = lines[index]
   if (!line) return undefined

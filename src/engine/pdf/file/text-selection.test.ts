@@ -73,6 +73,23 @@ test('a short line is selected to its end from beside it, also near a blank and 
   ])
 })
 
+test('a finger beside the last line selects no watermark, but a selection can begin in it', async () => {
+  const draw = (page: PDFPage, font: PDFFont) => {
+    for (const [row, text] of ['one', 'two', 'three', 'four'].entries())
+      page.drawText(text, { x: 50, y: 300 - 40 * row, size: 12, font })
+    page.drawText('DRAFT COPY', { x: 80, y: 120, size: 30, font, rotate: degrees(45) })
+  }
+  const file = await openFile(await (await pdfOf({ draw }, { turn: 90, draw })).save())
+  const select = (x: number, y: number, page = 0) => {
+    file.startSelection(0, x * millimetres, (400 - y) * millimetres)
+    file.moveSelectionEnd(page, 190 * millimetres, (400 - 180) * millimetres)
+    return file.selectedText.text
+  }
+  expect([select(50, 223), select(75, 130)]).toEqual(['three\nfour', 'DRAFT C'])
+  // On a page with another rotation, text in this direction can be anything.
+  expect(select(50, 183, 1)).toContain('DRAFT')
+})
+
 test('a finger on a picture with a blank behind it selects the line above, but no text below', async () => {
   const draw = (page: PDFPage, font: PDFFont) => {
     const texts = [
