@@ -15,6 +15,7 @@ import {
 } from '@cantoo/pdf-lib'
 import { createCanvas, ImageData } from '@napi-rs/canvas'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { c_oZylError } from '../../common/base/constants/error-ids'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { moveSelectionBy } from '../../common/drawing/control/gestures/committed-moves'
@@ -305,8 +306,14 @@ test('attached files that are another form of the document are removed, and othe
   const paperClip = { F: PDFString.of('secret.csv'), EF: { F: content } }
   annotate(file, 'FileAttachment', { Rect: [200, 100, 220, 120], FS: paperClip })
   const editor = await openInEditor(await file.save())
-  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 85, 140, 108), quad(40, 108, 140, 125)] }])
-  expect(await editor.zyl_applyRedaction()).toBe(true)
+  const errors: number[] = []
+  editor.zyl_registerCallback('zyl_onError', id => errors.push(id))
+  for (const quads of [[quad(40, 85, 140, 108)], [quad(40, 108, 140, 125)]]) {
+    addRedactMarks(editor.document, [{ page: 0, quads }])
+    expect(await editor.zyl_applyRedaction()).toBe(true)
+    // Users are told only once that a file was removed.
+    expect(errors).toEqual([c_oZylError.ID.AttachedDataRemovedError])
+  }
   const saved = await editor.writeFile()
   const all = await contentOf(saved)
   expect([all.match(/s.cret\W/gi), all.includes(Buffer.from('██████ on a page').toString('latin1'))]).toEqual([

@@ -1,4 +1,5 @@
 /** Blacking out: removes the content under redaction marks from the file, so that nobody can read it again. */
+import { c_oZylError } from '../../common/base/constants/error-ids'
 import { objectRegistry } from '../../common/base/object-registry'
 import { writeFrame } from '../../common/drawing/control/commands/written-frame'
 import { CPdfAnnotation } from '../annotations/annotation'
@@ -48,7 +49,7 @@ function markedPages({ pages }: CPdfDocument): readonly CoveredPage[] {
 function redactionOf(
   { page, quads, color, marks }: CoveredPage,
   gone: ReadonlySet<PdfPageObject>,
-  onWordsFound: Redaction['onWordsFound'],
+  handlers: Pick<Redaction, 'onWordsFound' | 'onDataRemoved'>,
 ): readonly Redaction[] {
   const { originIndex } = page.entry
   const { r, g, b } = pdfColorToRgb(color)
@@ -62,7 +63,7 @@ function redactionOf(
   const removedTexts = objectsOn(page)
     .filter(object => gone.has(object))
     .flatMap(({ shownText, valueText }) => [shownText, valueText].flatMap(text => text || []))
-  return [{ page: originIndex, quads, color: [r, g, b], covered, removedTexts, onWordsFound }]
+  return [{ page: originIndex, quads, color: [r, g, b], covered, removedTexts, ...handlers }]
 }
 
 const objectsOn = ({ objects }: CPdfPage): readonly PdfPageObject[] => pageLayers.flatMap(layer => objects[layer])
@@ -112,7 +113,13 @@ async function redact(
   const gone = new Set(covered.flatMap(({ page, quads }) => objectsOn(page).filter(object => isCovered(object, quads))))
   /** Functions that hide the blacked-out words in texts of each page. */
   const hiders = new Map<CPdfPage, (text: string) => string>()
-  const redactions = covered.flatMap(area => redactionOf(area, gone, hide => hiders.set(area.page, hide)))
+  let isDataRemoved = false
+  const redactions = covered.flatMap(area =>
+    redactionOf(area, gone, {
+      onWordsFound: hide => hiders.set(area.page, hide),
+      onDataRemoved: () => (isDataRemoved = true),
+    }),
+  )
   const redacted = redactions.length > 0 ? await file.redact(redactions) : before
   const cuts = await Promise.all(
     covered.map(async ({ page, quads, color }) => {
@@ -123,7 +130,7 @@ async function redact(
   )
   const isSame = document.file === file && file.bytes === before
   if (!isSame || !covered.every(({ page }) => document.pages.includes(page)) || !isStillWanted()) return false
-  return doAction(document, AnnotationAction.ApplyRedaction, () => {
+  const isDone = doAction(document, AnnotationAction.ApplyRedaction, () => {
     if (redacted !== before) replaceFile(document, redacted, true)
     const objects = document.pages.flatMap(objectsOn)
     for (const marks of getMarks()) {
@@ -150,4 +157,6 @@ async function redact(
     }
     return true
   })
+  if (isDone && isDataRemoved) document.editor?.reportError(c_oZylError.ID.AttachedDataRemovedError)
+  return isDone
 }

@@ -103,6 +103,8 @@ export interface Redaction {
   readonly removedTexts?: readonly string[]
   /** Called with a function that hides those words of a text that are blacked out everywhere on the page. */
   readonly onWordsFound?: (hide: (text: string) => string) => void
+  /** Called if attached files were removed from the file, because they can contain the same words. */
+  readonly onDataRemoved?: () => void
 }
 
 /** How pictures of pages show a field, if this differs from the file. */

@@ -141,6 +141,10 @@ const ID = {
   /** The document to compare or merge with is damaged. */
   SecondDocumentError: 451,
 
+  // 470 to 489: PDF files
+  /** Blacking out has removed attached files, because they can contain the same words. */
+  AttachedDataRemovedError: 470,
+
   // 7880 to 7899: opening and writing files; see `concernsApp`
   AddressUnreadableError: 7890,
   NeedsConversionError: 7891,

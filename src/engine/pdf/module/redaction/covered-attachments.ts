@@ -30,9 +30,9 @@ const wordInFile = /(?:[^\s<>"]|(?<=[\p{L}\d.])\p{Zs}(?=(?:\p{Ll}+\P{L}){0,2}[\d
 
 /**
  * Removes attached files that are the same document in another form. All others are documents of their own, and stay like
- * other pages, but plain texts lose the covered words.
+ * other pages, but plain texts lose the covered words. Returns whether any file was removed.
  */
-export function coverAttachments(raw: PDFDocument, texts: readonly MarkedText[]): void {
+export function coverAttachments(raw: PDFDocument, texts: readonly MarkedText[]): boolean {
   const { catalog, context } = raw
   const names = catalog.lookup(key('Names'))
   const named = isDictionary(names) ? [...namedEntries(names.lookup(key('EmbeddedFiles')))] : []
@@ -44,14 +44,12 @@ export function coverAttachments(raw: PDFDocument, texts: readonly MarkedText[])
   const removed = new Set<PDFObject | undefined>()
   for (const file of [...files].filter(isDictionary)) {
     for (const name of nameKeys) coverText(file, key(name), texts)
-    if (otherForms.has(asName(file.lookup(key('AFRelationship'))) ?? '')) {
-      file.delete(key('EF'))
-      removed.add(file)
-    } else coverContents(file, texts)
+    if (!otherForms.has(asName(file.lookup(key('AFRelationship'))) ?? '')) coverContents(file, texts)
+    else if (file.delete(key('EF'))) removed.add(file)
   }
   const isKept = (entry: PDFObject): boolean => !removed.has(context.lookup(entry))
   if (listed.length > 0) catalog.set(key('AF'), context.obj(listed.filter(isKept)))
-  if (!isDictionary(names) || named.length === 0) return
+  if (!isDictionary(names) || named.length === 0) return removed.size > 0
   // Names in a tree must be sorted. In UTF-16, the order of their bytes is that of the texts.
   const entries = named
     .filter(([, file]) => isKept(file))
@@ -59,6 +57,7 @@ export function coverAttachments(raw: PDFDocument, texts: readonly MarkedText[])
     .toSorted(([one], [other]) => (one < other ? -1 : 1))
     .flatMap(([name, file]) => [PDFHexString.fromText(name), file])
   names.set(key('EmbeddedFiles'), context.obj({ Names: entries }))
+  return removed.size > 0
 }
 
 /** Hides covered words in all versions of an attached file. */

@@ -42,7 +42,7 @@ export async function isolatePages(
   const raw = await loadRawFile(bytes)
   const coverLinked = coverLinkedWith(raw, texts, readPage)
   coverTitles(raw, texts, coverLinked)
-  cleanCatalog(raw, texts)
+  const isDataRemoved = cleanCatalog(raw, texts)
   const pages = raw.getPages()
   const marked = new Set<PDFRef>()
   const shown = new Set<PDFObject>()
@@ -58,6 +58,7 @@ export async function isolatePages(
     removeCovered(raw, page.node, redaction, textsOfPage)
     coverAnnotations(page.node, textsOfPage)
     redaction.onWordsFound?.(text => hideCovered(text, textsOfPage))
+    if (isDataRemoved) redaction.onDataRemoved?.()
   }
   forgetSpokenTexts(raw, marked, coverLinked)
   forgetUnused(raw, shown)
@@ -66,12 +67,16 @@ export async function isolatePages(
   return { bytes: await writeRawFile(raw), hasDrawnLetters, lastObject: raw.context.largestObjectNumber }
 }
 
-/** Removes what else the file stores for the document as a whole and can contain the same words as its pages. */
-function cleanCatalog(raw: PDFDocument, texts: readonly MarkedText[]): void {
-  coverAttachments(raw, texts)
+/**
+ * Removes what else the file stores for the document as a whole and can contain the same words as its pages. Returns
+ * whether attached files were removed.
+ */
+function cleanCatalog(raw: PDFDocument, texts: readonly MarkedText[]): boolean {
+  const isDataRemoved = coverAttachments(raw, texts)
   const form = raw.catalog.lookup(key('AcroForm'))
   // XFA forms can describe the pages a second time, with all their texts.
   if (isDictionary(form)) form.delete(key('XFA'))
   // The program that wrote the file can store the same texts again for itself.
   raw.catalog.delete(key('PieceInfo'))
+  return isDataRemoved
 }
