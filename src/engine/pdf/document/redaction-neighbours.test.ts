@@ -217,6 +217,15 @@ test('a note above a blacked-out word stays, however small the page is shown', a
   expect(commentsOf(editor)).toEqual(['Stays'])
 })
 
+test('what other programs have stored for themselves in comments is gone from a page with blacked-out words', async () => {
+  const file = await fileOfLines(14)
+  const Popup = annotate(file, 'Popup', { XXCopy: '(A zebra?)' })
+  annotate(file, 'Square', { Contents: '(Why?)', 'ABCD:Copy': '(A zebra?)', Popup })
+  const editor = await openInEditor(await file.save())
+  await blackOut(editor, 'ZEBRA')
+  expect(await contentOf(await editor.writeFile())).not.toMatch(/zebra/i)
+})
+
 test('an address over several lines goes with its blacked-out part, even if the same word stays elsewhere', async () => {
   const file = await fileOfLines(14)
   const page = file.getPage(0)

@@ -12,6 +12,7 @@ import { externalPathFromText } from '../../../cell/model/external/external-path
 import { plainTextOf } from '../../annotations/rich-contents'
 import { asName, asNumbers, asText, isDictionary } from '../annotation-values'
 import { levelsOf } from '../forms-info'
+import { forgetPrivateEntries } from '../private-entries'
 import { readRichText } from '../rich-text'
 import { removeFromForm } from '../remove-from-form'
 import type { Redaction } from '../rendering-module'
@@ -116,8 +117,9 @@ function wordsOf(address: string): string {
 }
 
 /**
- * Hides covered words in the comments on a page and in the descriptions of links and fields. Texts that the page shows
- * stay, because people see them and can black them out.
+ * Hides covered words in the comments on a page and in the descriptions of links and fields, and deletes what other
+ * programs have stored there for themselves. Texts that the page shows stay, because people see them and can black them
+ * out.
  */
 export function coverAnnotations(page: PDFDict, texts: readonly MarkedText[]): void {
   const listed = annotationsOf(page).map(entry => page.context.lookup(entry))
@@ -125,6 +127,7 @@ export function coverAnnotations(page: PDFDict, texts: readonly MarkedText[]): v
     for (const { dictionary } of levelsOf(annotation, 0)) coverText(dictionary, key('TU'), texts)
     // The window of a comment isn't always listed.
     for (const holder of [annotation, annotation.lookup(key('Popup'))].filter(isDictionary)) {
+      forgetPrivateEntries(holder)
       coverText(holder, key('Subj'), texts)
       const isOnPage = holder.lookup(key('Subtype')) === key('FreeText') || holder.lookup(key('Cap')) === PDFBool.True
       if (isOnPage) continue
