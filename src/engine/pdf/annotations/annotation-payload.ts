@@ -5,7 +5,6 @@ import { MemoryStream } from '../../common/base/memory-stream'
 import { PayloadPrefix } from '../../common/clipboard/payloads'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { copyStep } from '../../common/drawing/control/commands/pasted-copies'
-import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
 import { pageInMillimetres } from '../document/page-transforms'
@@ -23,6 +22,7 @@ import { CPdfAnnotationProps, type CPdfComment } from './annotation-props'
 import { annotationsOf } from './comment-changes'
 import { writeAnnotationRecord } from './annotation-record'
 import { moveAnnotationTo } from './move-annotation'
+import { selectAnnotations } from './select-annotations'
 import { turnedAsShown, turnedOntoPage } from './turned-annotation'
 
 const annotationsFollow = 0
@@ -103,11 +103,7 @@ export function pasteAnnotations(
     return true
   })
   if (!isDone) return false
-  setMouseDownObject(document, annotations.at(-1))
-  const { pageDrawings } = document
-  clearSelection(pageDrawings.controller)
-  for (const { drawing } of annotations) if (drawing) selectDrawing(pageDrawings.controller, drawing, page.index)
-  pageDrawings.selectionChanged()
+  selectAnnotations(document, annotations)
   return true
 }
 

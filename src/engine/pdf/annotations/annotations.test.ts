@@ -195,6 +195,15 @@ test.each([
   expect(side === 'left' ? rect.right : rect.left).toBeCloseTo(side === 'left' ? left! : right!)
 })
 
+test('choosing a comment in the list selects its drawing', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'Square', { Contents: '(Why?)' })
+  const editor = await openInEditor(await file.save())
+  const [box] = allAnnotations(editor)
+  editor.zyl_selectComment(box!.id)
+  expect(editor.drawings.selectedDrawings).toEqual([box!.drawing])
+})
+
 test('without the right to comment, only existing comments can be opened', async () => {
   const file = await pdfOf({})
   annotate(file, 'Square', { Contents: '(Why?)' })

@@ -11,6 +11,7 @@ import type { zyl_CCommentData } from '../../common/editor/comments/comment-data
 import { CPdfAnnotation } from '../annotations/annotation'
 import { CPdfComment } from '../annotations/annotation-props'
 import { addNote, changeComment, findAnnotation, removeAnnotation, spaceForNote } from '../annotations/comment-changes'
+import { selectAnnotations } from '../annotations/select-annotations'
 import { setMouseDownObject } from '../document/active-object'
 import { areaOnPage, turnInMillimetres, turnOf } from '../document/page-transforms'
 import type { CPdfPage } from '../document/pdf-page'
@@ -27,7 +28,7 @@ function showComment(editor: PdfEditor, id: string): boolean {
   const { page, comment } = annotation ?? {}
   if (!annotation || !page || !UserInfoParser.canViewComment(comment?.userName ?? '')) return false
   // The Delete key would remove a selected note even if it is hidden.
-  setMouseDownObject(document, annotation.isShown('screen') ? annotation : undefined)
+  selectAnnotations(document, annotation.isShown('screen') ? [annotation] : [])
   viewer.showArea(page, annotation.bounds)
   return true
 }
