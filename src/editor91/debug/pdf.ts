@@ -67,12 +67,6 @@ function replyWith(text: string): zyl_CCommentData {
 
 const commentOf = (id: string) => findAnnotation(editor.document, id)?.props.comment
 
-function removeSelected(): void {
-  const [id] = editor.zyl_getCommentsHere()
-  if (id === undefined) editor.zyl_removeSelectedDrawings()
-  else editor.zyl_removeComment(id)
-}
-
 function setPen(isOn: boolean): void {
   if (isOn) editor.zyl_StartDrawInk(Object.assign(new zyl_CStroke(), { width: 1 }))
   else editor.zyl_StopInkDrawer()
@@ -99,7 +93,7 @@ const commands: Readonly<Record<string, () => void>> = {
   underline: () => editor.zyl_addMarkup('underline', { r: 0, g: 120, b: 60, a: 100 }),
   strikeout: () => editor.zyl_addMarkup('strikeout', { r: 200, g: 0, b: 0, a: 100 }),
   note: () => writeComment(),
-  remove: () => removeSelected(),
+  remove: () => editor.zyl_removeSelected(),
   pen: () => setPen((hasPen = !hasPen)),
   shape: () => editor.AddShapeOnCurrentPage('wedgeRoundRectCallout'),
   points: () => editor.zyl_editPoints(),

@@ -7,7 +7,7 @@ import { dragObjects, pressObjects, releaseObjects, setMouseDownObject } from '.
 import { objectAt } from '../document/page-object'
 import { PdfContentWriter } from '../module/content-writer'
 import { PdfAnnotationFlag, PdfAnnotationType } from '../module/pdf-codes'
-import { pdfOf } from '../module/pdf-files.test-model'
+import { contentOf, pdfOf } from '../module/pdf-files.test-model'
 import type { CPdfAnnotation } from './annotation'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from './annotated-file.test-model'
 
@@ -145,7 +145,8 @@ test('other programs read a highlight and a note with a reply, but not the stamp
   answered.zyl_addReply(reply)
   answered.zyl_putSolved(true)
   expect(editor.zyl_changeComment(note!.id, answered)).toBe(true)
-  expect(editor.zyl_removeComment(stamp!.id)).toBe(true)
+  setMouseDownObject(editor.document, stamp)
+  editor.zyl_removeSelected()
 
   const bytes = await editor.writeFile()
   const read = await readByOtherLibrary(bytes)
@@ -193,6 +194,38 @@ test.each([
   editor.zyl_addComment(new zyl_CCommentData())
   const { rect } = allAnnotations(editor)[0]!
   expect(side === 'left' ? rect.right : rect.left).toBeCloseTo(side === 'left' ? left! : right!)
+})
+
+test('a deleted comment leaves its mark, which can get a new one, but no word in the file', async () => {
+  const file = await pdfOf({})
+  const words = '(old words)'
+  const Popup = annotate(file, 'Popup', { Contents: words, RC: words, 'ABCD:Copy': words })
+  const texts = { Contents: words, RC: '(<body><p>old words</p></body>)', Subj: words, ABCD_Copy: words, XXCopy: words }
+  const mark = annotate(file, 'Highlight', { ...texts, Popup, T: '(Bo)' })
+  annotate(file, 'Text', { IRT: mark, Contents: words })
+  annotate(file, 'Text', { IRT: mark, StateModel: '(Review)', State: '(Completed)' })
+  annotate(file, 'FreeText', { Contents: words })
+  const bytes = new Uint8Array(await file.save())
+  const editor = await openInEditor(bytes)
+  editor.raise('zyl_onDocumentReplaced')
+  const events: string[] = []
+  editor.zyl_registerCallback('zyl_onRemoveComment', () => events.push('removed'))
+  editor.zyl_registerCallback('zyl_onAddComments', comments => events.push(`added ${comments[0]?.zyl_getText()}`))
+  for (const { id } of allAnnotations(editor)) expect(editor.zyl_removeComment(id)).toBe(true)
+  expect(events).toEqual(['removed', 'added ', 'removed'])
+  const saved = await editor.writeFile()
+  expect(await contentOf(saved)).not.toContain('old')
+  const again = await openInEditor(saved)
+  expect(allAnnotations(again).map(({ type, comment }) => [type, comment?.text, comment?.solved])).toEqual([
+    [PdfAnnotationType.Highlight, undefined, undefined],
+  ])
+  const [{ id, props }] = allAnnotations(editor) as [CPdfAnnotation]
+  const written = new zyl_CCommentData(props.comment, id)
+  written.zyl_putText('new words')
+  editor.zyl_changeComment(id, written)
+  expect(allAnnotations(editor)[0]!.comment).toMatchObject({ text: 'new words', userName: 'Ann Lee' })
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(await editor.writeFile()).toEqual(bytes)
 })
 
 test('choosing a comment in the list selects its drawing', async () => {
@@ -313,7 +346,8 @@ test('undoing all changes restores the original bytes of the file', async () => 
   const changed = new zyl_CCommentData(box!.props.comment, box!.id)
   changed.zyl_putText('a box')
   editor.zyl_changeComment(box!.id, changed)
-  editor.zyl_removeComment(box!.id)
+  setMouseDownObject(editor.document, box)
+  editor.zyl_removeSelected()
   expect(allAnnotations(editor)).toEqual([])
   editor.zyl_undo()
   const saved = await editor.writeFile()

@@ -92,20 +92,36 @@ export function changeComment(
   comment: Readonly<CPdfComment>,
 ): boolean {
   const change = (): true => {
-    const isRewritten = comment.text !== annotation.props.comment.text
-    annotationFields.comment.set(annotation, comment)
-    // The formatted text repeats the old comment, so it is removed.
-    if (isRewritten) annotationFields.richContents.set(annotation, undefined)
-    if (isRewritten && annotation.props.isCaptionShown) fitLine(annotation)
-    if (isRewritten && annotation.type === PdfAnnotationType.FreeText) fitFreeText(annotation)
+    putComment(annotation, comment)
     return true
   }
   return doAction(document, AnnotationAction.ChangeComment, change, { right: 'comment', objects: [annotation] })
 }
 
-export function removeAnnotation(document: CPdfDocument, annotation: CPdfAnnotation): boolean {
+function putComment(annotation: CPdfAnnotation, comment: Readonly<CPdfComment>): void {
+  const isRewritten = comment.text !== annotation.props.comment.text
+  annotationFields.comment.set(annotation, comment)
+  if (!isRewritten) return
+  // The formatted text repeats the old comment, so it is removed.
+  annotationFields.richContents.set(annotation, undefined)
+  if (annotation.props.isCaptionShown) fitLine(annotation)
+  if (annotation.type === PdfAnnotationType.FreeText) fitFreeText(annotation)
+}
+
+/**
+ * Removes a comment with its replies. Marks and drawings stay, but notes and free texts go as a whole, because they are
+ * nothing but their text. Returns false if the action was refused.
+ */
+export function removeComment(document: CPdfDocument, annotation: CPdfAnnotation): boolean {
+  const { type, props } = annotation
+  const emptied = props.comment.copy()
+  emptied.text = emptied.subject = emptied.replies = emptied.solved = undefined
   const remove = (): true => {
-    annotation.remove()
+    if (type === PdfAnnotationType.Text || type === PdfAnnotationType.FreeText) annotation.remove()
+    else {
+      putComment(annotation, emptied.share())
+      annotationFields.richContents.set(annotation, undefined)
+    }
     return true
   }
   return doAction(document, AnnotationAction.Remove, remove, { right: 'comment', objects: [annotation] })

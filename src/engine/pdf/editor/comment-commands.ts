@@ -7,10 +7,10 @@ import {
   type CommentDisplayCommands,
   registerCommentDisplayCommands,
 } from '../../common/editor/comments/comment-commands'
-import type { zyl_CCommentData } from '../../common/editor/comments/comment-data'
+import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { CPdfAnnotation } from '../annotations/annotation'
 import { CPdfComment } from '../annotations/annotation-props'
-import { addNote, changeComment, findAnnotation, removeAnnotation, spaceForNote } from '../annotations/comment-changes'
+import { addNote, changeComment, findAnnotation, removeComment, spaceForNote } from '../annotations/comment-changes'
 import { selectAnnotations } from '../annotations/select-annotations'
 import { setMouseDownObject } from '../document/active-object'
 import { areaOnPage, turnInMillimetres, turnOf } from '../document/page-transforms'
@@ -110,17 +110,26 @@ const commands = {
   },
 
   zyl_changeComment(editor: PdfEditor, id: string, data: zyl_CCommentData): boolean {
-    const { document } = editor
+    const { document, user } = editor
     const annotation = findAnnotation(document, id)
     if (!annotation) return false
-    return changeComment(document, annotation, data.toRecord(CPdfComment, annotation.props.comment).share())
+    const { comment: before } = annotation.props
+    const comment = data.toRecord(CPdfComment, before)
+    // The first comment on a mark can be by somebody else than the mark.
+    if (!before.text && comment.text) Object.assign(comment, { userId: user.id, userName: user.name })
+    return changeComment(document, annotation, comment.share())
   },
 
-  /** Removes a comment together with its annotation. */
   zyl_removeComment(editor: PdfEditor, id: string): boolean {
     const { document } = editor
     const annotation = findAnnotation(document, id)
-    return annotation !== undefined && removeAnnotation(document, annotation)
+    if (!annotation || !removeComment(document, annotation)) return false
+    if (!annotation.page) return true
+    setMouseDownObject(document, undefined)
+    editor.raise('zyl_onRemoveComment', id)
+    // The annotation is still there, and can get a new comment.
+    editor.raise('zyl_onAddComments', [new zyl_CCommentData(annotation.props.comment, id)])
+    return true
   },
 }
 

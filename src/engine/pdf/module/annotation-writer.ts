@@ -11,6 +11,7 @@ import { cornersOfStamp } from '../annotations/moved-picture'
 import { refOf } from './new-refs'
 import { pagesOf } from './page-tree'
 import { PdfAnnotationType } from './pdf-codes'
+import { forgetPrivateEntries } from './private-entries'
 import { addContent, findObject, registerRecordReader } from './save-file'
 import { turnPicture } from './stamp-picture'
 
@@ -52,9 +53,13 @@ async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearanc
   if (type === PdfAnnotationType.FreeText && props.strokeColor?.length) {
     set('DA', fileText(withBorderColor(props.defaultAppearance ?? '', props.strokeColor)))
   }
-  // The window of a comment can repeat its old text. It shows the text of the comment anyway.
+  forgetPrivateEntries(dictionary)
+  // The window of a comment can repeat its old texts. It shows those of the comment anyway.
   const popup = dictionary.lookup(key('Popup'))
-  if (isDictionary(popup)) popup.delete(key('Contents'))
+  if (isDictionary(popup)) {
+    forgetPrivateEntries(popup)
+    for (const name of ['Contents', 'RC', 'Subj']) popup.delete(key(name))
+  }
   // The old border would have priority over the new one.
   if (written.has('BS')) dictionary.delete(key('Border'))
   const { stored, ...meta } = metaOfInfo(info)
