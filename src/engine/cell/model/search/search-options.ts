@@ -22,7 +22,10 @@ export interface Match {
   readonly length: number
 }
 
-/** A literal search text. Characters such as "*" have no special meaning, but `alikeSigns` match each other. */
+/** Spaces and apostrophes match each other: many languages group digits with no-break spaces, and phones type curly ones. */
+const cellSigns = alikeSigns.slice(0, 2)
+
+/** A literal search text. Characters such as "*" have no special meaning, but `cellSigns` match each other. */
 export class SearchPattern {
   readonly options: SearchOptions
   private readonly pattern: RegExp
@@ -31,7 +34,7 @@ export class SearchPattern {
   constructor(options: SearchOptions) {
     const { findText, isCaseSensitive = false } = options
     const escaped = Array.from(findText, sign => {
-      const alike = alikeSigns.find(signs => signs.includes(sign))
+      const alike = cellSigns.find(signs => signs.includes(sign))
       return alike ? `[${alike}]` : sign.replace(/[\\^$.*+?()[\]{}|/]/, '\\$&')
     }).join('')
     const flags = isCaseSensitive ? 'gu' : 'giu'
