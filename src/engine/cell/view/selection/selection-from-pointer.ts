@@ -45,24 +45,17 @@ export function selectAtPoint(
 }
 
 /**
- * Returns the first cell of a range that isn't hidden. For whole columns or rows, it is the first one on the screen. If
- * all cells are hidden, returns the first one.
+ * Returns the first cell of a range that isn't hidden. For whole columns or rows, it is the first one on the screen that
+ * isn't frozen, because frozen cells often contain names. If all cells are hidden, returns the first one.
  */
 export function firstShownCell(view: SheetGridView, range: CellRectangle): CellPosition {
-  const { model, visibleCellRange, frozenRows, frozenColumns } = view
+  const { model, visibleCellRange } = view
   const { RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
   const type = range.getType()
-  // Frozen rows and columns that aren't hidden are always on the screen. They often contain the names of a list.
-  const shownFrom = (find: typeof shownRow, line: number, frozen: number, firstOnScreen: number): number => {
-    const shown = find(model, line, 1) ?? Infinity
-    return shown < frozen || shown >= firstOnScreen ? shown : (find(model, firstOnScreen, 1) ?? Infinity)
-  }
-  const firstRow = type === RangeCol || type === RangeMax ? visibleCellRange.r1 : 0
-  const firstColumn = type === RangeRow || type === RangeMax ? visibleCellRange.c1 : 0
-  const rowFrom = (line: number): number => shownFrom(shownRow, line, frozenRows, firstRow)
-  const columnFrom = (line: number): number => shownFrom(shownColumn, line, frozenColumns, firstColumn)
-  let row = rowFrom(range.r1)
-  let column = columnFrom(range.c1)
+  const rowFrom = (line: number): number => shownRow(model, line, 1) ?? Infinity
+  const columnFrom = (line: number): number => shownColumn(model, line, 1) ?? Infinity
+  let row = rowFrom(type === RangeCol || type === RangeMax ? visibleCellRange.r1 : range.r1)
+  let column = columnFrom(type === RangeRow || type === RangeMax ? visibleCellRange.c1 : range.c1)
   // A title above several columns, or beside several rows, belongs to none of them.
   const mergeHere = () => model.merges.at(row, column)?.range
   for (let merge = mergeHere(); merge && !range.contains(merge); merge = mergeHere()) {

@@ -96,19 +96,18 @@ test('after whole columns or rows are selected, the cell that typing overwrites 
   expect(names.at(-1)).toEqual(['A1'])
 })
 
-test('typing into a selected row or column fills in its name if the names are frozen and not hidden', () => {
-  const user = new TestUser(['||Sum', 'Ada||1', 'Ben||2'])
+test('typing into a selected row or column never overwrites its frozen name', () => {
+  const user = new TestUser(['|Price|Sum', 'Ada||1', 'Ben||2'])
   freezePanes(user.view.activeSheetView, undefined, { column: 1, row: 1 })
-  scrollTo(user.view.activeSheetView, { horizontal: 9, vertical: 9 })
   const names = user.hear('zyl_onSelectionNameChanged')
-  user.select('4:4')
-  user.select('D:D')
-  expect(names.slice(-2)).toEqual([['A4'], ['D1']])
-  setColumnsHidden(user.sheet, true, 0)
-  setRowsHidden(user.sheet, true, 0)
-  user.select('4:4')
-  user.select('D:D')
-  expect(names.slice(-2)).toEqual([['C4'], ['D4']])
+  user.select('3:3')
+  user.select('C:C')
+  expect(names.slice(-2)).toEqual([['B3'], ['C2']])
+  setColumnsHidden(user.sheet, true, 1)
+  setRowsHidden(user.sheet, true, 1)
+  user.select('3:3')
+  user.select('C:C')
+  expect(names.slice(-2)).toEqual([['C3'], ['C3']])
 })
 
 test('typing into a selected row or column never overwrites a merged title that also covers others', () => {
