@@ -26,7 +26,7 @@ import { applyToSelection } from '../../model/validation/validation-list'
 import { ValidationErrorStyle, ValidationRule, ValidationType } from '../../model/validation/validation-rule'
 import { setViewSetting } from '../../model/sheet-settings'
 import { clearCells } from './cell-edits'
-import { closeCellEditor, openCellEditor } from './cell-editing'
+import { closeCellEditor, openCellEditor, writeTypedSoFar } from './cell-editing'
 import { insertFormulaItem, updateFunctionArguments } from './formula-entry'
 import { moveSelectionPoint } from './selection-moves'
 import { shownName } from './view-requests'
@@ -433,19 +433,25 @@ test('the user is asked what to do with a value that breaks a validation rule', 
   expect([user.valueOf('A2'), user.selected]).toEqual(['9', 'A3'])
 })
 
-test('a typed list entry gets the case of the list, because phones begin words with a capital', () => {
-  const user = new TestUser(['Food'])
-  const formula1 = new ValidationFormula({ text: 'food,Rent' })
-  const rule = new ValidationRule({ type: ValidationType.list, showErrorMessage: true, formula1 })
+test.each([
+  ['gets the case of the list, because phones begin words with a capital', 'food,Rent', true, 'Food food Rent', 1],
+  ['gets the case of a list in cells, also if the document is saved before', '=C$1:C$2', true, 'Food food Rent', 1],
+  ['stays as it was typed if the cell also accepts other texts', 'food,Rent', false, 'Food Food rent', 0],
+])('a typed list entry %s', (_what, text, showErrorMessage, written, questionCount) => {
+  const user = new TestUser(['Food||food', '||Rent'])
+  const formula1 = new ValidationFormula({ text })
+  const rule = new ValidationRule({ type: ValidationType.list, showErrorMessage, formula1 })
   applyToSelection(user.sheet, [new CellRectangle(0, 0, 0, 8)], rule)
   const questions = user.hear('zyl_onConfirmAction')
   // An unchanged value is not replaced by the list entry.
   user.press('F2', 'Enter')
   for (const typed of ['Food', 'rent', 'Car']) {
     user.type(typed)
+    writeTypedSoFar(user.view)
     user.press('Enter')
   }
-  expect([['A1', 'A2', 'A3'].map(cell => user.textOf(cell)), questions.length]).toEqual([['Food', 'food', 'Rent'], 1])
+  const texts = ['A1', 'A2', 'A3'].map(cell => user.textOf(cell))
+  expect([texts.join(' '), questions.length]).toEqual([written, questionCount])
 })
 
 test('text that is typed while a lock is requested is added to the cell', () => {

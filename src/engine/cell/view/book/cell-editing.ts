@@ -21,6 +21,7 @@ import { editedCellOf, editorOptionsOf, isReadDifferently, writeEditedText } fro
 import { receiverOfText } from './text-receivers'
 import { listEntries } from '../../model/validation/list-entries'
 import { checkTypedValue, type ValidationRefusal } from '../../model/validation/typed-value-check'
+import { validationAt } from '../../model/validation/validation-list'
 
 export type { CellMove }
 
@@ -160,14 +161,14 @@ function finishText({ formulaBar, cellEditor }: BookView): void {
 }
 
 /**
- * Replaces the typed text with the list entry, or the word offered as its completion, that differs from it only in case,
- * because phones begin words with a capital.
+ * Replaces the typed text with the list entry that differs from it only in case, because phones begin words with a
+ * capital. If the cell accepts other texts, the text stays as it was typed.
  */
 function replaceWithListEntry(editor: CellTextEditor, { cell, savedOver }: EditorOptions): void {
   const isTyped = editor.isChanged || savedOver !== undefined
-  if (!cell || !isTyped || editor.isFormula) return
-  const { text, completion } = editor
-  const { values = completion === undefined ? [] : [completion] } = listEntries(cell.sheet, cell) ?? {}
+  if (!cell || !isTyped || editor.isFormula || !validationAt(cell.sheet, cell)?.showErrorMessage) return
+  const { text } = editor
+  const { values = [] } = listEntries(cell.sheet, cell) ?? {}
   const entry = values.includes(text) ? text : values.find(value => value.toLowerCase() === text.toLowerCase())
   if (entry !== undefined && entry !== text) replaceText(editor, 0, text.length, entry)
 }

@@ -7,7 +7,6 @@ import { DefaultStyles } from '../../format/style-cache'
 import { formatProperties } from '../../format/style-manager'
 import { setFormat } from '../../model/range/range-format'
 import { TestUser } from '../book/book-view.test-model'
-import { writeTypedSoFar } from '../book/cell-editing'
 import { CellTextLayout } from '../text/cell-text-layout'
 import type { CellTextEditor } from './cell-text-editor'
 import { applyTextStyle } from './editor-formats'
@@ -239,18 +238,11 @@ describe('typing in a cell', () => {
     expect(shown(editor)).toBe('apPs|')
   })
 
-  test('writes a completed word as the column has it', () => {
-    const { user } = editing('App', ['apple'])
+  test('writes a completed word as it is shown', () => {
+    const { user, editor } = editing('App', ['apple'])
+    expect(shown(editor)).toBe('App[le]')
     user.press('Enter')
-    expect(user.textOf('A9')).toBe('apple')
-    user.type('App')
-    // The document is saved meanwhile.
-    writeTypedSoFar(user.view)
-    user.press('Enter')
-    expect(user.textOf('A10')).toBe('apple')
-    user.type('Apple')
-    user.press('Enter')
-    expect(user.textOf('A11')).toBe('Apple')
+    expect(user.textOf('A9')).toBe('Apple')
   })
 
   test('completes composed text only when the composition has ended', () => {
