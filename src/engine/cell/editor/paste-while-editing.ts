@@ -6,6 +6,7 @@ import { mathOfText, writeFormulasAsText } from '../../common/clipboard/html/htm
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { StyleCascade } from '../../common/clipboard/html/style-cascade'
+import { SpecialPasteOption } from '../../common/clipboard/paste-options-manager'
 import { payloadAsHtml } from '../../common/clipboard/payload-as-html'
 import {
   flattenLinks,
@@ -30,6 +31,8 @@ import { htmlToEditorRuns } from '../view/clipboard/html-to-editor-runs'
 import { readHtmlText } from '../view/clipboard/html-text'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import type { SpreadsheetEditor } from './spreadsheet-editor'
+
+const { SourceFormatting, KeepTextOnly } = SpecialPasteOption
 
 /**
  * Pastes the contents of the clipboard into the edited text. Cells only get the text, unless the clipboard is set to
@@ -85,7 +88,7 @@ async function pasteText(editor: SpreadsheetEditor, view: BookView, pasted: Past
   return pasteAndOffer(editor, {
     // The user can choose to paste without formatting.
     options: ['withSourceFormatting', 'textOnly'],
-    paste: option => pasteIntoShapeText(controller, pasted, option !== 'textOnly'),
+    paste: option => pasteIntoShapeText(controller, pasted, option === 'textOnly' ? KeepTextOnly : SourceFormatting),
     whereabouts: () => getEditedText(controller),
     place: () => textCaretEnds(controller)[1],
   })

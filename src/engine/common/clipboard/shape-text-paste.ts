@@ -1,16 +1,18 @@
 /** Pastes text into a shape, with the formatting that shapes support. */
+import { BulletType } from '../base/constants/drawing-codes'
 import { runWithoutHistory } from '../base/history/run-without-history'
 import type { PastedText } from '../binary/word/paste-reader'
 import { parseDeclarations } from './html/css-text-parser'
 import { HtmlNode, TextNode } from './html/html-node'
-import { adoptTextSize } from './document-text-for-shape'
-import { mergerWith } from './merged-look'
+import { adoptLook, mergerWith } from './merged-look'
+import { SpecialPasteOption } from './paste-options-manager'
 import { PastedDirection } from './pasted-direction'
 import { paragraphsFromText } from './plain-text'
 import { DrawingAction } from '../drawing/control/commands/drawing-actions'
 import type { GraphicObjectsController } from '../drawing/control/controller'
 import { runTextCommand } from '../drawing/control/text/text-commands'
 import { getEditedText, getTextTargetContent, getTextTargetDrawing } from '../drawing/control/text/text-target'
+import { createShapeText } from '../drawing/objects/shape/shape-copy'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { getCurrentParagraph, moveCursorToElement } from '../../word/blocks/container-cursor'
 import { removeElements } from '../../word/blocks/container-content'
@@ -21,7 +23,9 @@ import { CSelectedFragment } from '../../word/blocks/selected-fragment'
 import { createTextRun } from '../../word/text/fields/field-result'
 import type { ParagraphItem } from '../../word/text/item-contract'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
-import { surroundingsOf } from '../../word/text/paragraph/compiled-props'
+import { findBullet } from '../../word/text/layout/list-marker-layout'
+import { bulletText } from '../../word/text/numbering/shape-bullets'
+import { sharedRunProps } from '../../word/text/paragraph/compile-formatting'
 import { moveCursorTo } from '../../word/text/paragraph/content-correction'
 import { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf, isItemParent, readableItemsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
@@ -29,8 +33,11 @@ import { textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { isTextRun } from '../../word/text/cursor/content-pos'
 import { getDirectRunProps } from '../../word/text/paragraph/paragraph-run-props'
 import { sideOfText } from '../../word/text/typing/typed-direction'
+import { CParagraphProps } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
 import { noRunProps } from '../../word/text/run/recorded-run-props'
+
+const { SourceFormatting, MergeFormatting, KeepTextOnly } = SpecialPasteOption
 
 /** Copied text that is pasted into a shape. Text of a document was converted with `documentTextForShape`. */
 export interface PastedShapeText extends Pick<PastedText, 'content' | 'isLastMarkCopied' | 'isPlain'> {
@@ -45,25 +52,25 @@ export interface PastedShapeText extends Pick<PastedText, 'content' | 'isLastMar
 export function pasteIntoNewTextBox(
   controller: GraphicObjectsController,
   pasted: PastedShapeText,
-  hasLook: boolean,
+  option?: SpecialPasteOption,
 ): boolean {
-  return pasteIntoShapeText(controller, { ...pasted, isLastMarkCopied: true }, hasLook)
+  return pasteIntoShapeText(controller, { ...pasted, isLastMarkCopied: true }, option)
 }
 
 /**
  * Pastes text into the shape text that is being edited. Whole paragraphs replace an empty one, and so do several
  * paragraphs that were copied without the last mark. Returns false if there is nothing to insert, or if it isn't allowed
- * there. `hasLook`: whether formatting and links are kept.
+ * there.
  */
 export function pasteIntoShapeText(
   controller: GraphicObjectsController,
   pasted: PastedShapeText,
-  hasLook: boolean,
+  option: SpecialPasteOption = SourceFormatting,
 ): boolean {
   // Links in chart texts become plain text.
-  const keepsLinks = hasLook && !getTextTargetDrawing(controller)?.innerSelection
+  const keepsLinks = option !== KeepTextOnly && !getTextTargetDrawing(controller)?.innerSelection
   const edited = getEditedText(controller)
-  const fragment = toDrawingParagraphs(pasted, { hasLook, keepsLinks, target: edited && getCurrentParagraph(edited) })
+  const fragment = toDrawingParagraphs(pasted, { option, keepsLinks, target: edited && getCurrentParagraph(edited) })
   // If there is nothing to insert, the selected text isn't removed.
   if (fragment.elements.every(({ element, isSelectedWhole }) => !isSelectedWhole && element.isEmpty())) return false
   let isInserted = false
@@ -105,11 +112,11 @@ export function pasteLinesIntoShapeText(controller: GraphicObjectsController, te
     run: paragraph && getDirectRunProps(paragraph).share(),
     side: paragraph && sideOfText(paragraph),
   })
-  pasteIntoShapeText(controller, { content, isLastMarkCopied: /\n\r?$/.test(text), isFromShape: true }, true)
+  pasteIntoShapeText(controller, { content, isLastMarkCopied: /\n\r?$/.test(text), isFromShape: true })
 }
 
 interface DrawingTextOptions {
-  readonly hasLook: boolean
+  readonly option: SpecialPasteOption
   readonly keepsLinks: boolean
   /** The paragraph with the cursor. */
   readonly target: CParagraph | undefined
@@ -118,38 +125,55 @@ interface DrawingTextOptions {
 /** Copies pasted text for a shape. Tables are replaced by the paragraphs in their cells. */
 function toDrawingParagraphs(
   { content, isLastMarkCopied, isFromShape = false, isPlain = false }: PastedShapeText,
-  { hasLook, keepsLinks, target }: DrawingTextOptions,
+  { option, keepsLinks, target }: DrawingTextOptions,
 ): CSelectedFragment {
   const fragment = new CSelectedFragment()
   const paragraphs = paragraphsOf({ content })
+  const hasLook = option !== KeepTextOnly
   const around = target ? getDirectRunProps(target).share() : noRunProps
   // Text without a look gets that of the text there, and other text at least its size.
-  const complete = mergerWith(hasLook && !isPlain ? new CRunProps({ FontSize: around.FontSize }).share() : around, true)
+  const missing = isPlain ? around : new CRunProps({ FontSize: around.FontSize })
   const direction = new PastedDirection(target)
+  const withSpacing = mergerWith(target && new CParagraphProps({ Spacing: target.pr.Spacing }).share(), false)
   runWithoutHistory(() => {
-    const copies = paragraphs.map(paragraph => {
+    // A part of a paragraph has no number, whether its formatting is kept or not.
+    const hasNumbers = !hasLook && (isLastMarkCopied || paragraphs.length > 1)
+    const numbers = hasNumbers ? numbersOf(paragraphs) : []
+    for (const [i, paragraph] of paragraphs.entries()) {
       const copy = new CParagraph(undefined, { isInDocument: false })
       copy.pr = hasLook && isFromShape ? paragraph.pr : direction.of(paragraph, hasLook)
+      copy.markPr = paragraph.markPr
       const items = keepsLinks
         ? withoutContainers(paragraph.content, isFromShape)
         : // Without links and containers, an equation becomes text in one line.
           Array.from(readableItemsOf(paragraph), item => (isTextRun(item) ? item : createTextRun(textOfItem(item))))
-      copy.fill(items.flatMap(item => item.copy({}) ?? []))
-      if (!hasLook) for (const run of runsOf(copy)) run.pr = noRunProps
-      return copy
-    })
-    if (hasLook && !isFromShape) {
-      const { unscaled } = surroundingsOf(target)
-      adoptTextSize(copies, ({ pr }) => unscaled.text(pr, around).FontSize)
-    }
-    for (const [i, copy] of copies.entries()) {
-      copy.markPr = complete(copy.markPr)
-      for (const run of runsOf(copy)) run.pr = complete(run.pr)
-      fragment.add(copy, isLastMarkCopied || i < copies.length - 1)
+      const number = numbers[i] ? [createTextRun(numbers[i])] : []
+      copy.fill([...number, ...items.flatMap(item => item.copy({}) ?? [])])
+      if (option === MergeFormatting) {
+        adoptLook(copy, around)
+        copy.pr = withSpacing(copy.pr)
+      }
+      // Text that is pasted into another paragraph loses the formatting of its own.
+      const { DefaultRunPr: ofParagraph = noRunProps } = copy.pr
+      const lookOf = (own: Readonly<CRunProps>): Readonly<CRunProps> =>
+        hasLook ? sharedRunProps(missing.copy().merge(ofParagraph).merge(own)) : around
+      copy.markPr = lookOf(copy.markPr)
+      for (const run of runsOf(copy)) run.pr = lookOf(run.pr)
+      fragment.add(copy, isLastMarkCopied || i < paragraphs.length - 1)
     }
   })
   fragment.linkElements()
   return fragment
+}
+
+/** Returns the number of each list item as text, with a tab. Other paragraphs, also those with a bullet, have none. */
+function numbersOf(paragraphs: readonly CParagraph[]): readonly (string | undefined)[] {
+  // Paragraphs know their number only in a text.
+  const { content } = createShapeText(text => paragraphs.flatMap(paragraph => paragraph.copy({}, text) ?? []))
+  return content.filter(isParagraph).map(paragraph => {
+    const shown = findBullet(paragraph)
+    return shown?.bullet.type === BulletType.number ? `${bulletText(shown)}\t` : undefined
+  })
 }
 
 /** Replaces containers that only documents support, such as fields and content controls, with their content. */

@@ -1,10 +1,7 @@
-import { adoptTextSize } from '../../common/clipboard/document-text-for-shape'
 import { convertTableForSlide, hasOwnLook } from '../../common/clipboard/table-for-slide'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { createFrameOfCopy } from '../../slide/model/table-frames'
-import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { Table } from '../../word/tables/table'
-import { unscaledProps } from '../../word/text/paragraph/compiled-props'
 import { shownSizeInMillimetres } from '../document/page-transforms'
 import type { CPdfPage } from '../document/pdf-page'
 import { rowHeight, thinLines } from './insert-table'
@@ -14,7 +11,6 @@ export function copyTableFor(page: CPdfPage, table: Table): CTableFrame {
   const converted = convertTableForSlide(table)
   if (!hasOwnLook(converted)) {
     converted.pr = Object.assign(converted.pr.copy(), { TableBorders: thinLines() }).share()
-    adoptTextSize(paragraphsOf({ content: [converted] }), paragraph => unscaledProps(paragraph).TextPr.FontSize)
   }
   const { width: pageWidth, height: pageHeight } = shownSizeInMillimetres(page)
   const usualWidth = (pageWidth * 2) / 3

@@ -149,7 +149,7 @@ function pasteBlocks(editor: PdfEditor, pasted: PastedBlocks): boolean {
   try {
     if (hasText) {
       if (!isInText) addShape(document, 'textRect', page)
-      ;(isInText ? pasteIntoShapeText : pasteIntoNewTextBox)(controller, text, true)
+      ;(isInText ? pasteIntoShapeText : pasteIntoNewTextBox)(controller, text)
     }
     const added = [...tables, ...drawings]
     const newText = hasText && !isInText ? getTextTargetDrawing(controller) : undefined

@@ -69,7 +69,7 @@ import {
 import { paragraphFields } from '../../word/text/paragraph/paragraph-changes'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { setParagraphStyle } from '../../word/text/paragraph/paragraph-style'
-import { getText } from '../../word/text/paragraph/paragraph-text'
+import { getText, textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { addTextBox } from '../model/commands/new-shapes'
 import { insertPictures as insertPicturesOnSlide } from '../model/commands/place-objects'
 import { builtInThemes } from '../model/built-in-themes'
@@ -256,6 +256,38 @@ test('text and tables of a web page are pasted as text boxes and tables', async 
   expect(compiledProps(drawings[3]!.getParagraphs!()[0]!).TextPr.FontSize).toBe(18)
   editor.zyl_undo()
   expect(presentation.slides[0]!.drawings).toHaveLength(2)
+})
+
+test('text with a table or a table alone can also be pasted with the fonts of the slide, or as text', async () => {
+  const editor = await editorWithSlides(['One'])
+  const offered = vi.fn()
+  editor.zyl_registerCallback('zyl_onShowSpecialPasteOptions', offered)
+  const table = '<table><tr><td style="font-size:9pt">a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table>'
+  for (const [html, lines] of [
+    [`<p>text</p>${table}<img src="data:image/png;base64,AA==">`, 'text¶a b¶c d'],
+    [table, 'a b¶c d'],
+  ] as const) {
+    const { drawings } = editor.presentation.slides[0]!
+    const before = drawings.length
+    await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(html)!)
+    const tableSize = () => {
+      const frame = drawings.find(({ kind }) => kind === 'tableFrame')
+      return frame && unscaledRunProps([...runsOf(frame.getParagraphs!()[0]!)][0]!).FontSize
+    }
+    expect([offered.mock.lastCall?.[0], tableSize()]).toEqual([
+      ['sourceFormatting', 'mergeFormatting', 'keepTextOnly'],
+      9,
+    ])
+    editor.zyl_SpecialPaste('mergeFormatting')
+    expect(tableSize()).toBe(18)
+    editor.zyl_SpecialPaste('keepTextOnly')
+    expect([drawings.length, textsOf(editor.presentation.slides[0]!).at(-1)]).toEqual([before + 1, lines])
+    editor.zyl_undo()
+    expect(drawings).toHaveLength(before)
+  }
+  offered.mockClear()
+  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml('<img src="data:image/png;base64,AA==">')!)
+  expect(offered).not.toHaveBeenCalled()
 })
 
 test('text with a list and tables keeps the last bullet, and the tables are below it', async () => {
@@ -496,15 +528,11 @@ test('a pasted date shows the same text and is still updated', async () => {
   expect(pasted.getParagraphs!()[0]!.content.map(({ itemKind }) => itemKind)).toContain('simpleField')
 })
 
-test('pasted lines get the font size of the text around them, or that of a new text box', async () => {
+test('lines of a web page get the font size of the text around them, or that of a new text box', async () => {
   const editor = await editorWithSlides(['One'])
   const [title] = editor.presentation.slides[0]!.drawings
-  const word = editorWithText('a|')
-  word.zyl_selectAll()
-  const copied = copy(word)
   const sizesAfterPaste = async () => {
-    await editor.pasteData(ClipboardDataType.HtmlElement, readHtml('<p>a</p><p>b</p><p>c</p>')!)
-    await paste(editor, copied)
+    await editor.pasteData(ClipboardDataType.HtmlElement, readHtml('<h1>a</h1><p class="x">b</p><p>c</p>')!)
     const texts = editor.drawings!.activeText!.getParagraphs!()
     return new Set(texts.map(paragraph => unscaledRunProps([...runsOf(paragraph)][0]!).FontSize))
   }
@@ -587,7 +615,7 @@ test('typed text, and text and tables from a web page can be read on dark slides
   expect(await colorInTable('none', 'white')).toBe(await colorInTable('none', 'black'))
 })
 
-test('text that could not be read takes the colour of the text around it, and text with a table its whole look', async () => {
+test('text that could not be read takes the colour of the text around it, and text without formatting its whole look', async () => {
   const editor = await editorWithSlides(['One'])
   editor.AddShapeOnCurrentPage('textRect')
   const box = editor.presentation.slides[0]!.drawings.at(-1)!
@@ -595,13 +623,21 @@ test('text that could not be read takes the colour of the text around it, and te
   editor.zyl_setTextProperty('color', [255, 255, 255])
   editor.zyl_setTextProperty('bold', true)
   editor.zyl_enterText('white ')
-  for (const html of ['<p style="color:black">black</p>', '<p>plain</p><table><tr><td>1</table>']) {
+  for (const html of ['<p style="color:black"><i>black</i></p>', '<p>plain</p><table><tr><td>1</table>']) {
     await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(html)!)
   }
   const [paragraph] = box.getParagraphs!()
   const { colorContext } = surroundingsOf(paragraph)
-  const looks = Array.from(runsOf(paragraph!), ({ pr }) => `${letterColor(pr, colorContext)?.number}, ${pr.Bold}`)
-  expect([getText(paragraph!).trim(), new Set(looks)]).toEqual(['white blackplain', new Set([`${0xffffff}, true`])])
+  const looks = Array.from(runsOf(paragraph!), run => [
+    textOfItem(run).trim(),
+    letterColor(run.pr, colorContext)?.number,
+    run.pr.Bold ? 'bold' : run.pr.Italic ? 'italic' : '',
+  ])
+  expect(looks.filter(([text]) => text !== '')).toEqual([
+    ['white', 0xffffff, 'bold'],
+    ['black', 0xffffff, 'italic'],
+    ['plain', 0xffffff, 'italic'],
+  ])
 })
 
 test('one copied paragraph leaves no empty line in an empty or replaced text or table cell', async () => {
@@ -720,7 +756,7 @@ test('drawings, tables and slides can be pasted into documents and sheets, and d
   ])
 })
 
-test('text that is bold or italic because of its style stays so on slides, in the size of the slide', async () => {
+test('text that is bold or italic because of its style stays so on slides', async () => {
   const word = editorWithText('ab/cd¶ef|')
   const { paragraphs, styles } = word.document
   const emphasis = new WordStyle(
@@ -743,9 +779,9 @@ test('text that is bold or italic because of its style stays so on slides, in th
     FontSize,
   ]
   expect(looks.map(unscaledRunProps).map(lookOf)).toEqual([
-    [false, false, false, 18],
-    [false, false, true, 18],
-    [true, true, false, 18],
+    [false, false, false, 10],
+    [false, false, true, 10],
+    [true, true, false, 20],
   ])
 })
 

@@ -10,10 +10,11 @@ import { convertDrawings } from '../../common/clipboard/converted-drawings'
 import { mathOfText } from '../../common/clipboard/html/html-equations'
 import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
+import { adoptLook } from '../../common/clipboard/merged-look'
 import { SpecialPasteOption, type ButtonPlace } from '../../common/clipboard/paste-options-manager'
 import { detectPayloads } from '../../common/clipboard/payloads'
 import { paragraphsFromText, plainTextOf } from '../../common/clipboard/plain-text'
-import { adoptTextSize, documentTextForShape } from '../../common/clipboard/document-text-for-shape'
+import { documentTextForShape } from '../../common/clipboard/document-text-for-shape'
 import {
   pasteIntoNewTextBox,
   pasteIntoShapeText,
@@ -24,6 +25,7 @@ import { readShapeText } from '../../common/clipboard/shape-text-payload'
 import { readSlides, type PastedSlides } from '../../common/clipboard/slide-payload'
 import { convertTableForSlide, hasOwnLook } from '../../common/clipboard/table-for-slide'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
+import { getSelectedDrawings } from '../../common/drawing/control/selection/selection'
 import {
   getEditedText,
   getTextTargetContent,
@@ -48,7 +50,7 @@ import type { BlockElement } from '../../word/text/block-element'
 import { fillColor, isLegible, letterColor, white } from '../../word/text/drawing/text-colors'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
-import { surroundingsOf, unscaledProps } from '../../word/text/paragraph/compiled-props'
+import { surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { Jc } from '../../word/text/props/paragraph-props'
 import type { CRunProps } from '../../word/text/props/run-props'
@@ -199,75 +201,95 @@ function textForSlide(editor: PresentationEditor, paragraphs: readonly CParagrap
   return texts
 }
 
-/**
- * Pastes text into the notes, without drawings. Each row of a table becomes a line with tabs between the cells. Returns
- * false if there is no text.
- */
+/** Returns the paragraphs of the content, and a line for each row of a table, with tabs between the cells. */
+function linesOf(content: readonly BlockElement[]): readonly CParagraph[] {
+  return content.flatMap(element => (isParagraph(element) ? element : paragraphsFromText(plainTextOf([element]))))
+}
+
+/** Pastes text into the notes, without drawings. Returns false if there is no text. */
 function pasteIntoNotes(
   editor: PresentationEditor,
   { content, isLastMarkCopied }: Pick<PastedText, 'content' | 'isLastMarkCopied'>,
 ): boolean {
-  const lines = content.flatMap(element =>
-    isParagraph(element) ? element : paragraphsFromText(plainTextOf([element])),
-  )
-  const texts = textForSlide(editor, lines)
+  const texts = textForSlide(editor, linesOf(content))
   if (texts.every(paragraph => paragraph.isEmpty())) return false
   pasteText(editor, { content: texts, isLastMarkCopied })
   return true
 }
 
-/**
- * Pastes text into the edited text or a new text box, and tables and drawings onto the slide. Returns false if there is
- * no content.
- */
+/** Pastes text, tables and drawings. Returns false if there is no content. */
 function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
-  const { presentation } = editor
-  if (presentation.focus === 'notes') return pasteIntoNotes(editor, pasted)
+  if (editor.presentation.focus === 'notes') return pasteIntoNotes(editor, pasted)
   const { content, isLastMarkCopied, isPlain = false } = pasted
   const paragraphs = content.filter(isParagraph)
+  const texts = textForSlide(editor, paragraphs)
+  const hasText = texts.some(paragraph => !paragraph.isEmpty())
+  const hasTables = content.some(element => element instanceof Table)
+  if (!hasTables && paragraphs.every(paragraph => drawingsIn(paragraph).length === 0)) {
+    if (hasText) pasteText(editor, { content: texts, isLastMarkCopied, isPlain })
+    return hasText
+  }
+  const paste = (option: SpecialPasteOption): boolean => insertBlocks(editor, pasted, option)
+  if (hasText || hasTables) return pasteInOneOfSeveralWays(editor, paste)
+  return runPaste(editor, () => paste(SourceFormatting))
+}
+
+/**
+ * Pastes text into the edited text or a new text box, and tables and drawings onto the slide. Returns false if there is
+ * no content. Must be called within an undo step.
+ */
+function insertBlocks(
+  editor: PresentationEditor,
+  { content, isLastMarkCopied, isPlain = false }: PastedText,
+  option: SpecialPasteOption,
+): boolean {
+  const { presentation } = editor
+  const isInText = isEditingText(editor)
+  const elements = option === KeepTextOnly ? linesOf(content) : content
+  const paragraphs = elements.filter(isParagraph)
+  const texts = textForSlide(editor, paragraphs)
+  // Tables and drawings are often followed by paragraphs that only separate them.
+  const lastText = texts.findLastIndex(paragraph => !paragraph.isEmpty())
+  const hasText = lastText >= 0
+  // A paragraph that is followed by something was copied with its mark.
+  const isWhole = isLastMarkCopied || paragraphs[lastText] !== elements.at(-1)
+  const text = { content: texts.slice(0, lastText + 1), isLastMarkCopied: isWhole, isPlain }
+  if (option === KeepTextOnly) return hasText && insertTextAlone(editor, text, option)
+
   const drawings = runWithoutHistory(() =>
     convertDrawings(paragraphs.flatMap(drawingsIn), { isDocument: false }).map(drawing =>
       fitDrawing(drawing, presentation.size),
     ),
   )
   const tables = content.filter((element: BlockElement) => element instanceof Table)
-  const texts = textForSlide(editor, paragraphs)
-  // Tables and drawings are often followed by paragraphs that only separate them.
-  const lastText = texts.findLastIndex(paragraph => !paragraph.isEmpty())
-  const hasText = lastText >= 0
-  if (!hasText && drawings.length + tables.length === 0) return false
-  if (tables.length === 0 && drawings.length === 0) {
-    pasteText(editor, { content: texts, isLastMarkCopied, isPlain })
-    return true
-  }
-  runAction(presentation, SlideAction.Paste, () => {
-    const isInText = isEditingText(editor)
-    if (hasText) {
-      // A paragraph that is followed by something was copied with its mark.
-      const isWhole = isLastMarkCopied || paragraphs[lastText] !== content.at(-1)
-      const lines = texts.slice(0, lastText + 1)
-      insertText(editor, { content: lines, isLastMarkCopied: isWhole, isPlain }, true)
-    }
-    const textDrawing = hasText && editor.drawings ? getTextTargetDrawing(editor.drawings) : undefined
-    const { currentPage } = presentation
-    presentation.focus = 'slide'
-    if (!currentPage) return
-    const frames = tables.map(table => frameFor(editor, currentPage, table))
+  if (hasText) insertText(editor, text, option)
+  const textDrawing = hasText && editor.drawings ? getTextTargetDrawing(editor.drawings) : undefined
+  const { currentPage } = presentation
+  presentation.focus = 'slide'
+  if (currentPage) {
+    const frames = tables.map(table => frameFor(editor, currentPage, table, option))
     // The default table style may just have been added. If this were noticed later, the new tables would be laid out
     // twice.
     history.getRecalcData()
     placePasted(currentPage, { tables: frames, drawings, textDrawing, isNewText: !isInText })
-  })
-  return true
+  }
+  return hasText || drawings.length + tables.length > 0
 }
 
 /**
  * Creates a frame for a pasted table at the position of new tables. A table without a style of its own gets that of new
  * tables.
  */
-function frameFor(editor: PresentationEditor, page: SlidePage, table: Table): GraphicObjectBase {
+function frameFor(
+  editor: PresentationEditor,
+  page: SlidePage,
+  table: Table,
+  option: SpecialPasteOption,
+): GraphicObjectBase {
   const { presentation } = editor
   const converted = convertTableForSlide(table)
+  const texts = paragraphsOf({ content: [converted] })
+  if (option === MergeFormatting) for (const paragraph of texts) adoptLook(paragraph)
   const background = colorOfPage(editor)
   for (const { pr, content } of converted.rows.flatMap(({ cells }) => cells)) {
     if (!background || pr.Shd) continue
@@ -277,8 +299,6 @@ function frameFor(editor: PresentationEditor, page: SlidePage, table: Table): Gr
   const { offY: y = 0, extX: usualWidth = 0, extY: height = 0 } = createTableFrame(1, 1, size).props.spPr.xfrm
   if (!hasOwnLook(converted)) {
     converted.styleId = defaultTableStyle(presentation)
-    const texts = paragraphsOf({ content: [converted] })
-    adoptTextSize(texts, paragraph => unscaledProps(paragraph).TextPr.FontSize)
     // Most cells of new tables are light, also on dark slides.
     for (const paragraph of texts) replaceHiddenColors(paragraph, white)
   }
@@ -286,41 +306,61 @@ function frameFor(editor: PresentationEditor, page: SlidePage, table: Table): Gr
   return createFrameOfCopy(converted, table, { page, pageWidth, pageHeight, usualWidth, y, height })
 }
 
-function pasteText(editor: PresentationEditor, pasted: PastedShapeText): void {
-  const { presentation, history } = editor
-  followSteps(editor, history.stepListeners)
-  pasteAndOffer(editor, {
-    options: [SourceFormatting, KeepTextOnly],
-    paste: option => {
-      let isInserted = false
-      runAction(presentation, SlideAction.Paste, () => {
-        const isInText = isEditingText(editor)
-        isInserted = insertText(editor, pasted, option === SourceFormatting)
-        const box = editor.drawings && getTextTargetDrawing(editor.drawings)
-        const { currentPage } = presentation
-        if (!isInText && currentPage && box instanceof Shape) placeTextBox(currentPage, box)
-      })
-      return isInserted
-    },
-    whereabouts: () => editor.drawings && getEditedText(editor.drawings),
-    place: () => placeBehindCursor(editor),
+/** Runs a paste as one undo step. Returns what `paste` returns, or false if the paste was refused. */
+function runPaste({ presentation }: PresentationEditor, paste: () => boolean): boolean {
+  let isPasted = false
+  runAction(presentation, SlideAction.Paste, () => {
+    isPasted = paste()
+  })
+  return isPasted
+}
+
+/** Pastes content, and offers the other ways to do it. Returns false if there is nothing to paste. */
+function pasteInOneOfSeveralWays(editor: PresentationEditor, paste: (option: SpecialPasteOption) => boolean): boolean {
+  followSteps(editor, editor.history.stepListeners)
+  return pasteAndOffer(editor, {
+    options: [SourceFormatting, MergeFormatting, KeepTextOnly],
+    paste: option => runPaste(editor, () => paste(option)),
+    whereabouts: () => editor.drawings && (getEditedText(editor.drawings) ?? getSelectedDrawings(editor.drawings)[0]),
+    place: () => placeBehindPasted(editor),
   })
 }
 
+function pasteText(editor: PresentationEditor, pasted: PastedShapeText): void {
+  pasteInOneOfSeveralWays(editor, option => insertTextAlone(editor, pasted, option))
+}
+
+/** Pastes into the edited text, or else into a new text box at a free place. Must be called within an undo step. */
+function insertTextAlone(editor: PresentationEditor, pasted: PastedShapeText, option: SpecialPasteOption): boolean {
+  const isInText = isEditingText(editor)
+  const isInserted = insertText(editor, pasted, option)
+  const box = editor.drawings && getTextTargetDrawing(editor.drawings)
+  const { currentPage } = editor.presentation
+  if (!isInText && currentPage && box instanceof Shape) placeTextBox(currentPage, box)
+  return isInserted
+}
+
 /** Pastes into the edited text, or else into a new text box. Must be called within an undo step. */
-function insertText(editor: PresentationEditor, pasted: PastedShapeText, hasLook: boolean): boolean {
+function insertText(editor: PresentationEditor, pasted: PastedShapeText, option: SpecialPasteOption): boolean {
   const isInText = isEditingText(editor)
   if (!isInText) addTextBox(editor.presentation)
   const { drawings } = editor
-  return drawings !== undefined && (isInText ? pasteIntoShapeText : pasteIntoNewTextBox)(drawings, pasted, hasLook)
+  return drawings !== undefined && (isInText ? pasteIntoShapeText : pasteIntoNewTextBox)(drawings, pasted, option)
 }
 
-/** Returns the position below the cursor, at the end of the pasted text. Returns undefined if there is no cursor. */
-function placeBehindCursor(editor: PresentationEditor): ButtonPlace | undefined {
+/**
+ * Returns the position below the cursor, at the end of the pasted text. Without a cursor, it is the lower right corner of
+ * the first selected drawing.
+ */
+function placeBehindPasted(editor: PresentationEditor): ButtonPlace | undefined {
   const { drawings } = editor
-  const text = drawings && getTextTargetContent(drawings)
+  if (!drawings) return undefined
+  const text = getTextTargetContent(drawings)
   const cursor = text && refreshCursorPosition(text, { keepsX: true })
-  if (!cursor) return undefined
+  if (!cursor) {
+    const [first] = getSelectedDrawings(drawings)
+    return first && buttonPlace(editor, { x: first.bounds.right, y: first.bounds.bottom })
+  }
   const [x, y] = [cursor.x, cursor.y + cursor.height]
   const { transform } = text
   return buttonPlace(editor, transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y })

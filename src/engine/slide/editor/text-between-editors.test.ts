@@ -5,6 +5,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { readHtml } from '../../common/clipboard/html/read-html'
 import { millimetresPerPixel } from '../../common/base/constants/units'
+import { CThemeFontCollection, CThemeFontScheme } from '../../common/drawing/format/theme-fonts'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
@@ -36,6 +37,7 @@ import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { CDocColor } from '../../word/text/props/doc-color'
+import { allFonts, CRunFonts } from '../../word/text/props/run-fonts'
 import { CRunProps, VertAlign } from '../../word/text/props/run-props'
 import { CShading, ShdClear } from '../../word/text/props/shading-border-measure'
 import './registrations'
@@ -225,6 +227,31 @@ test.each(['slide', 'sheet'] as const)('lists of a text keep their markers and i
   expect(new Set(sizes).size).toBe(1)
 })
 
+test.each([
+  ['slide', 'keepTextOnly'],
+  ['sheet', 'textOnly'],
+] as const)('without their formatting, numbered items have their numbers as text on a %s', async (name, option) => {
+  const [source, target] = [await openers.text(), await openers[name]()]
+  const list = '<ol start="3"><li>one</li><li>two</li></ol><ul><li>three</li></ul>'
+  await source.editor.pasteData(HtmlElement, readHtml(list)!)
+  selectAll(source.text())
+  const ofText = copy(source.editor)
+  await target.editor.pasteData(Internal, ofText.internal!)
+  selectAll(target.text())
+  const ofShape = copy(target.editor)
+  for (const { internal } of [ofText, ofShape]) {
+    selectAll(target.text())
+    await target.editor.pasteData(Internal, internal!)
+    target.editor.zyl_SpecialPaste(option)
+    const items = paragraphsOf(target.text()).map(paragraph => [findBullet(paragraph), markedText(paragraph)])
+    expect(items.slice(0, 3)).toEqual([
+      [undefined, '3. one'],
+      [undefined, '4. two'],
+      [undefined, 'three'],
+    ])
+  }
+})
+
 test('only items with their own bullets bring their indents to the list of a slide', async () => {
   const editor = await editorWithSlides(['title', 'one'])
   editor.drawings!.activeText = editor.presentation.slides[0]!.drawings[1]
@@ -296,25 +323,32 @@ test('equations of a slide are built up in a text, with their size and italic le
   }
 })
 
-const sized = (size: number, text: string): string => `<span style="font-size:${size}pt">${text}</span>`
-
-// Words without a size have 10 pt in the document.
-test.each([
-  ['larger words keep the difference', `some text ${sized(18, 'large')}`, 28, [28, 36]],
-  ['even if the text is smaller there', `some text ${sized(18, 'large')}`, 8, [8, 16]],
-  ['smaller words keep the ratio', `some text ${sized(5, 'small')}`, 28, [28, 14]],
-  ['if all words have a size, most get that of the text there', `${sized(12, 'most')}${sized(16, 'H')}`, 28, [28, 32]],
-  ['if all words have a size, none gets smaller', `${sized(12, 'most')}${sized(16, 'H')}`, 10, [12, 16]],
-])('text of a document gets the size of the text on a slide: %s', async (_, html, size, sizes) => {
-  const [source, target] = [editorWithText('|'), await openers.slide()]
-  await source.pasteData(HtmlElement, readHtml(`<p>${html}</p>`)!)
+test('text of a document keeps its fonts and sizes on a slide, unless those of the text there are chosen', async () => {
+  const [source, target] = [editorWithText('theme/ small|'), await openers.slide()]
+  const { theme, styles, paragraphs } = source.document
+  const fontScheme = new CThemeFontScheme({ minor: new CThemeFontCollection({ latin: 'Carlito' }) })
+  theme.props = Object.assign(theme.props.copy(), { fontScheme }).share()
+  styles.props = Object.assign(styles.props.copy(), { TextPr: new CRunProps({ FontSize: 12 }) }).share()
+  const [first, second] = runsOf(paragraphs[0]!)
+  first!.pr = new CRunProps({ RFonts: new CRunFonts({ LatinTheme: 'minorAscii' }) }).share()
+  second!.pr = new CRunProps({ RFonts: allFonts('Arial'), FontSize: 8 }).share()
   source.zyl_selectAll()
   const data = copy(source)
   target.editor.AddShapeOnCurrentPage('textRect')
-  target.editor.zyl_setTextProperty('fontSize', size)
+  target.editor.zyl_setTextProperty('fontSize', 40)
+  target.editor.zyl_enterText('before')
   await target.editor.pasteData(Internal, data.internal!)
-  const shown = Array.from(runsOf(paragraphsOf(target.text())[0]!)).filter(run => textOfItem(run).trim() !== '')
-  expect(shown.map(run => unscaledRunProps(run).FontSize)).toEqual(sizes)
+  const looks = () =>
+    Array.from(runsOf(paragraphsOf(target.text())[0]!), run => {
+      const { RFonts, FontSize } = unscaledRunProps(run)
+      return `${textOfItem(run).trim()} ${RFonts.Latin?.Name} ${FontSize}`
+    }).filter(look => /^[a-z]/.test(look))
+  const ofSource = ['before Calibri 40', 'theme Carlito 12', 'small Arial 8']
+  expect(looks()).toEqual(ofSource)
+  target.editor.zyl_SpecialPaste('mergeFormatting')
+  expect(looks()).toEqual(['before Calibri 40', 'theme Calibri 40', 'small Calibri 40'])
+  target.editor.zyl_SpecialPaste('sourceFormatting')
+  expect(looks()).toEqual(ofSource)
 })
 
 const plain = new CParagraphProps()

@@ -168,6 +168,18 @@ test.each([[], ['Delete'], ['Escape']] as const)(
   },
 )
 
+test.each([
+  '<p class="a">x</p>',
+  '<p style="color:blue">x</p>',
+  '<h1>x</h1>',
+  '<p>x <a href="http://a.example">-</a></p>',
+])('pasted HTML with formatting does not take over that of the text around it: %s', async html => {
+  const editor = open('ONE|')
+  await paste(editor, 'html', html)
+  const [, pasted] = [...runsOf(editor.document.paragraphs[0]!)].filter(run => run.elements.some(isLetter))
+  expect(pasted && lookOf(pasted)).not.toContain('30 pt')
+})
+
 const paste = async (editor: WordEditor, type: 'text' | 'html', copied: string): Promise<void> => {
   phone.copy(type, copied)
   await editor.zyl_Paste()
@@ -183,8 +195,6 @@ const ways: Readonly<Record<string, (editor: WordEditor) => unknown>> = {
   'inserted by a host': editor => editor.zyl_insertText('x'),
   'pasted as text': editor => paste(editor, 'text', 'x'),
   'pasted from a web page': editor => paste(editor, 'html', '<p>x</p>'),
-  'a heading of a web page': editor => paste(editor, 'html', '<h1 class="title" style="margin:0">x</h1>'),
-  'pasted beside a link': editor => paste(editor, 'html', 'x<a href="http://a.example">-</a>'),
 }
 
 describe.each(Object.entries(ways))(

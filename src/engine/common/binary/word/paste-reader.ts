@@ -14,7 +14,7 @@ export interface PastedText {
   readonly document: Document
   /** Whether the text contains its whole appearance, so that only the names of its styles matter. */
   readonly hasOwnLook?: boolean
-  /** Whether the text states neither fonts nor sizes, so that it gets the look of the text around it. */
+  /** Whether the text has no formatting, so that it gets the look of the text around it. */
   readonly isPlain?: boolean
   /** Whether tracked changes in `content` are pasted as such. */
   readonly hasChanges?: boolean

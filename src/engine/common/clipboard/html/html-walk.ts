@@ -8,7 +8,6 @@ import { createListDefinition } from '../../../word/document/list-presets'
 import type { CDocTableCell } from '../../../word/tables/table-cell'
 import type { BlockElement } from '../../../word/text/block-element'
 import { BreakKind, type ParagraphItem } from '../../../word/text/item-contract'
-import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { CParagraphCommentMark } from '../../../word/text/marks/comment-mark'
 import { noParagraphProps } from '../../../word/text/paragraph/compiled-props'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
@@ -16,10 +15,10 @@ import { CParagraphIndent } from '../../../word/text/props/indent-spacing'
 import { clampLevel } from '../../../word/text/props/levels'
 import { listRef } from '../../../word/text/props/list-ref'
 import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
-import { CRunFonts } from '../../../word/text/props/run-fonts'
 import { CRunProps } from '../../../word/text/props/run-props'
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
-import { styleDefaultFields } from '../../../word/text/styles/style-changes'
+import { styleDefaultFields, styleFields } from '../../../word/text/styles/style-changes'
+import { withoutFonts } from '../merged-look'
 import { isEquation, readEquation } from './html-equations'
 import { linkAddress } from './html-links'
 import { formatMarkers, listKindOf, setListKind } from './html-lists'
@@ -32,15 +31,15 @@ import { ParagraphBuilder } from './paragraph-builder'
 import { isBlock, shownChildren } from './shown-content'
 
 /**
- * Converts HTML to content in a temporary document. That document has the styles of every new document, of which only
- * the names matter. It has no default fonts, so that text without a font gets the usual one where it is pasted.
+ * Converts HTML to content in a temporary document. That document has the styles of every new document, but without
+ * fonts and sizes, so that text that states none gets the usual ones where it is pasted.
  */
 export function blocksFromHtml(root: HtmlNode, options: HtmlPasteOptions): PastedText {
   return outsideOfDocument(() => {
     const document = objectRegistry.whileLoading(() => new Document())
     const { styles } = document
-    const TextPr = Object.assign(styles.props.TextPr.copy(), { RFonts: new CRunFonts() })
-    styleDefaultFields.TextPr.set(styles, TextPr.share())
+    styleDefaultFields.TextPr.set(styles, withoutFonts(styles.props.TextPr))
+    for (const style of styles.items) styleFields.TextPr.set(style, withoutFonts(style.props.TextPr))
     const body = root.find('body') ?? root
     const walk = new HtmlWalk(new HtmlSource(root, document, options))
     const { content, endsInBlock } = walk.read(body)
@@ -50,8 +49,7 @@ export function blocksFromHtml(root: HtmlNode, options: HtmlPasteOptions): Paste
     }
     const isLastMarkCopied = endsInBlock && content.length > 1
     history.recalcData.dropSource(document.styles)
-    const isLine = content.length === 1 && isParagraph(content[0])
-    return { content, isLastMarkCopied, document, hasOwnLook: true, isPlain: isPlainHtml(root, body, isLine) }
+    return { content, isLastMarkCopied, document, hasOwnLook: true, isPlain: isPlainHtml(body) }
   })
 }
 
@@ -60,18 +58,16 @@ function outsideOfDocument<Result>(build: () => Result): Result {
   return runWithoutHistory(() => objectRegistry.withoutRegistration(build))
 }
 
-/**
- * Whether the HTML contains neither fonts, font sizes nor headings. If it is a single line, it may be a heading, because
- * it becomes a part of another paragraph.
- */
-function isPlainHtml(root: HtmlNode, body: HtmlNode, isLine: boolean): boolean {
-  for (const node of root.all()) {
-    // Some browsers copy the classes of a page without its style sheets.
-    if (node.name === 'style' || (!isLine && /^h[1-6]$/.test(node.name))) return false
-    if (node !== body && /\bfont(-size|-family)?\s*:/i.test(node.attribute('style') ?? '')) return false
+/** Whether the HTML contains no headings, links, classes or styles. */
+function isPlainHtml(body: HtmlNode): boolean {
+  for (const node of body.all()) {
+    const isFormatted = /^h[1-6]$/.test(node.name) || formatting.some(name => node.attributes.has(name))
+    if (isFormatted && node !== body) return false
   }
   return true
 }
+
+const formatting = ['class', 'style', 'href']
 
 interface ListContext {
   readonly id: string

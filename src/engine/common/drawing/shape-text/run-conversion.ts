@@ -66,9 +66,10 @@ function sharedPropsForShape(run: CTextRun): Readonly<CRunProps> {
 }
 
 function propsForShape(run: CTextRun, isLink: boolean): Readonly<CRunProps> {
-  const { styles } = surroundingsOf(run.paragraph)
+  const { styles, theme } = surroundingsOf(run.paragraph)
   const ofStyle = isLink ? undefined : compileStyleProps(styles, run.pr.RStyle, StyleType.Character).TextPr
   const props = ofStyle ? ofStyle.copy().merge(run.pr) : run.pr.copy()
+  props.resolveThemeFonts(theme.props.fontScheme)
   props.RStyle = undefined
   props.PrChange = undefined
   props.HighlightColor = highlightForShape(run.pr, surroundingsOf(run.paragraph)) ?? props.HighlightColor

@@ -11,6 +11,7 @@ import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
 import { CParagraphBorders, type CParagraphProps, Jc } from '../../../word/text/props/paragraph-props'
 import { CRunProps } from '../../../word/text/props/run-props'
+import { noRunProps } from '../../../word/text/run/recorded-run-props'
 import type { CTextRun } from '../../../word/text/run/text-run'
 import { drawingColorOf } from '../../../word/text/drawing/text-colors'
 import { runWithoutHistory } from '../../base/history/run-without-history'
@@ -87,11 +88,21 @@ function markPropsForShape(markProps: Readonly<CRunProps>): Readonly<CRunProps> 
 
 /**
  * Returns the fonts, sizes, bold and italics from the styles of the text document, which the shape doesn't have.
- * Colours are left to the shape.
+ * Colours are left to the shape, and so is everything else that no style states.
  */
 function textOfStyles(paragraph: CParagraph): Readonly<CRunProps> {
+  // Lines that don't belong to a document have no styles.
+  if (!paragraph.parent) return noRunProps
   const { RFonts, FontSize, FontSizeCS, Bold, BoldCS, Italic, ItalicCS } = unscaledProps(paragraph).TextPr
-  const text = new CRunProps({ RFonts, FontSize, FontSizeCS, Bold, BoldCS, Italic, ItalicCS })
+  const text = new CRunProps({
+    RFonts,
+    FontSize,
+    FontSizeCS,
+    Bold: Bold || undefined,
+    BoldCS: BoldCS || undefined,
+    Italic: Italic || undefined,
+    ItalicCS: ItalicCS || undefined,
+  })
   text.resolveThemeFonts(surroundingsOf(paragraph).theme.props.fontScheme)
   return text.share()
 }
