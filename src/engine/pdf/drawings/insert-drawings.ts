@@ -34,6 +34,19 @@ export function currentPageOf(document: CPdfDocument): CPdfPage | undefined {
   return document.pages[pressedPoint(document)?.page ?? document.editor?.viewer.currentPage ?? 0]
 }
 
+/**
+ * Returns the page for copies of objects. Without a long press, it is the page of the selected object, as long as the
+ * middle of this object is visible. Otherwise, it is the same page as for new objects.
+ */
+export function pageForCopies(document: CPdfDocument): CPdfPage | undefined {
+  const { active, editor } = document
+  const { page, bounds } = active.current ?? {}
+  if (!page || !bounds || pressedPoint(document)) return currentPageOf(document)
+  const [x, y] = [(bounds.left + bounds.right) / 2, (bounds.top + bounds.bottom) / 2]
+  const isVisible = editor?.viewer.isVisible({ page, bounds: { left: x, top: y, right: x, bottom: y } })
+  return isVisible ? page : currentPageOf(document)
+}
+
 /** Returns the point of a long press on a free place, in mm. Undefined if it is no longer visible. */
 function pressedPoint({ editor }: CPdfDocument): PagePoint | undefined {
   const { viewer, longPressPoint } = editor ?? {}

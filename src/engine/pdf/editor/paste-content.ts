@@ -30,7 +30,7 @@ import { Jc } from '../../word/text/props/paragraph-props'
 import { pasteAnnotations, readPdfAnnotationsPayload } from '../annotations/annotation-payload'
 import { mergeFile } from '../document/merge-file'
 import { shownSizeInMillimetres } from '../document/page-transforms'
-import { addShape, currentPageOf } from '../drawings/insert-drawings'
+import { addShape, currentPageOf, pageForCopies } from '../drawings/insert-drawings'
 import { insertColumn, pasteDrawings } from '../drawings/paste-drawings'
 import { copyTableFor } from '../drawings/pasted-table'
 import { pasteFields } from '../forms/field-payload'
@@ -88,7 +88,7 @@ async function pasteOfFile(editor: PdfEditor, payload: string): Promise<boolean>
   if (pdf === undefined) return false
   const pages = readPagesPayload(pdf)
   if (pages) return pastePages(editor, pages)
-  const page = currentPageOf(document)
+  const page = pageForCopies(document)
   if (!page) return false
   return pasteAnnotations(document, page, await readPdfAnnotationsPayload(pdf, page))
 }
@@ -103,7 +103,7 @@ function pastePayload(editor: PdfEditor, payload: string): boolean {
   if (presentation) {
     const drawings = presentation.slides[0]?.drawings ?? []
     keepTextStyle(drawings, presentation.props.defaultTextStyle)
-    const page = currentPageOf(editor.document)
+    const page = pageForCopies(editor.document)
     return page !== undefined && pasteDrawings(editor.document, page, drawings)
   }
   const { doc } = detectPayloads(payload)

@@ -180,7 +180,7 @@ test.each(['drawing', 'annotation', 'table'])(
   'a copied %s is pasted on the page of the selected object',
   async kind => {
     const file = await pdfOf({}, {})
-    annotate(file, 'Square', { Rect: [10, 10, 50, 50] })
+    annotate(file, 'Square', { Rect: [10, 310, 50, 350] })
     const editor = await openInEditor(new Uint8Array(await file.save()))
     const { viewer, document, drawings } = editor
     if (kind === 'annotation') selectDrawing(drawings, allAnnotations(editor)[0]!.drawing!, 0)
@@ -200,8 +200,14 @@ test.each(['drawing', 'annotation', 'table'])(
     expect(viewer.currentPage).toBe(1)
     await paste()
     expect(objects()).toEqual([before[0], kind === 'table' ? 3 : 2])
+    // Half of the page is visible, with the selected object. Only copies of objects are still pasted there.
+    viewer.size = { width: 400, height: 900 }
+    expect(viewer.currentPage).toBe(0)
+    await paste()
+    expect(objects()).toEqual(kind === 'table' ? [before[0]! + 2, 3] : [before[0], 3])
+    editor.zyl_undo()
     // The selected object is no longer visible.
-    viewer.size = { width: 400, height: 400 }
+    viewer.size = { width: 400, height: 560 }
     await paste()
     expect(objects()[0]).toBeGreaterThan(before[0]!)
   },
