@@ -18,9 +18,6 @@ const measuredLabels = 32
 /** Number of labels that are compared to find the longest texts. */
 const comparedLabels = 1000
 
-/** Smallest share of its length that a rotated label can be cut to. Below it, fewer labels are shown instead. */
-const leastShare = 0.7
-
 /** Largest number of lines in a label. */
 const mostLines = 3
 
@@ -92,27 +89,16 @@ export function fitCategoryLabels(
   const params = new LabelFitParams(traits, { countsDays, isText, rotation: userRotation })
   const { maxLabelWidth, labelHeight } = measureWidest(texts, categories, txPr)
   const sizes = { count, maxLabelWidth: isHorizontal ? maxLabelWidth : Infinity, labelHeight }
-  // If the user has set neither the angle nor the step, numbers are not rotated. Some of them are left out instead.
-  const isNumber = isHorizontal && !isText && !dates
-  const automatic = (): number =>
-    params.computeStep(isNumber ? { ...sizes, labelHeight: maxLabelWidth } : sizes, room.length)
   const givenStep = (dates && stepOfDates(traits, dates)) ?? params.step
-  let step = Math.max(1, Math.round(givenStep ?? automatic()))
+  const step = Math.max(1, Math.round(givenStep ?? params.computeStep(sizes, room.length)))
   params.step = step
   const withGap = { ...sizes, maxLabelWidth: maxLabelWidth + labelGap }
   let rotation = isHorizontal ? params.computeRotation(withGap, room.length + labelGap) : 0
-  const widthOf = (shownStep: number): number => (room.length / scale.intervals) * shownStep - labelGap
+  const slotWidth = (room.length / scale.intervals) * step - labelGap
   let lineWidth: number | undefined
   if (rotation !== 0 && isText && userRotation === undefined) {
-    const lines = { width: widthOf(step), height: Math.min(mostLines * labelHeight, room.depth) }
+    const lines = { width: slotWidth, height: Math.min(mostLines * labelHeight, room.depth) }
     if (fitInLines(texts, categories, step, txPr, lines)) [rotation, lineWidth] = [0, lines.width]
-  }
-  // A few complete names are more useful than the first letters of all names.
-  const whole = Math.floor(room.length / (maxLabelWidth + 2 * labelGap))
-  const isCutShort = rotation !== 0 && longestLabel(rotation, labelHeight, 0, room.depth) < leastShare * maxLabelWidth
-  if (isCutShort && whole > 1 && userRotation === undefined && givenStep === undefined && !dates) {
-    step = Math.ceil(count / whole)
-    rotation = 0
   }
 
   const indexes: number[] = []
@@ -120,7 +106,7 @@ export function fitCategoryLabels(
     indexes.push(index)
     index += countsDays ? dateAxisStepInDays(step, dates?.dateOf(index), dates?.system) : step
   }
-  const width = isHorizontal ? longestLabel(rotation, labelHeight, widthOf(step), room.depth) : room.depth
+  const width = isHorizontal ? longestLabel(rotation, labelHeight, slotWidth, room.depth) : room.depth
   const isCut = lineWidth === undefined && maxLabelWidth > width
   const labels = indexes.map((index): AxisLabel => {
     const text = categories.textAt(index)

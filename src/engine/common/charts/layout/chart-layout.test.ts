@@ -308,13 +308,13 @@ test('names that are too wide break between words, and long words are rotated', 
   expect(rotated.every(({ width, height }) => height > width / 2)).toBe(true)
 })
 
-test('small charts show only some category names, but in full', () => {
+test('small charts turn the category names instead of leaving some out', () => {
   const chart = chartOf(ChartType.columnClustered)
   chartModelFields.title.set(chart.chart!, new CChartTitle())
   place(chart, 58, 32)
   const { labels } = chart.plotArea!.axes.find(({ axisKind }) => axisKind === 'category')!
   const boxes = labels instanceof AxisLabels ? labels.boxes : []
-  expect(boxes.map(({ width, height }) => width > 2 * height)).toEqual([true, true])
+  expect(boxes.map(({ width, height }) => width > 2 * height)).toEqual([false, false, false, false])
 })
 
 test('the title of a value axis is beside long category names inside the plot', () => {
