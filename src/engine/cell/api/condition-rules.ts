@@ -121,7 +121,7 @@ export function modifyRule(
     if (formula) next[index] = formula
   })
   rule.ruleElements = next.length > 0 ? next : undefined
-  if (text !== undefined) setRuleText(rule, text)
+  if (text !== undefined && !formulaOf(formulas[0])) setRuleText(rule, text)
 }
 
 export function setRuleRanges(rule: CondFormatRule, ranges: readonly CellRectangle[]): void {

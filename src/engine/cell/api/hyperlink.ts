@@ -9,8 +9,8 @@ import { change, currentSheetScript, refuseUnless, reportApiError } from './scri
 
 /**
  * Adds a hyperlink to a cell, and selects the cell. `args` contains the cell, an address, a place in the workbook, the
- * text to show and a tooltip. If the address is not valid and has no scheme, such as "https:", the link leads to the
- * place. Does nothing if the cell isn't a single one. Returns false if the link can't be added for another reason.
+ * text to show and a tooltip. If the address has no scheme, such as "https:", the link leads to the place, if one is
+ * given. Does nothing if the cell isn't a single one. Returns false if the link can't be added for another reason.
  */
 export function setHyperlink(sheet: Worksheet, args: readonly unknown[]): false | undefined {
   const [range, address, location, shown, tip] = args.map(each => (typeof each === 'string' ? each : ''))
@@ -23,7 +23,7 @@ export function setHyperlink(sheet: Worksheet, args: readonly unknown[]): false 
   if (!named?.isOneCell()) return undefined
   const cell = new CellRectangle(named.c1, named.r1)
   const tooltip = tip || undefined
-  const hyperlink = completeAddress(address)
+  const hyperlink = location && !hasScheme(address) ? undefined : completeAddress(address)
   const isWrong = hyperlink === undefined ? hasScheme(address) : hyperlink.length > maxHyperlinkLength
   if (isWrong) return refuse('Incorrect "sAddress".')
   const link = hyperlink === undefined ? linkInto(sheet, location ?? '') : new SheetHyperlink({ hyperlink })

@@ -208,7 +208,7 @@ test.for<Case>([
     undefined,
   ],
   [
-    '[sheet.SetHyperlink("A1"), sheet.SetHyperlink("A1:A2", "x"), sheet.SetHyperlink("A1", "javascript:x"), sheet.SetHyperlink("A1", "x", "No!A1"), sheet.SetHyperlink("A9", "example.com", "", "", "tip"), sheet.SetHyperlink("A8", "x", "Other!B2"), at("A8:A9").GetValue()]',
+    '[sheet.SetHyperlink("A1"), sheet.SetHyperlink("A1:A2", "x"), sheet.SetHyperlink("A1", "javascript:x"), sheet.SetHyperlink("A1", "x", "No!A1"), sheet.SetHyperlink("A9", "example.com", "", "", "tip"), sheet.SetHyperlink("A8", "Section.two", "Other!B2"), at("A8:A9").GetValue()]',
     [false, undefined, false, false, undefined, undefined, [['Other!B2'], ['http://example.com']]],
     'Incorrect required parameters',
     'Incorrect "sAddress".',
