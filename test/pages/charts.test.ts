@@ -30,6 +30,12 @@ test('a chart on a sheet can be moved, copied into a report and saved there, and
   await inSheet.pressAll('undo')
   expect(await inSheet.bytes()).toBe(bytes)
   await inSheet.open(Buffer.from(bytes))
+  // Each file has the next revision number, so the reopened one gets back the properties that it had before.
+  await inSheet.ask(({ workbook: { coreProps } }) => {
+    const props = coreProps.props.copy()
+    props.revision = undefined
+    coreProps.props = props
+  })
   expect(await inSheet.bytes()).toBe(bytes)
 
   await inText.open('report')

@@ -6,8 +6,6 @@ test('a contract can be written, formatted and searched, and undoing everything 
   openPage,
 }) => {
   const user = new DocumentUser(await openPage('about:blank'))
-  // A saved file contains the time at which it was written.
-  await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('contract')
   const { frame, page } = user
   const atStart = await user.bytes()
@@ -103,7 +101,6 @@ test('headers open with a double tap, and pages can get numbers, footnotes and a
   openPage,
 }) => {
   const user = new DocumentUser(await openPage('about:blank'))
-  await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('contract')
   const { page } = user
   const atStart = await user.bytes()
@@ -152,7 +149,6 @@ test('headers open with a double tap, and pages can get numbers, footnotes and a
 
 test('a contract can be drawn on by hand, and undo restores the original file', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
-  await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('contract')
   const { frame, page } = user
   const atStart = await user.bytes()

@@ -12,8 +12,6 @@ test('a photo and a shape can be added to a contract, whose text flows around th
 }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { page } = user
-  // A saved file contains the time at which it was written.
-  await page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('contract')
   const start = await user.bytes()
 

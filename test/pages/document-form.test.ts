@@ -23,8 +23,6 @@ const textOf = async (user: DocumentUser) =>
 test('a form can be typed into and chosen from, and undo restores the original file', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { page } = user
-  // A saved file contains the time at which it was written.
-  await page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('form')
   const atStart = await user.bytes()
   await page.touchscreen.tap(...name)

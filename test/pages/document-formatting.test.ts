@@ -92,7 +92,6 @@ const choices: readonly (readonly [tab: string, path: readonly string[], expecte
 
 test('each choice for text and tables is applied, shown as chosen, and undone', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
-  await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('letter')
   const { frame, page } = user
   const atStart = await user.bytes()

@@ -9,8 +9,7 @@ const title =
 test(title, async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { page, frame } = user
-  // A saved file contains the time at which it was written. Because the clock stands still, two taps close to each
-  // other are a double tap.
+  // While the clock stands still, two taps close to each other are a double tap.
   await page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('report')
   const atStart = await user.bytes()

@@ -175,11 +175,17 @@ export class EditorUser<Editor> {
     })
   }
 
-  /** Returns the content of the document's file as it would be saved now. */
+  /** Returns the content of the document's file as it would be saved now, but always with the same time of saving. */
   bytes(): Promise<string> {
     return this.frame.locator('body').evaluate(async () => {
-      const address = await new Promise<string>(resolve => MirvaleExt.requestDownload(resolve))
-      return (await fetch(address)).text()
+      const { now } = Date
+      Date.now = () => 0
+      try {
+        const address = await new Promise<string>(resolve => MirvaleExt.requestDownload(resolve))
+        return await (await fetch(address)).text()
+      } finally {
+        Date.now = now
+      }
     })
   }
 

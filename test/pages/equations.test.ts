@@ -40,8 +40,6 @@ test('a denominator in a document can be changed and undone, and a saved change 
   openPage,
 }) => {
   const user = new DocumentUser(await openPage('about:blank'))
-  // A saved file contains the time at which it was written.
-  await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('formulas')
   const atStart = await user.bytes()
   /** Returns the equations of the document as linear text. */
@@ -71,8 +69,6 @@ test('a new equation is built up while it is typed, can be turned into text and 
   openPage,
 }) => {
   const user = new DocumentUser(await openPage('about:blank'))
-  // A saved file contains the time at which it was written.
-  await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('invitation')
   const atStart = await user.bytes()
   const equation = (reader: DocumentUser) =>

@@ -11,8 +11,6 @@ test('a presentation can be changed in many ways and saved, and undo restores th
 }) => {
   const user = new PresentationUser(await openPage('about:blank'))
   const { page, frame } = user
-  // A saved file contains the time at which it was written.
-  await page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('talk')
   const atStart = await user.bytes()
   const countSlides = () => user.ask(editor => editor.presentation.slides.length)

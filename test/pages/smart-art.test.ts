@@ -16,7 +16,6 @@ interface Held {
 test('an organisation chart can be inserted and edited, and undo restores the original file', async ({ openPage }) => {
   const user = new PresentationUser(await openPage('about:blank'))
   const { page } = user
-  await page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('talk')
   const atStart = await user.bytes()
   await user.openPanel('add', 'Slide')

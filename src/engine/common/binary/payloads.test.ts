@@ -1,8 +1,16 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { Workbook } from '../../cell/model/workbook'
+import { testWorkbook } from '../../cell/model/workbook.test-model'
+import { CPresentation } from '../../slide/model/presentation'
+import { Document } from '../../word/document/document'
 import { MemoryStream } from '../base/memory-stream'
 import { resetEngine } from '../base/reset-engine'
+import { CDocCoreFields } from '../drawing/format/document-properties'
+import { pptyCodec } from './slide/ppty-codec'
 import { TableDirectory, TableDirectoryWriter } from './table-directory'
 import { currentFileVersion, parseTextEnvelope, writeTextEnvelope } from './text-envelope'
+import { docyCodec } from './word/docy-codec'
+import { xlsyCodec } from './xlsy/xlsy-codec'
 
 const payload = Uint8Array.from({ length: 260 }, (_, i) => i)
 const textOf = (bytes: Uint8Array) => String.fromCharCode(...bytes)
@@ -59,4 +67,20 @@ test('tables are found by their id, and a position outside the payload counts as
   const damaged = parseTextEnvelope(writeTextEnvelope('DOCY', stream.getData()))
   new TableDirectory(damaged).readTable(5, () => {})
   expect(damaged.damaged).toBe(true)
+})
+
+test('all editors save the next revision, the time and the name of the user', () => {
+  resetEngine()
+  vi.setSystemTime('2024-05-01T10:00:00Z')
+  const text = { document: new Document(), createDocument: () => new Document() }
+  const talk = { presentation: new CPresentation(), createPresentation: () => new CPresentation() }
+  const book = { workbook: testWorkbook(), createWorkbook: () => new Workbook() }
+  const codecs = [docyCodec(text), pptyCodec(talk), xlsyCodec(book)]
+  const ofAll = () => [text.document, talk.presentation, book.workbook].map(({ coreProps }) => coreProps)
+  const before = { title: 'Plan', lastModifiedBy: 'Ann', revision: '7' }
+  for (const coreProps of ofAll()) coreProps.props = new CDocCoreFields({ ...before, lastPrinted: 0 }).share()
+  for (const codec of codecs) codec.read(codec.write('Ben'))
+  const saved = { title: 'Plan', lastModifiedBy: 'Ben', revision: '8', modified: '2024-05-01T10:00:00Z' }
+  const lastPrinted = '1970-01-01T00:00:00Z'
+  expect(ofAll().map(({ props }) => props.toObject())).toEqual([saved, saved, { ...saved, lastPrinted }])
 })

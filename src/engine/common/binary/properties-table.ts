@@ -4,7 +4,6 @@ import { DrawingBinaryReader, DrawingBinaryWriter } from '../base/records/attrib
 import { recordList } from '../base/records/forms'
 import { UnreadRecords } from '../base/records/unread-records'
 import { CDocAppProps, readCoreProps, writeCoreProps, type CDocCoreProps } from '../drawing/format/document-properties'
-import { trackChanges } from '../../word/text/props/track-changes-state'
 import { PropertiesRecord } from './word/record-numbers'
 import { appPropsNumbers } from './xlsy/record-numbers'
 
@@ -28,14 +27,11 @@ const readAppProps = new WeakMap<Readonly<CDocAppProps>, Uint8Array>()
 /** Other document properties in a file. They are not read, but saved again unchanged. */
 const unread = new WeakMap<DescribedDocument, Uint8Array>()
 
-/** Writes the properties of a document, such as its title and author. The file gets the next revision number. */
-export function writeProperties({
-  stream,
-  document,
-}: {
-  readonly stream: MemoryStream
-  readonly document: DescribedDocument
-}): void {
+/** Writes the properties of a document, such as its title and author, as `savedCoreProps` returns them. */
+export function writeProperties(
+  { stream, document }: { readonly stream: MemoryStream; readonly document: DescribedDocument },
+  userName?: string,
+): void {
   const writer = new DrawingBinaryWriter(stream)
   const { appProps, coreProps, customProps } = document
   const { props } = coreProps
@@ -44,9 +40,7 @@ export function writeProperties({
     if (body) stream.writeBytes(body)
     else storedAppProps.write(stream, noted)
   })
-  writer.writeChild(PropertiesRecord.Core, props, () =>
-    writeCoreProps(writer, props, trackChanges.userName || undefined),
-  )
+  writer.writeChild(PropertiesRecord.Core, props, () => writeCoreProps(writer, props, userName))
   writer.writeChild(PropertiesRecord.Custom, customProps, body => stream.writeBytes(body))
   const others = unread.get(document)
   if (others) stream.writeBytes(others)

@@ -41,6 +41,6 @@ export function pptyCodec(holder: PresentationHolder): DocumentCodec {
       }
       holder.presentation = file.presentation
     },
-    write: () => writePptyFile(holder.presentation),
+    write: userName => writePptyFile(holder.presentation, userName),
   }
 }

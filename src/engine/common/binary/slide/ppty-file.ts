@@ -57,9 +57,10 @@ function nameOfStyle(style: WordStyle): string {
   return name
 }
 
-export function writePptyFile(presentation: CPresentation): Uint8Array<ArrayBuffer> {
+export function writePptyFile(presentation: CPresentation, userName?: string): Uint8Array<ArrayBuffer> {
   const { keptTables } = partsOf(presentation)
-  return writeTextEnvelope('PPTY', writeTables(presentation, { mode: 'file' }, pagesOf(presentation), keptTables))
+  const tables = writeTables(presentation, { mode: 'file' }, pagesOf(presentation), keptTables, userName)
+  return writeTextEnvelope('PPTY', tables)
 }
 
 /**
@@ -85,6 +86,7 @@ function writeTables(
   { mode, otherPicture }: Pick<ContentWriterOptions, 'mode' | 'otherPicture'>,
   pages: FilePages,
   keptTables: FileParts['keptTables'],
+  userName?: string,
 ): Uint8Array<ArrayBuffer> {
   const { media } = partsOf(presentation)
   const { tableStyles } = presentation
@@ -103,7 +105,7 @@ function writeTables(
   const state: SlideWriteState = { presentation, stream, drawings, authors }
   const writer = new DrawingBinaryWriter(stream)
   const directory = new TableDirectoryWriter(stream, Object.keys(PptyTable).length + keptTables.size)
-  directory.writeTable(PptyTable.Properties, () => writeProperties({ stream, document: presentation }))
+  directory.writeTable(PptyTable.Properties, () => writeProperties({ stream, document: presentation }, userName))
   directory.writeTable(PptyTable.Presentation, () => {
     const stored = copyFields(CStoredPresentation, presentation.props)
     const comments = mode === 'clipboard' ? [] : collectCommentsForWrite(presentation.slideComments, authors)

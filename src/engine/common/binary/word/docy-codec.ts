@@ -23,7 +23,9 @@ export function docyCodec(holder: DocumentHolder): DocumentCodec {
       expectGlossary(document)
       holder.document = document
     },
-    write: () =>
-      outsidePreview(holder.document, () => writeDocyFile(holder.document, tablesWithGlossary(holder.document))),
+    write: userName =>
+      outsidePreview(holder.document, () =>
+        writeDocyFile(holder.document, tablesWithGlossary(holder.document), userName),
+      ),
   }
 }

@@ -19,9 +19,13 @@ import { writeStyles } from './styles-table'
 
 /**
  * Writes a text document as a payload. Each table adds to lists that later tables write. `keptTables` are unread tables
- * by their numbers, which are written last.
+ * by their numbers, which are written last. `userName` is the name of the user who saves the document.
  */
-export function writeDocyFile(document: Document, keptTables = keptTablesOf(document)): Uint8Array<ArrayBuffer> {
+export function writeDocyFile(
+  document: Document,
+  keptTables = keptTablesOf(document),
+  userName?: string,
+): Uint8Array<ArrayBuffer> {
   const context = new DocySaveContext(document)
   const { stream } = context
   writerOf(context).nameIn(stream)
@@ -29,7 +33,7 @@ export function writeDocyFile(document: Document, keptTables = keptTablesOf(docu
   directory.writeTable(DocyTable.Content, () => new DocyBodyWriter(context).writeContent(document.content, true))
   writeSharedTables(context, directory)
   directory.writeTable(DocyTable.Settings, () => writeSettings(context))
-  directory.writeTable(DocyTable.Properties, () => writeProperties(context))
+  directory.writeTable(DocyTable.Properties, () => writeProperties(context, userName))
   directory.writeTable(DocyTable.Other, () => writeOtherTable(context))
   for (const [id, body] of keptTables)
     directory.writeTable(id, () => writeCustomXml(context, id) || stream.writeBytes(body))

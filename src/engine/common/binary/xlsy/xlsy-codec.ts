@@ -3,6 +3,7 @@ import { DefaultStyles } from '../../../cell/format/style-cache'
 import { withoutViews } from '../../../cell/model/filters/view-in-force'
 import '../../../cell/model/registrations'
 import type { Workbook } from '../../../cell/model/workbook'
+import { savedCoreProps } from '../../drawing/format/document-properties'
 import type { DocumentCodec } from '../../editor/document-io/document-codecs'
 import './registrations'
 import { XlsyFileReader } from './xlsy-file-reader'
@@ -38,6 +39,10 @@ export function xlsyCodec(holder: WorkbookHolder): DocumentCodec {
         throw cause
       }
     },
-    write: () => withoutViews(holder.workbook, () => new XlsyFileWriter(holder.workbook).write()),
+    write(userName) {
+      const { workbook } = holder
+      const properties = savedCoreProps(workbook.coreProps.props, userName)
+      return withoutViews(workbook, () => new XlsyFileWriter(workbook).write({ properties }))
+    },
   }
 }

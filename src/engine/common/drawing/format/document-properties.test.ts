@@ -90,6 +90,10 @@ test('writing increases the revision and sets the current time, but leaves the p
   expect(report.toObject()).toEqual(before)
 })
 
+test('the name of the last user stays if the current one has no name', () => {
+  expect(writtenProps(new CDocCoreFields({ lastModifiedBy: 'Ann' })).lastModifiedBy).toBe('Ann')
+})
+
 test('revision 1 follows a missing or invalid revision', () => {
   for (const revision of [undefined, 'abc', '', '9'.repeat(400)]) {
     expect(writtenProps(new CDocCoreFields({ revision })).revision).toBe('1')

@@ -131,15 +131,24 @@ const firstInChild = 6
 const child = 0
 
 /**
- * Writes the body of the record with the document's properties. Sets the next revision number, the current time and the
- * current user, and leaves out the time of the last printing. `props` is not modified.
+ * Returns the properties for a file that is saved now, with the next revision number and the current time. Without
+ * `userName`, the file keeps the name of the user who saved it last.
+ */
+export function savedCoreProps(props: Readonly<CDocCoreFields>, userName?: string): CDocCoreFields {
+  const saved = props.copy()
+  if (userName) saved.lastModifiedBy = userName
+  saved.revision = nextRevision(props.revision)
+  saved.modified = wholeSeconds(platform.now())
+  return saved
+}
+
+/**
+ * Writes the body of the record with the properties that `savedCoreProps` returns, but without the time of the last
+ * printing.
  */
 export function writeCoreProps(writer: DrawingBinaryWriter, props: Readonly<CDocCoreFields>, userName?: string): void {
-  const written = props.copy()
-  written.lastModifiedBy = userName
-  written.revision = nextRevision(props.revision)
+  const written = savedCoreProps(props, userName)
   written.created = props.created && wholeSeconds(props.created)
-  written.modified = wholeSeconds(platform.now())
   written.lastPrinted = undefined
   const writeAttributes = (isInChild: boolean): void => {
     writer.startAttributes()

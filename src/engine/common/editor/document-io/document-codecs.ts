@@ -11,7 +11,8 @@ export interface DocumentCodec {
   readonly signature: PayloadSignature
   /** Fills the document from a payload that begins with the signature. Throws if it is damaged. */
   read(bytes: Uint8Array<ArrayBuffer>): void
-  write(): Uint8Array<ArrayBuffer>
+  /** `userName` is the name of the user who saves the document. Without it, the previous name stays in the file. */
+  write(userName?: string): Uint8Array<ArrayBuffer>
 }
 
 /** Writes the open document in a format that the app can't create from its payload. */

@@ -200,6 +200,16 @@ describe('writing a document', () => {
     expect(takeEvents()).toEqual(['modified', payload('Hello!')])
   })
 
+  test('the file names the user who saves it, unless the host gives no id for the user', async () => {
+    const write = (userName = 'as before') => bytesOf(userName)
+    registerDocumentCodec({ kind: 'word', signature: 'DOCY', read() {}, write })
+    for (const id of ['7', '']) {
+      editor.user = { id, name: 'Ann' }
+      await editor.zyl_DownloadAs(new zyl_CDownloadOptions(DOCX))
+    }
+    expect(takeEvents().map(event => event.split(':')[1])).toEqual(['Ann', 'as before'])
+  })
+
   test('other file types are written by the writers registered for them', async () => {
     registerFileWriter({ fileType: TXT, mimeType: 'text/plain', write: async () => bytesOf(editor.text) })
     await editor.zyl_DownloadAs(new zyl_CDownloadOptions(TXT))

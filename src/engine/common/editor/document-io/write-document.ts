@@ -69,7 +69,7 @@ class UnsupportedTypeError extends Error {}
  */
 async function writeFile(editor: DocumentEditor, options: DownloadOptions): Promise<string> {
   if (!editor.isDocumentOpen) throw new Error('No document is open')
-  const writer = fileWriter(options.fileType) ?? payloadWriter(editor.kind, options.fileType)
+  const writer = fileWriter(options.fileType) ?? payloadWriter(editor, options.fileType)
   if (!writer) throw new UnsupportedTypeError(`No writer for file type ${options.fileType}`)
   editor.commitPendingInput()
   // The host always stores the document itself, even if an older version is shown.
@@ -78,8 +78,10 @@ async function writeFile(editor: DocumentEditor, options: DownloadOptions): Prom
   return platform.fileAddress(await bytes, writer.mimeType)
 }
 
-function payloadWriter(kind: DocumentKind, fileType: FileType): FileWriter | undefined {
+function payloadWriter({ kind, user }: DocumentEditor, fileType: FileType): FileWriter | undefined {
   const codec = documentCodec(kind)
   if (!codec || packageTypes[kind] !== fileType) return undefined
-  return { fileType, mimeType: 'application/octet-stream', write: () => codec.write() }
+  // Users without an id are all called "Anonymous".
+  const userName = user.id ? user.name : undefined
+  return { fileType, mimeType: 'application/octet-stream', write: () => codec.write(userName) }
 }
