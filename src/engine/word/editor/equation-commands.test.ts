@@ -186,15 +186,22 @@ test('the cursor moves up from the lower limit of a sum to the upper one', async
   expect(formulas(editor)).toBe('NaryOperator{∑}[k=1; n; ]')
 })
 
-test('moves an equation to a line of its own and back into the text', async () => {
-  const editor = editorWith('a | b')
+test.each([
+  ['a | b', 'a x b', 'a/x/b'],
+  ['|', 'x ', 'x'],
+])('moves an equation in "%s" to a line of its own and back into the text', async (notation, inLine, onOwnLine) => {
+  const editor = editorWith(notation)
   await editor.zyl_addEquation('x')
   const text = (): string => getText(editor.document.paragraphs[0]!, { paragraphSeparator: '', lineBreakText: '/' })
-  expect([text(), editor.zyl_getEquation()?.isInline]).toEqual(['a x b', true])
-  editor.zyl_setEquationInline(false)
-  expect([text(), editor.zyl_getEquation()?.isInline]).toEqual(['a/x/b', false])
-  editor.zyl_setEquationInline(true)
-  expect([text(), editor.zyl_getEquation()?.isInline]).toEqual(['a x b', true])
+  const seen = [false, true, false].map(isInline => {
+    editor.zyl_setEquationInline(isInline)
+    return [text(), editor.zyl_getEquation()?.isInline]
+  })
+  expect(seen).toEqual([
+    [onOwnLine, false],
+    [inLine, true],
+    [onOwnLine, false],
+  ])
 })
 
 test('MathML that is pasted into an equation becomes a formula, and the equation is copied as text', async () => {

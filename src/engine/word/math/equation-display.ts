@@ -15,7 +15,7 @@ export function setEquationInline(equation: CEquation, isInline: boolean): void 
 
 /**
  * Replaces the space between an equation and the text beside it with a line break, or the line break with a space.
- * Nothing is inserted if there is no text.
+ * Without text, only a space is inserted behind the equation, because an equation alone has its own line.
  */
 function replaceSeparator(run: CTextRun, direction: Direction, isInline: boolean): void {
   const place = (): TextPlace => ({ run, position: direction > 0 ? 0 : run.elements.length })
@@ -28,7 +28,8 @@ function replaceSeparator(run: CTextRun, direction: Direction, isInline: boolean
   const first = neighbour()
   if (first?.element.kind === obsolete) removeItems(first.run, first.position, 1)
   const next = neighbour()
-  if (!next || next.element.kind === (isInline ? RunElementKind.Space : RunElementKind.Break)) return
+  const needsSpace = isInline && direction > 0
+  if (next ? next.element.kind === (isInline ? RunElementKind.Space : RunElementKind.Break) : !needsSpace) return
   const position = direction > 0 ? 0 : run.lastPosition
   if (isInline) addText(run, ' ', position)
   else addItem(run, position, new CRunBreak(BreakKind.Line))

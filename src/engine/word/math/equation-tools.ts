@@ -32,8 +32,6 @@ import { parseUnicodeMath } from './text-forms/unicode-parser'
 export interface EquationFormat {
   /** Whether the equation is in a line with other text. */
   readonly isInline: boolean
-  /** Whether the paragraph holds nothing else, so that the equation always has its own line. */
-  readonly isAlone: boolean
   /** Whether the equation has no objects: it is plain text that can be converted into objects. */
   readonly isText: boolean
   readonly justification: MathJustification
@@ -79,15 +77,12 @@ const equationToolTable = {
   describe(text: CBlockContainer): EquationFormat | undefined {
     const equation = equationAtCursor(text)
     if (!equation) return undefined
-    const { isInline, root, paragraph, layout } = equation
+    const { isInline, root, layout } = equation
     const usual = layout?.settings.justification ?? MathJustification.CentredGroup
     const run = runAtCursor(equation)
-    const isBeside = (item: ParagraphItem): boolean => item !== equation && !item.isEmpty({ endMark: true })
-    const isAlone = paragraph?.content.some(isBeside) === false
     const values = objectsAtCursor(text).flatMap(object => infoOf(object) ?? [])
     return {
       isInline,
-      isAlone,
       isText: !hasObjects(equation),
       justification: equation.justification ?? usual,
       argument: run ? describeArgument(slotOf(run) ?? root, run) : { size: undefined, startsLine: undefined },

@@ -46,7 +46,7 @@ const justifications = [
 function EquationPage({ equation, editor }: SelectedEquation) {
   const { translation } = useServices()
   const text = (name: string) => translation.t(`Equations.${name}`)
-  const { isInline, isAlone, isText, justification, argument, typedFormat, values } = equation
+  const { isInline, isText, justification, argument, typedFormat, values } = equation
   const [isLatex, setIsLatex] = useState(typedFormat === 'latex')
   const typeLatex = (isOn: boolean) => {
     setIsLatex(isOn)
@@ -62,9 +62,7 @@ function EquationPage({ equation, editor }: SelectedEquation) {
         <Row title={text('textBuildUp')} onClick={() => editor.zyl_convertEquations(false)} />
         <Row title={text('textTurnIntoText')} isDisabled={isText} onClick={() => editor.zyl_convertEquations(true)} />
         <SwitchRow title={text('textTypeLatex')} isOn={isLatex} onChange={typeLatex} />
-        {!isAlone && (
-          <SwitchRow title={text('textInLine')} isOn={isInline} onChange={isOn => editor.zyl_setEquationInline(isOn)} />
-        )}
+        <SwitchRow title={text('textInLine')} isOn={isInline} onChange={isOn => editor.zyl_setEquationInline(isOn)} />
       </Rows>
       {!isInline && (
         <OptionList<MathJustification>
