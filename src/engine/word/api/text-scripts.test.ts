@@ -231,6 +231,11 @@ test.for([
     'let said = ""; text.Visit({ Run: run => run.GetText() === "two", Text: text => { said += text } }); said',
     'one',
   ],
+  [
+    'one|',
+    'text.SearchAndReplace({ searchString: "one", replaceString: "a\\vb\\fc" }); const said = []; text.Visit({ Text: text => { said.push(text) } }); said.join("|")',
+    'a\nb|c',
+  ],
   ['one|', 'Api.FromJSON(first.ToJSON()).map(item => item.GetText())', ['one\r\n']],
   [
     'one|',
@@ -281,11 +286,29 @@ test.for([
     'const table = Api.CreateTable(1, 1), shape = Api.CreateShape(); [table.GetCell(0, 0).GetContent().AddItem(table), shape.GetContent().GetItem(0).AddItem(shape)]',
     [false, false],
   ],
+  // A copied document has captions, references and comments of its own.
+  [
+    'one|¶two',
+    'const copy = Api.CreateDocumentCopy(); const [a, b] = [copy.GetItem(0), copy.GetItem(1)]; [a.AddCaption("!", "Table"), a.AddCaptionCrossRef("Table", "entireCaption", copy.GetItem(1)), first.AddCaptionCrossRef("Table", "entireCaption", copy.GetItem(1)), copy.GetText(), b.AddComment("why", "Ann").GetObjectKind(), copy.GetCommentsReport().Ann.length, text.GetText(), text.GetCommentsReport()]',
+    [true, true, false, 'oneTable 1!\r\nTable 1!\r\ntwo\r\n', 'comment', 1, 'one\r\ntwo\r\n', {}],
+  ],
   // Drawings
   [
     'one|',
     'const shape = Api.CreateShape(); shape.SetWrappingStyle("square"); first.AddItem(shape); JSON.parse(first.ToJSON()).content.flatMap(run => run.content).find(({ type }) => type === "paraDrawing").drawingType',
     'anchor',
+  ],
+  [
+    'one|',
+    'first.AddItem(Api.CreateShape()); const { docPr, effectExtent, positionH, positionV, simplePos } = JSON.parse(first.ToJSON()).content.flatMap(run => run.content).find(({ type }) => type === "paraDrawing"); [docPr, effectExtent, positionH, positionV, simplePos, JSON.parse(text.ToJSON(false, false, false, true)).sectPr.type]',
+    [
+      {},
+      { l: 0, t: 0, r: 0, b: 0 },
+      { posOffset: 0, percent: false },
+      { posOffset: 0, percent: false },
+      { use: false, x: 0, y: 0 },
+      'nextPage',
+    ],
   ],
   [
     'one|',

@@ -7,6 +7,7 @@ import {
   CWrapPolygonProps,
   relativeUnits,
 } from '../../drawing/format/text-wrap-polygon'
+import { CNvCommonProps } from '../../drawing/format/non-visual-properties'
 import { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import {
   CDrawingPositionH,
@@ -47,8 +48,8 @@ function position<Held extends Position>(
     ({ Align, Value, Percent, RelativeFrom }) => ({
       align: Align && Value !== undefined ? align.toPlain(Value) : undefined,
       relativeFrom: RelativeFrom === undefined ? undefined : relation.toPlain(RelativeFrom),
-      posOffset: Align || Value === undefined ? undefined : Percent ? Value : emu.toPlain(Value),
-      percent: Percent,
+      posOffset: Align ? undefined : Percent ? Value : emu.toPlain(Value ?? 0),
+      percent: Percent ?? false,
     }),
     plain => {
       if (!isObject(plain)) return undefined
@@ -71,11 +72,15 @@ const extent = jsonObject(CDrawingExtent, { Width: ['cx', emu], Height: ['cy', e
 const { Inline: inline, Anchor: anchor } = DrawingType
 const { None: none, Square: square, Tight: tight, Through: through, TopAndBottom: topAndBottom } = WrapKind
 
+const effectExtent = jsonObject(CEffectExtent, {
+  Left: ['l', emu],
+  Top: ['t', emu],
+  Right: ['r', emu],
+  Bottom: ['b', emu],
+})
+
 const placement = jsonObject(CDrawingPlacement, {
-  EffectExtent: [
-    'effectExtent',
-    jsonObject(CEffectExtent, { Left: ['l', emu], Top: ['t', emu], Right: ['r', emu], Bottom: ['b', emu] }),
-  ],
+  EffectExtent: ['effectExtent', effectExtent],
   PositionH: ['positionH', positionH],
   PositionV: ['positionV', positionV],
   SimplePos: 'simplePos.use',
@@ -96,18 +101,24 @@ const placement = jsonObject(CDrawingPlacement, {
   DrawingType: ['drawingType', enumeration({ inline, anchor })],
 })
 
-/** Writes a drawing in a text. Returns undefined if the drawing has no JSON format. */
+/**
+ * Writes a drawing in a text, with its name and its position even if they are not set. Returns undefined if the drawing
+ * has no JSON format.
+ */
 export function writeParaDrawing(writer: CJsonWriter, drawing: CParagraphDrawing): PlainObject | undefined {
   const { docPr, extent: size, graphic, placement: placed, relativeHeight } = drawing
   if (!(graphic instanceof GraphicObjectBase)) return undefined
   const plain = writeDrawing(writer, graphic)
   if (!plain) return undefined
   const polygon = placed.WrapKind === tight || placed.WrapKind === through ? writePolygon(drawing) : undefined
+  const { EffectExtent, PositionH = new CDrawingPositionH(), PositionV = new CDrawingPositionV() } = placed
+  const { SimplePos = false, SimpleX = 0, SimpleY = 0 } = placed
   return {
-    docPr: docPr && cNvPr.toPlain(docPr),
+    docPr: cNvPr.toPlain(docPr ?? new CNvCommonProps()),
     extent: size && extent.toPlain(size),
     graphic: plain,
-    ...placement.toPlain(placed),
+    ...placement.toPlain(Object.assign(placed.copy(), { PositionH, PositionV, SimplePos, SimpleX, SimpleY })),
+    effectExtent: { l: 0, t: 0, r: 0, b: 0, ...(EffectExtent && effectExtent.toPlain(EffectExtent)) },
     drawingType: placed.DrawingType === anchor ? 'anchor' : 'inline',
     cNvGraphicFramePr: writeFrameLocks(graphic),
     relativeHeight,

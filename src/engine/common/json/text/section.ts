@@ -13,13 +13,14 @@ import type { CJsonWriter } from '../json-writer'
 import type { ReadContext, WriteContext } from './text-context'
 import { sectionSettings } from './section-props'
 
-/** Writes a section. The members for headers, footers and page numbers are written even if they are empty. */
+/** Writes a section. Its break, headers, footers and page numbers are written even if they are not set. */
 export function writeSectPr(
   writer: CJsonWriter,
   { settings, headerReference, footerReference }: CSectionProps,
   context: Pick<WriteContext, 'writeText'>,
 ): PlainObject {
   return {
+    type: 'nextPage',
     ...sectionSettings.toPlain(settings),
     footerReference: writeParts(writer, footerReference, context),
     headerReference: writeParts(writer, headerReference, context),
