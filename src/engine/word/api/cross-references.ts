@@ -1,5 +1,4 @@
 import { logScript } from '../../common/scripting/script-log'
-import { isInText } from '../blocks/block-container'
 import type { Document } from '../document/document'
 import { addCaption } from '../document/fields/captions'
 import { insertCrossReference } from '../document/fields/cross-references'
@@ -15,7 +14,8 @@ import { containerOf } from '../text/paragraph/paragraph-commands'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import { ApiObject, choiceOf, filledTextOr, asNumber, textOr } from './api-object'
 import { withCursor } from './held-cursor'
-import { change, scriptEditing } from './script-change'
+import { change } from './script-change'
+import { documentOf } from './text-places'
 
 type Kinds = Readonly<Record<string, RefKind>>
 
@@ -59,13 +59,6 @@ interface ReferenceOptions {
 const paragraphOf = (value: unknown): CParagraph | undefined =>
   value instanceof ApiObject && value.element instanceof CParagraph ? value.element : undefined
 
-/** Returns the open text document if it contains the paragraph, or else undefined. Other editors have no references. */
-function documentAround(paragraph: CParagraph): Document | undefined {
-  const { document } = scriptEditing()
-  const around: object | undefined = containerOf(paragraph.parent)?.document
-  return document && around === document && isInText(paragraph) ? document : undefined
-}
-
 /**
  * Runs a step with the cursor at the end of a paragraph's text, to add a field there. The user's cursor doesn't move.
  */
@@ -84,12 +77,8 @@ function refer(
   kinds: Kinds,
   isTarget: (target: CParagraph) => boolean,
 ): boolean {
-  const [kind, target, document] = [
-    choiceOf(kinds, options.kind),
-    paragraphOf(options.target),
-    documentAround(paragraph),
-  ]
-  if (kind === undefined || !target || !document || !documentAround(target) || !isTarget(target)) return false
+  const [kind, target, document] = [choiceOf(kinds, options.kind), paragraphOf(options.target), documentOf(paragraph)]
+  if (kind === undefined || !target || !document || documentOf(target) !== document || !isTarget(target)) return false
   const withAboveBelow = options.withPlace === true && kind !== RefKind.Text && kind !== RefKind.AboveBelow
   const separator = kind === RefKind.FullParagraphNumber ? textOr(options.separator, '') : ''
   const reference = { kind, isHyperlink: options.isLink !== false, withAboveBelow, separator }
@@ -111,7 +100,7 @@ export function outlineLevelOf(paragraph: CParagraph): number | undefined {
 
 export function referToNote(paragraph: CParagraph, type: 'footnote' | 'endnote', options: ReferenceOptions): boolean {
   const kind = choiceOf(type === 'footnote' ? ofFootnotes : ofEndnotes, options.kind)
-  const [document, target] = [documentAround(paragraph), paragraphOf(options.target)]
+  const [document, target] = [documentOf(paragraph), paragraphOf(options.target)]
   const notes = document?.[type === 'footnote' ? 'footnotes' : 'endnotes'].notes ?? []
   const note = notes.find((candidate: CNoteContent) => target && candidate === outermost(target))
   if (kind === undefined || !document || !note) return false
@@ -132,7 +121,7 @@ function outermost({ parent }: CParagraph): object | undefined {
  */
 export function referToBookmark(paragraph: CParagraph, options: ReferenceOptions): boolean {
   const { target: name, isLink, withPlace } = options
-  const [kind, document] = [choiceOf(ofNumbers, options.kind), documentAround(paragraph)]
+  const [kind, document] = [choiceOf(ofNumbers, options.kind), documentOf(paragraph)]
   if (kind === undefined || !document || typeof name !== 'string' || name === '' || name.startsWith('_')) return false
   const known = document.bookmarks.find(name)?.start.name
   const withAboveBelow = withPlace === true && kind !== RefKind.Text && kind !== RefKind.AboveBelow
@@ -149,10 +138,10 @@ export function referToCaption(paragraph: CParagraph, label: unknown, options: R
   const [kind, target, document] = [
     choiceOf(ofCaptions, options.kind),
     paragraphOf(options.target),
-    documentAround(paragraph),
+    documentOf(paragraph),
   ]
   if (typeof label !== 'string' || label === '' || kind === undefined || !target || !document) return false
-  if (!documentAround(target) || !hasCaption(target, label)) return false
+  if (documentOf(target) !== document || !hasCaption(target, label)) return false
   if (kind === RefKind.CaptionText && !hasTextAfterSeqField(target, label)) {
     logScript('The request reference is empty.')
     return false
@@ -171,10 +160,9 @@ export type CaptionArguments = readonly unknown[]
 /** Adds a caption to elements that follow each other in the main text. */
 export function captionOf(elements: readonly BlockElement[], captionArguments: CaptionArguments): boolean {
   const [text, label, excludesLabel, format, isBefore, heading, separator] = captionArguments
-  const { document } = scriptEditing()
   const [first] = elements
-  if (!document || !first || !isInText(first) || containerOf(first.parent)?.document !== document) return false
-  if (!isInBody(first, document)) return false
+  const document = first && documentOf(first)
+  if (!document || !isInBody(first, document)) return false
   const level = asNumber(heading)
   const hasChapter = level !== undefined && Number.isInteger(level) && level >= 0 && level <= 8
   return change(elements, false, () => {

@@ -5,8 +5,9 @@ import type { CFieldCharGroup } from '../text/fields/complex-field'
 import { CFieldChar } from '../text/fields/field-char'
 import { shownTextOf } from '../text/fields/field-editing'
 import { FieldKind } from '../text/fields/instruction-rows'
-import { RunElementKind } from '../text/item-contract'
+import { BreakKind, RunElementKind } from '../text/item-contract'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { CRunBreak } from '../text/run/simple-elements'
 import type { CTextRun } from '../text/run/text-run'
 import { ApiObject } from './api-object'
 import { ApiRun } from './run'
@@ -55,7 +56,7 @@ export class ApiDocumentVisitor {
     }
     for (const element of run.elements) {
       const { codePoint, kind } = element
-      if (kind === RunElementKind.Break) text += '\n'
+      if (element instanceof CRunBreak && element.breakKind === BreakKind.Line) text += '\n'
       else if (kind === RunElementKind.Tab) text += '\t'
       else if (codePoint !== undefined) text += String.fromCodePoint(codePoint)
       else flush()

@@ -44,7 +44,15 @@ import { ApiRange } from './range'
 import { ApiRun } from './run'
 import { change, keepSelection, scriptEditing } from './script-change'
 import { textOptionsOf } from './text-options'
-import { addRunAtEnd, isItemInText, putBlocks, putItem, removeBlock, withDrawnParagraphs } from './text-places'
+import {
+  addRunAtEnd,
+  documentOf,
+  isItemInText,
+  putBlocks,
+  putItem,
+  removeBlock,
+  withDrawnParagraphs,
+} from './text-places'
 import { ApiTextPr, highlightRequest } from './text-props'
 
 /** Paragraph or table, for scripts. */
@@ -210,10 +218,8 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
   /** Adds a comment on the whole paragraph. */
   AddComment(text: unknown, author?: unknown, userId?: unknown): ApiComment | null {
     const paragraph = this.element
-    const { document } = scriptEditing()
-    const isInside =
-      document !== undefined && isInText(paragraph) && containerOf(paragraph.parent)?.document === document
-    if (typeof text !== 'string' || text === '' || !isInside) return null
+    const document = documentOf(paragraph)
+    if (typeof text !== 'string' || text === '' || !document) return null
     // Files can't store comments in headers and footers.
     if (containerOf(paragraph.parent)?.getHeaderFooterKind()) return null
     const now = platform.now()

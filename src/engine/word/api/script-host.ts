@@ -20,6 +20,7 @@ import type { WordEditor } from '../editor/word-editor'
 import { CDocTableCell } from '../tables/table-cell'
 import { parentsOf } from '../text/containers/item-rows'
 import { isParagraphItem, type CParagraphNearPos } from '../text/cursor/content-pos'
+import { currentDocument, registerFieldDocument } from '../text/fields/field-document'
 import { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { keepDocumentSelection } from './held-cursor'
@@ -27,6 +28,7 @@ import { HeaderDrafts } from './header-drafts'
 import { TextApi } from './root'
 import { withScriptEditing, type ChangedObject, type ScriptEditing } from './script-change'
 import { placesInText } from './text-drawing'
+import { documentAround } from './text-places'
 
 /** Editing functions for a script in a text document. */
 class TextEditing implements ScriptEditing {
@@ -50,12 +52,20 @@ class TextEditing implements ScriptEditing {
 
   run<Result>(objects: readonly ChangedObject[], step: () => Result): Result {
     const texts = objects.map(textOf)
-    const isOfCopy = texts.some(text => text?.document && text.document !== this.document)
+    const copy = texts.map(documentAround).find(document => document && document !== this.document)
     const runStep = (): Result => {
       this.headerDrafts.keep(texts)
       return step()
     }
-    return isOfCopy ? runWithoutHistory(runStep) : runStep()
+    if (!copy) return runStep()
+    const outer = currentDocument
+    // Fields in the copy are calculated from its own texts.
+    registerFieldDocument(copy)
+    try {
+      return runWithoutHistory(runStep)
+    } finally {
+      registerFieldDocument(outer)
+    }
   }
 
   keepSelection<Result>(step: () => Result): Result {

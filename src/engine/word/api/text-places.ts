@@ -57,6 +57,11 @@ export function documentAround(text: CBlockContainer | undefined): Document | un
   return document && 'isDocument' in document ? (document as Document) : undefined
 }
 
+/** Returns the text document that contains a paragraph or table. Undefined for new ones, and in other editors. */
+export function documentOf(element: BlockElement): Document | undefined {
+  return isInText(element) ? documentAround(containerOf(element.parent)) : undefined
+}
+
 /** Inserts paragraphs and tables that aren't in any text yet. */
 export function putBlocks(container: CBlockContainer, index: number, elements: readonly BlockElement[]): void {
   const before = container.content[index - 1]
