@@ -20,8 +20,9 @@ export function balanceColumns(document: Document, column: number, until: number
   if (!isFollowed || last.section.getColumns(last.page).length === 1) return column
   const { width, height } = last.section.pageSize
   if (next.pageSize.width !== width || next.pageSize.height !== height) return column
+  // Another section can stand in the columns before.
   let first = column
-  while (first > 0 && last.isBeside(columns[first - 1])) first--
+  while (last.isBeside(columns[first - 1]) && columns[first - 1]!.sectionIndex === last.sectionIndex) first--
 
   const sectionColumns = columns.slice(first, column + 1)
   const used = sectionColumns.reduce((sum, { bounds }) => sum + bounds.bottom - bounds.top, 0)

@@ -192,6 +192,10 @@ function continuesAsBefore(document: Document, { column, until }: Stretch): bool
   const from = last?.next
   if (!next?.contentLength || !from || from.index <= until) return false
   if (next.page === last.page && isFilledAsOne(document, next.page)) return false
+  // The text below several columns begins below the longest one.
+  let below = column
+  while (last.isBeside(columns[below])) below++
+  if (below > column && columns[below]?.page === last.page) return false
   const { footnotes } = document
   footnotes.restoreState(last.page, last.notesBehind)
   if (from.index !== next.start.index || from.part !== next.start.part) return false

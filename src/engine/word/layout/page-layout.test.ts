@@ -85,6 +85,22 @@ test('sections begin on a new page, below or in the next column, and columns abo
   expect(columns(document)).toEqual(['0,0,0,3', '1,0,4,9', '1,1,10,19'])
 })
 
+test('text below sections in adjacent columns moves down when one of them grows', () => {
+  const document = lines(3)
+  endSection(document, 0, settings(3))
+  endSection(document, 1, settings(3, 'nextColumn'))
+  document.lastSection.settings = settings(1, 'continuous')
+  finishLayout(document)
+  expect(columns(document)).toEqual(['0,0,0,0', '0,1,1,1', '0,0,2,2'])
+  for (const index of [0, 1, 0, 0]) {
+    moveCursorToElement(document, document.content[index]!)
+    typeTextIn(document, 'some more words '.repeat(2))
+    layOutChanges(document)
+    const above = document.columns.slice(0, -1).map(({ bounds }) => bounds.bottom)
+    expect(document.columns.at(-1)!.y).toBe(Math.max(...above))
+  }
+})
+
 test('a section begins on the same page if its first line fits, and otherwise on the next one', () => {
   const document = lines(13)
   const title = document.content[11]!
