@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
-import { getCurrentParagraph } from '../blocks/container-cursor'
+import { getCurrentParagraph, moveCursorToElement } from '../blocks/container-cursor'
 import { paragraphsOf } from '../blocks/container-selection'
 import { describe } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
@@ -172,6 +172,22 @@ test('numbered headings continue after the lists below them', () => {
     editor.zyl_setList('1.')
   }
   expect(document.paragraphs.map(paragraph => document.getNumbers(paragraph)?.[0])).toEqual([1, 1, 2, 1])
+})
+
+test.each([
+  ['a new chapter continues the numbers of those above', [0, 1, 2, 3], [1, 2, 3, 4]],
+  ['a date in the text of a chapter is no chapter', [0, 1, 3], [1, 2, undefined, 3]],
+])('%s', (_, headings, numbers) => {
+  const editor = editorWith('A¶B¶¶C|')
+  const { document } = editor
+  for (const index of headings) {
+    selectBodyRange(document, index, index)
+    editor.zyl_setParagraphStyle('heading 1')
+    if (index !== 2) editor.zyl_setList('1.')
+  }
+  moveCursorToElement(document, document.content[2]!)
+  type(editor, '3. ')
+  expect(document.paragraphs.map(paragraph => document.getNumbers(paragraph)?.[0])).toEqual(numbers)
 })
 
 test('the text of items in a multilevel list starts at their indent, however many numbers precede it', () => {

@@ -101,9 +101,11 @@ export function findTypedList(
 
 /**
  * Returns the reference to the nearest list above that one of the numbers continues, or undefined if they continue none.
+ * Text never continues the numbers of headings, and headings only those of their level.
  */
 function listAbove(paragraph: CParagraph, markers: readonly TypedMarker[]): Readonly<CListRef> | undefined {
   const { numbering } = surroundingsOf(paragraph)
+  const { outlineLevel } = compiledProps(paragraph).ParaPr
   /** Highest level found so far of each definition. The levels below it begin again after that item. */
   const levels = new Map<CListDefinition, number>()
   for (const above of paragraphsUpwards(paragraph.previous)) {
@@ -115,6 +117,7 @@ function listAbove(paragraph: CParagraph, markers: readonly TypedMarker[]): Read
     // Lists with the same definition are counted together.
     if (level >= (levels.get(list.definition) ?? Infinity)) continue
     levels.set(list.definition, level)
+    if (compiledProps(above).ParaPr.outlineLevel !== outlineLevel) continue
     const { Format, LvlText = [] } = list.getLevel(level)
     const continues = markers.some(
       ({ format, text, number }) =>
