@@ -32,7 +32,7 @@ const errorCodes = [
 ]
 
 const parameter = /\b(?:params|queryParams|parameters)\.get\('(\w+)'\)/g
-/** Commands that the editor doesn't handle yet. */
+/** Commands that the editor doesn't handle. */
 const waiting = namesInSource('web-apps/apps/api/documents/frame-messages.ts', /^  (\w+): '/gm)
 const heardCommand = new RegExp(`readonly (\\w+) = this\\.#command\\('(?!${waiting.join('|')})`, 'g')
 const plugins = 'engine/common/plugins'
@@ -48,7 +48,10 @@ test.each<[heading: string, names: string[]]>([
   ['Error codes', errorCodes.map(String)],
   ['Functions of the app', Object.keys(standIn.bridgeObject())],
   ['Functions of the editor page', Object.keys(createNativeEntryPoints(appInfo))],
-  ['Events of the editor', namesInSource('web-apps/apps/common/mobile/boot/gateway.ts', /this\.post\('(\w+)'/g)],
+  [
+    'Events of the editor',
+    namesInSource('web-apps/apps/common/mobile/boot/gateway.ts', /(?:this\.post\(|event: )'(\w+)'/g),
+  ],
   [
     'Commands of the editor',
     [

@@ -49,8 +49,8 @@ export interface HostCommandData {
 }
 
 /**
- * Commands that the frame doesn't handle yet, with the feature that each one needs. When a command is handled, its line
- * must be removed.
+ * Commands that the frame doesn't handle, with the feature that each one needs. When a command is handled, its line must
+ * be removed.
  */
 const waitingCommands = {
   processMouse: 'editors that drag with a mouse',
@@ -59,7 +59,6 @@ const waitingCommands = {
   setActionLink: 'links to places in a document',
   processMailMerge: 'mail merge',
   setUsers: 'mentions in comments and protected ranges',
-  insertImage: 'pictures from the host',
   setMailMergeRecipients: 'mail merge',
   setRevisedFile: 'comparing documents',
   setRequestedDocument: 'comparing documents',

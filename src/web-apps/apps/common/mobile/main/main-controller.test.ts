@@ -63,6 +63,31 @@ test('the host is told when the document is open or has changed, and receives it
   await vi.waitFor(() => expect(calls.at(-1)).toEqual(['downloadAs', 'file:a', 'docx']))
 })
 
+test('a host that stores the document’s bytes receives them only in the document’s own format', async () => {
+  const bytes = new Uint8Array([1, 2])
+  platform.fetchBytes = async () => bytes
+  const { editor, calls, command } = startApplication()
+  command('init', { config: { canSaveDocumentToBinary: true } })
+  const { TXT, DOCX } = c_oZylFileType
+  for (const type of [TXT, DOCX]) editor.raise('zyl_onDownloadUrl', 'file:a', type, true)
+  await vi.waitFor(() =>
+    expect(calls).toEqual([
+      ['downloadAs', 'file:a', 'txt'],
+      ['downloadAs', 'file:a', 'docx'],
+      ['saveDocument', bytes],
+    ]),
+  )
+})
+
+test('pictures of the host are inserted', () => {
+  const { editor, command } = startApplication()
+  const AddImageUrl = vi.fn()
+  Object.assign(editor, { AddImageUrl })
+  command('insertImage', { c: 'add', images: [{ url: 'a.png' }, {}, { url: 'b.png' }] })
+  command('insertImage', {})
+  expect(AddImageUrl.mock.calls).toEqual([[['a.png', 'b.png']]])
+})
+
 test.each<[permissions: object, mode: string, allowed: string[]]>([
   [{}, 'edit', ['comment', 'fillForm', 'edit']],
   [{ edit: false }, 'edit', []],

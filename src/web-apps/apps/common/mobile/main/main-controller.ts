@@ -11,11 +11,13 @@ import {
   type ErrorLevel,
 } from '../../../../../engine/common/base/constants/error-ids'
 import { c_oZylRestrictionType } from '../../../../../engine/common/base/constants/restriction-type'
+import { platform } from '../../../../../engine/common/base/platform'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import { extensionOfFileType, type FileType } from '../../../../../engine/common/editor/document-io/file-types'
 import { zyl_CDownloadOptions } from '../../../../../engine/common/editor/document-io/write-document'
 import { appVersion, compareVersions } from '../services/app-version'
 import type { ApplicationServices } from '../services/application-services'
+import { hasCommands } from '../services/has-commands'
 import { Metric, MetricUnit, STORED_UNIT } from '../utils/metric'
 import { isRecord, member, textMember } from '../utils/read-member'
 import { ThemeColor } from '../utils/theme-color'
@@ -37,6 +39,10 @@ declare module '../../../../../engine/common/editor/event-registry' {
     /** Raised when the engine needs the newest address of the document. */
     zyl_onRequestRefreshFile: []
   }
+}
+
+interface PictureCommands {
+  AddImageUrl(addresses: readonly string[]): Promise<void> | undefined
 }
 
 export class MainController {
@@ -92,6 +98,14 @@ export class MainController {
       const message = textMember(data, 'msg')
       if (message) void this.alert('notcriticalErrorTitle', message)
     })
+    gateway.on('insertImage', data => {
+      const images = member(data, 'images')
+      if (Array.isArray(images)) this.insertPictures(images.flatMap(image => textMember(image, 'url') ?? []))
+    })
+  }
+
+  protected insertPictures(addresses: readonly string[]): void {
+    if (hasCommands<PictureCommands>(this.api, 'AddImageUrl')) void this.api.AddImageUrl(addresses)
   }
 
   /** Title of the document without the file extension, or "document" if there is no title. */
@@ -111,9 +125,9 @@ export class MainController {
     api.zyl_registerCallback('zyl_onDownloadUrl', (url, type, isSaveAs) => {
       // The host may be waiting for the document and would store the wrong file if it received one that a screen
       // requested.
-      const extension = extensionOfFileType(type)
-      if (isSaveAs) gateway.downloadAs(url, extension)
-      else if (url && !stores.storeVersionHistory.isRestoring) saveFile(url, `${this.documentName}.${extension}`)
+      if (isSaveAs) void this.sendFile(url, type)
+      else if (url && !stores.storeVersionHistory.isRestoring)
+        saveFile(url, `${this.documentName}.${extensionOfFileType(type)}`)
     })
     api.zyl_registerCallback('zyl_onThemeColors', (theme, standard) => ThemeColor.setColors(theme, standard))
     api.zyl_registerCallback('zyl_onError', (id, level) => this.onError(id, level))
@@ -208,6 +222,16 @@ export class MainController {
   /** Writes the document for the host, which always receives an address. The address is empty if writing failed. */
   onDownloadAs(format: unknown): void {
     this.download(downloadType(this.api.kind, format), true)
+  }
+
+  /** Sends a written file to the host, and the document's bytes to a host that stores them. */
+  private async sendFile(url: string, type: FileType): Promise<void> {
+    const { gateway } = this.services
+    gateway.downloadAs(url, extensionOfFileType(type))
+    // In another format, the file can lack parts of the document.
+    const isDocument = type === downloadType(this.api.kind, undefined)
+    if (url && isDocument && this.editorConfig['canSaveDocumentToBinary'])
+      gateway.saveDocument(await platform.fetchBytes(url))
   }
 
   protected download(type: FileType, isForHost: boolean): void {

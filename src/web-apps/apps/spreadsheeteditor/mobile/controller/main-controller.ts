@@ -119,6 +119,10 @@ export class SpreadsheetMainController extends MainController {
     super.openDocument(doc)
   }
 
+  protected override insertPictures(addresses: readonly string[]): void {
+    void spreadsheetOf(this.services)?.zyl_addImageDrawingObject(addresses)
+  }
+
   protected override documentIsReady(): void {
     super.documentIsReady()
     const editor = spreadsheetOf(this.services)
