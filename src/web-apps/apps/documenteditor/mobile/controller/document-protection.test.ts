@@ -18,7 +18,7 @@ test.each<[protection: keyof typeof c_oZylEDocProtect, permissions: object, allo
   ['Comments', filler, []],
   ['Forms', {}, ['fillForm']],
   ['Forms', commenter, []],
-  ['TrackedChanges', {}, ['comment', 'fillForm', 'edit']],
+  ['TrackedChanges', {}, []],
 ])(
   'with protection %s, a user with the permissions %j keeps only the rights %j',
   (protection, permissions, allowed) => {
@@ -50,12 +50,10 @@ test('the screens offer to change the text exactly when the engine allows it', (
   )
   expect(offers.filter(({ isOffered, isLet }) => isOffered !== isLet)).toEqual([])
   // A user who may only review can write, too, because the changes are recorded.
-  const { None, TrackedChanges } = c_oZylEDocProtect
+  const { None } = c_oZylEDocProtect
   const writers = offers.filter(({ isOffered }) => isOffered)
   expect(writers.map(({ permissions, protection }) => [permissions, protection])).toEqual([
     [{}, None],
-    [{}, TrackedChanges],
     [{ edit: false, review: true }, None],
-    [{ edit: false, review: true }, TrackedChanges],
   ])
 })

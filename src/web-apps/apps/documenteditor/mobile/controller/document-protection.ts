@@ -64,7 +64,6 @@ export function applyRestrictions(editor: EditorBase, type: DocumentProtectionTy
     if (canComments) editor.zyl_setRestriction(OnlyComments)
     if (canFillForms) editor.zyl_addRestriction(OnlyForms)
   } else {
-    // If only recorded changes are allowed, the engine records what the user types.
-    editor.zyl_setRestriction(isEdit ? None : View)
+    editor.zyl_setRestriction(isEdit && type === c_oZylEDocProtect.None ? None : View)
   }
 }
