@@ -20,6 +20,7 @@ export const AllCommentsPage = observer(function AllCommentsPage() {
   const { stores, translation } = services
   const [count, setCount] = useState(PORTION)
   const { listed } = stores.storeComments
+  const visible = listed.filter(({ hide }) => !hide)
   const text = (name: string) => translation.t(`Common.Collaboration.${name}`)
   const show = (uid: string) => {
     const editor = commentEditorOf(services)
@@ -32,14 +33,14 @@ export const AllCommentsPage = observer(function AllCommentsPage() {
         <p className="empty-page no-comments">{text('textNoComments')}</p>
       ) : (
         <ul className="comment-list">
-          {listed.slice(0, count).map(comment => (
+          {visible.slice(0, count).map(comment => (
             <li key={comment.uid} onClick={() => show(comment.uid)}>
               <CommentItem comment={comment} />
             </li>
           ))}
         </ul>
       )}
-      {listed.length > count && <EndOfList key={count} onNear={() => setCount(count + PORTION)} />}
+      {visible.length > count && <EndOfList key={count} onNear={() => setCount(count + PORTION)} />}
     </Page>
   )
 })

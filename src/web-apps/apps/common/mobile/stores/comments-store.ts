@@ -124,13 +124,13 @@ export class CommentsStore {
     return this.filter.flatMap(name => this.groupCollectionComments.filter(comment => comment.groupName === name))
   }
 
-  /** Comments for the list of all comments, the newest first. */
+  /** Comments for the list of all comments, the newest first. Includes those that are hidden from the user. */
   get listed(): CommentRecord[] {
     // In PDF files, each mark has a comment, even if nobody has written anything.
-    const isWritten = ({ comment, quote, replies }: CommentRecord): boolean =>
-      comment !== '' || quote !== '' || replies.length > 0
+    const isListed = ({ comment, quote, replies }: CommentRecord): boolean =>
+      globalThis.editorType !== 'pdfe' || comment !== '' || quote !== '' || replies.length > 0
     return (this.groupCollectionFilter || this.collectionComments)
-      .filter(comment => !comment.hide && isWritten(comment))
+      .filter(isListed)
       .toSorted((a, b) => (b.time ?? 0) - (a.time ?? 0))
   }
 

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import type { EngineUser } from '../../../../../engine/common/editor/co-editing-session'
 import { appRights } from './app-rights'
 import { AppOptionsStore } from './app-options-store'
@@ -83,16 +83,19 @@ test('users who edit are listed once, with the current user first', () => {
 
 const comment = (uid: string, groupName?: string) => ({ uid, groupName, comment: uid }) as CommentRecord
 
-test('the list of comments leaves out marks without a word, and begins with the newest comment', () => {
+test.each([
+  ['de', ['quoting', 'answered', 'empty', 'old']],
+  ['pdfe', ['quoting', 'answered', 'old']],
+])('the newest comment is listed first, and empty ones only outside of PDF files: %s', (editorType, uids) => {
+  vi.stubGlobal('editorType', editorType)
   const store = new CommentsStore()
   const add = (uid: string, fields: Partial<CommentRecord>) =>
     store.addComment({ uid, comment: '', quote: '', replies: [], ...fields } as unknown as CommentRecord)
   add('old', { comment: 'Why?', time: 1 })
-  add('mark', { time: 2 })
+  add('empty', { time: 2 })
   add('answered', { replies: [{ reply: 'Yes' } as ReplyRecord], time: 3 })
-  add('hidden', { comment: 'Secret', hide: true })
   add('quoting', { quote: 'Text', time: 4 })
-  expect(store.listed.map(({ uid }) => uid)).toEqual(['quoting', 'answered', 'old'])
+  expect(store.listed.map(({ uid }) => uid)).toEqual(uids)
 })
 
 test('comments are found, changed and removed, with or without a group', () => {
