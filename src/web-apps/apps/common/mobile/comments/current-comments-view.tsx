@@ -61,23 +61,20 @@ export const CurrentCommentsView = observer(function CurrentCommentsView(props: 
 
 /** Distance that the sheet must be dragged down to close it, in layout pixels. */
 const CLOSING_DISTANCE = 80
-/** Distance that the sheet must be dragged down to return to its lower height, in layout pixels. */
-const LOWERING_DISTANCE = 20
 
 /** Handle with which the user drags the sheet up, down again or off the screen. */
 function SwipeHandle({ close }: Pick<CurrentCommentsProps, 'close'>) {
   const start = useRef(0)
   const distance = useRef(0)
-  const sheetOf = ({ currentTarget }: TouchEvent<HTMLElement>) => currentTarget.closest<HTMLElement>('.sheet-modal')
-  const move = (event: TouchEvent<HTMLElement>) => {
-    distance.current = (event.touches[0]?.clientY ?? start.current) - start.current
-    const sheet = sheetOf(event)
-    if (distance.current < 0) sheet?.classList.add('is-high')
-    sheet?.classList.toggle('is-leaving', distance.current >= CLOSING_DISTANCE)
+  const move = ({ touches, currentTarget }: TouchEvent<HTMLElement>) => {
+    distance.current = (touches[0]?.clientY ?? start.current) - start.current
+    const sheet = currentTarget.closest('.sheet-modal')
+    const isLeaving = distance.current >= CLOSING_DISTANCE
+    if (!isLeaving) sheet?.classList.toggle('is-high', distance.current < 0)
+    sheet?.classList.toggle('is-leaving', isLeaving)
   }
-  const end = (event: TouchEvent<HTMLElement>) => {
+  const end = () => {
     if (distance.current >= CLOSING_DISTANCE) close()
-    else if (distance.current > LOWERING_DISTANCE) sheetOf(event)?.classList.remove('is-high')
     distance.current = 0
   }
   return (
