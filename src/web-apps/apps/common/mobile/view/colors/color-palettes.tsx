@@ -102,18 +102,12 @@ interface OtherColors {
   readonly ownColors: readonly string[]
 }
 
-/**
- * Returns functions that tell which cell is marked. A colour can be in all three groups, but is only marked in one.
- * This is the theme if the colour was chosen there, because only theme colours change with the theme.
- */
+/** Returns functions that tell which cell is marked. A colour can be in all three groups, but is only marked in one. */
 function markedCells(current: ColorValue, { standard, ownColors }: OtherColors) {
   const entry = typeof current === 'object' ? current : undefined
   const color = (entry?.color ?? (typeof current === 'string' ? current : ''))?.replace('#', '').toLowerCase()
-  const isOfTheme = ThemeColor.getEffectColors().some(
-    cell => cell.color === color && cell.effectValue === entry?.effectValue,
-  )
-  const isStandard = !isOfTheme && standard.includes(color)
-  const isOwn = !isOfTheme && !isStandard && ownColors.includes(color)
+  const isStandard = standard.includes(color)
+  const isOwn = !isStandard && ownColors.includes(color)
   return {
     isTheme: (cell: ThemeColorEntry) =>
       !isStandard && !isOwn && cell.color === color && (!entry || entry.effectValue === cell.effectValue),
