@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect } from 'react'
 import { UserInfoParser } from '../../../../../engine/common/base/user-info-parser'
 import { c_oZylRevisionsMove } from '../../../../../engine/word/text/props/review-info'
 import type { RevisionChange } from '../../../../../engine/word/editor/revision-change'
@@ -8,7 +7,7 @@ import { useServices } from '../services/services-context'
 import { IconButton, TextButton } from '../ui/buttons'
 import { Page } from '../ui/pages'
 import { describeChange } from './change-description'
-import { findChange, reviewEditorOf } from './review-controller'
+import { reviewEditorOf } from './review-controller'
 import './review.css'
 
 /** Page that describes one change, with buttons to decide on it and to go to other changes. */
@@ -20,7 +19,6 @@ export const ReviewChangePage = observer(function ReviewChangePage() {
   const text = (name: string) => translation.t(`Common.Collaboration.${name}`)
   const [change] = storeReview.dataChanges
   const { isPreview } = storeReview
-  useEffect(() => findChange(services), [services])
   const isEditable =
     change !== undefined &&
     (isReviewOnly

@@ -30,7 +30,7 @@ export function reviewEditorOf({ editorApi }: Pick<ApplicationServices, 'editorA
 
 export const recordingKey = ({ fileKey }: AppOptionsStore): string => `de-mobile-track-changes-${fileKey}`
 
-const VIEWED_MODE = 'de-chosen-view-review-mode'
+const VIEWED_MODE = 'de-view-review-mode'
 
 /** Whether the user can only read. In this case the last chosen display mode is also used for the next document. */
 const isViewing = ({ isEdit, isRestrictedEdit }: AppOptionsStore): boolean => !isEdit && !isRestrictedEdit
@@ -49,15 +49,8 @@ export function recordChanges(services: ReviewServices, isOn: boolean): void {
  */
 export function visibleMode(services: ReviewServices): string {
   const { displayMode, isPreview } = services.stores.storeReview
-  const isMarked = !isPreview && reviewEditorOf(services)?.zyl_HaveRevisionsChanges() === true
-  return isMarked ? 'markup' : displayMode
-}
-
-/** Goes to the next change if there is none at the cursor, so that the user has one to review. */
-export function findChange(services: ReviewServices): void {
-  const { dataChanges, isPreview } = services.stores.storeReview
-  const editor = reviewEditorOf(services)
-  if (dataChanges.length === 0 && !isPreview && editor?.zyl_HaveRevisionsChanges()) editor.zyl_GetNextRevisionsChange()
+  if (isPreview || displayMode === 'simple') return displayMode
+  return reviewEditorOf(services)?.zyl_HaveRevisionsChanges() ? 'markup' : displayMode
 }
 
 /**

@@ -8,7 +8,7 @@ import { createStores } from '../services/application-services'
 import type { MobileLocalStorage } from '../services/contracts'
 import { NotificationEmitter } from '../services/notifications'
 import { describeChange } from './change-description'
-import { findChange, visibleMode } from './review-controller'
+import { visibleMode } from './review-controller'
 import { ReviewStart } from './review-start'
 
 interface Situation {
@@ -52,11 +52,11 @@ test.each<[Situation, readonly unknown[]]>([
   [{ stored: recorded, config: { customization: { trackChanges: false } } }, [false, 0, 'markup']],
   [{ config: { customization: { review: { trackChanges: true, reviewDisplay: 'FINAL' } } } }, [true, 2, 'final']],
   [
-    { config: { customization: { reviewDisplay: 'preview' } }, stored: { 'de-chosen-view-review-mode': 'final' } },
+    { config: { customization: { reviewDisplay: 'preview' } }, stored: { 'de-view-review-mode': 'final' } },
     [0, 'markup'],
   ],
   [view, [3, 'original']],
-  [{ ...view, stored: { 'de-chosen-view-review-mode': 'final' } }, [2, 'final']],
+  [{ ...view, stored: { 'de-view-review-mode': 'final' } }, [2, 'final']],
   [{ ...view, hasChanges: false }, ['markup']],
 ])('with %j, an opened document gets the review settings %j', (situation, opened) => {
   expect(open(situation)).toEqual(opened)
@@ -73,23 +73,15 @@ test('the display mode that a host sets for viewers applies to its own documents
 })
 
 test.each([
-  ['stays where it is in a text without changes', false, [], 0, 'final'],
-  ['goes to the next change', true, [], 1, 'markup'],
-  ['stays at a change with the cursor', true, [{}], 0, 'markup'],
-])('at its start, the review %s', (_, hasChanges, changes, steps, mode) => {
-  const stores = createStores({ getItem: () => null } as unknown as MobileLocalStorage)
-  const next = vi.fn()
-  const editor = {
-    zyl_SetTrackRevisions() {},
-    zyl_HaveRevisionsChanges: () => hasChanges,
-    zyl_GetNextRevisionsChange: next,
-  }
-  const services = { editorApi: { get: () => editor }, stores } as never
-  stores.storeReview.changeArrReview(changes as never)
+  ['final', false, 'final'],
   // "Final" was chosen before there were changes.
-  stores.storeReview.changeDisplayMode('final', false)
-  findChange(services)
-  expect([next.mock.calls.length, visibleMode(services)]).toEqual([steps, mode])
+  ['final', true, 'markup'],
+  ['simple', true, 'simple'],
+])('in the mode %s, without a preview, and with changes: %s, the row %s is marked', (chosen, hasChanges, marked) => {
+  const stores = createStores({ getItem: () => null } as unknown as MobileLocalStorage)
+  const editor = { zyl_SetTrackRevisions() {}, zyl_HaveRevisionsChanges: () => hasChanges }
+  stores.storeReview.changeDisplayMode(chosen)
+  expect(visibleMode({ editorApi: { get: () => editor }, stores } as never)).toBe(marked)
 })
 
 test.each<[keyof typeof c_oZylRevisionsChangeType, string, unknown]>([
