@@ -47,7 +47,7 @@ test('tracked changes can be reviewed and hidden, and an older version can be vi
   await frame.getByText('Inserted: Dear Bob,').waitFor()
   await frame.locator('#btn-reject-change').tap()
   await expect.poll(text).toBe('Ms Joan Reed')
-  await frame.getByText('There are no changes').waitFor()
+  await frame.getByText('There is no change at the cursor').waitFor()
   await frame.getByLabel('Close', { exact: true }).last().tap()
   await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
   await frame.locator('#btn-undo').tap()
@@ -55,8 +55,7 @@ test('tracked changes can be reviewed and hidden, and an older version can be vi
 
   await frame.locator('#btn-settings').tap()
   await choose('Version history')
-  // The version from which the document was opened is marked, but lacks the latest changes.
-  await frame.locator('.version-history__item[aria-pressed=true]').tap()
+  // The version from which the document was opened is shown. It lacks the latest changes.
   await expect.poll(text).toBe('Ms Joan Reed')
   await frame.locator('#editor-navbar').getByLabel('Back').tap()
   await expect.poll(text).toBe('Dear Bob, Ms')

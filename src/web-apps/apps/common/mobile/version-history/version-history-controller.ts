@@ -20,6 +20,8 @@ const fileTypes = new Map([
 /** Gets the versions of the document from the host, shows them, and restores one of them. */
 export class VersionHistoryController {
   private readonly services: ApplicationServices
+  /** Number of the version that is open in the editor, as given by the host. */
+  private hostVersion: unknown
 
   constructor(services: ApplicationServices) {
     this.services = services
@@ -42,6 +44,7 @@ export class VersionHistoryController {
     editor?.zyl_coAuthoringDisconnect()
     editor?.zyl_registerCallback('zyl_onExpiredToken', this.askAgain)
     if (this.store.arrVersions.length === 0) this.services.gateway.requestHistory()
+    else this.selectHostVersion()
   }
 
   /** Ends the version history, and lets the user continue with the document itself. */
@@ -63,6 +66,13 @@ export class VersionHistoryController {
     const isFresh = platform.now() - (version.urlGetTime ?? 0) <= addressLifetime
     if (version.url !== undefined && isFresh) this.show(version.url, false)
     else gateway.requestHistoryData(version.revision)
+  }
+
+  /** Shows the version that is open in the editor, unless the user already looks at one. */
+  private selectHostVersion(): void {
+    const { isVersionHistoryMode, currentVersion, arrVersions } = this.store
+    const version = arrVersions.find(({ revision }) => String(revision) === String(this.hostVersion))
+    if (version && isVersionHistoryMode && !currentVersion) this.select(version)
   }
 
   private readonly askAgain = (): void => {
@@ -113,8 +123,9 @@ export class VersionHistoryController {
       for (const version of this.store.arrVersions) version.canRestore = false
       return this.warn(error || this.text('txtErrorLoadHistory'))
     }
+    this.hostVersion = member(data, 'currentVersion')
     const versions = historyRecords(history, {
-      currentVersion: member(data, 'currentVersion'),
+      currentVersion: this.hostVersion,
       canRestore: stores.storeAppOptions.canHistoryRestore,
       canDownload: stores.storeAppOptions.canDownload,
       buildVersion: stores.storeAppOptions.buildVersion,
@@ -122,6 +133,7 @@ export class VersionHistoryController {
       textAnonymous: this.text('textAnonymous'),
     })
     this.store.setVersions(versions)
+    this.selectHostVersion()
   }
 
   /**

@@ -31,7 +31,7 @@ export const VersionHistoryPage = observer(function VersionHistoryPage(props: {
           <ul className="version-history__list">
             {versions.map(version => {
               const { revision, created, username, usercolor, selected, canRestore } = version
-              const isShown = currentVersion ? currentVersion.revision === revision : selected === true
+              const isShown = currentVersion?.revision === revision
               const name = UserInfoParser.getParsedName(username)
               return (
                 <li key={revision} className={isShown ? 'row-with-end version-history__item_active' : 'row-with-end'}>
@@ -39,9 +39,7 @@ export const VersionHistoryPage = observer(function VersionHistoryPage(props: {
                     type="button"
                     className="row version-history__item"
                     aria-pressed={isShown}
-                    // The document can have changes that its stored version lacks, so the stored version can be shown,
-                    // too.
-                    onClick={() => currentVersion?.revision === revision || controller.select(version)}
+                    onClick={() => isShown || controller.select(version)}
                   >
                     <AuthorSign color={usercolor} initials={stores.users.getInitials(name)} />
                     <span className="row-title">

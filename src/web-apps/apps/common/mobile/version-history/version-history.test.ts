@@ -67,6 +67,29 @@ test('versions are listed with the newest first, and items without a number are 
   expect(store.arrVersions.some(({ canRestore }) => canRestore)).toBe(false)
 })
 
+test('the history begins with the version that is open in the editor, if the host knows it', async () => {
+  const { controller, store, answer, requests } = openHistory()
+  const reopen = async () => {
+    await controller.leave()
+    store.changeVersionHistoryMode(true)
+    controller.enter()
+  }
+  const shown = () => store.currentVersion?.revision
+  answer('refreshHistory', { currentVersion: '2', history })
+  expect([shown(), requests().at(-1)]).toEqual([2, ['requestHistoryData', 2]])
+  await reopen()
+  expect([shown(), requests().at(-1)]).toEqual([2, ['requestHistoryData', 2]])
+  controller.select(store.arrVersions[2]!)
+  answer('refreshHistory', { currentVersion: '2', history })
+  expect(shown()).toBe(1)
+  await controller.leave()
+  answer('refreshHistory', { currentVersion: '2', history })
+  expect(shown()).toBeUndefined()
+  answer('refreshHistory', { currentVersion: '7', history })
+  await reopen()
+  expect(shown()).toBeUndefined()
+})
+
 test('only the version that was tapped last is shown, and its address is used for five minutes', () => {
   const { controller, store, answer, requests } = openHistory()
   platform.now = () => 1000
