@@ -131,7 +131,7 @@ test.each([
 
 test('shapes take the colours of a list in turn, or a mixture of its first two', () => {
   const [red, blue] = [rgbColor(255, 0, 0), rgbColor(0, 0, 255)]
-  const colorOf = (meth: ColorMethod, index: number, count: number, list = [red, blue]) => {
+  const colorOf = (meth: ColorMethod | undefined, index: number, count: number, list = [red, blue]) => {
     const color = getColorForShape(new CSmartArtColorList({ meth, list }), { index, count }, {})
     return color && { ...(color.toObject() as { color: { R: number; G: number; B: number } }).color }
   }
@@ -140,6 +140,7 @@ test('shapes take the colours of a list in turn, or a mixture of its first two',
   expect(colorOf(span, 0, 3)).toMatchObject({ R: 255, G: 0, B: 0 })
   expect(colorOf(span, 2, 3)).toMatchObject({ R: 0, G: 0, B: 255 })
   expect(colorOf(span, 0, 1)).toMatchObject({ R: 255, G: 0, B: 0 })
+  expect(colorOf(undefined, 1, 3)).toEqual(colorOf(span, 1, 3))
   expect(colorOf(cycle, 1, 2)).toMatchObject({ R: 0, G: 0, B: 255 })
   expect(colorOf(cycle, 0, 2, [])).toBeUndefined()
 })

@@ -17,7 +17,7 @@ const wholeAlpha = 100_000
 
 /** Returns the colour that the list gives a shape, or undefined if the colour of the style applies. */
 export function getColorForShape(
-  { list = [], meth = ColorMethod.repeat, hueDir = HueDirection.cw }: Readonly<CSmartArtColorList>,
+  { list = [], meth = ColorMethod.span, hueDir = HueDirection.cw }: Readonly<CSmartArtColorList>,
   place: LabelPlace | undefined,
   context: ColorContext,
 ): Readonly<CDrawingColor> | undefined {
