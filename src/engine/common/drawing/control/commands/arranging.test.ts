@@ -122,6 +122,12 @@ describe('alignSelection()', () => {
     nonVisualFields.cNvCxnSpPr.put(line, new CConnectionProps(ties).share())
     page.fill([line])
     page.select(first!, second!, line)
+    // They are three drawings, so they aren't spread over the page.
+    distributeSelection(page.controller, 'x')
+    expect(positions().slice(0, 2)).toEqual([
+      [10, 30],
+      [60, 10],
+    ])
     alignSelection(page.controller, 'right')
     expect(line.props.nonVisual.cNvCxnSpPr.toObject()).toEqual(ties)
     const { transform, extX, extY } = line

@@ -57,7 +57,7 @@ interface DrawingRow {
   /** Sum of the drawings' lengths, without the gaps between them. */
   readonly length: number
   readonly drawings: readonly GraphicObjectBase[]
-  /** Whether more than two drawings are selected. Lines that are attached to only one of them count too. */
+  /** Whether more than two drawings are selected, including lines that follow the others. */
   readonly areSeveral: boolean
 }
 
@@ -89,7 +89,7 @@ export function spreadSelection(
     end: inOrder.at(-1)!.box[to],
     length: axis === 'x' ? bounds.sumOfWidths : bounds.sumOfHeights,
     drawings: inOrder.map(({ drawing }) => drawing),
-    areSeveral: withoutFollowingLines(selected).length > 2,
+    areSeveral: selected.length > 2,
   })
   if (!spacing) return
   const distances = new Map<GraphicObjectBase, number>()
