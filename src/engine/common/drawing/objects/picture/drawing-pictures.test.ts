@@ -1,11 +1,14 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { emuPerMillimetre } from '../../../base/constants/units'
 import { platform } from '../../../base/platform'
 import { resetEngine } from '../../../base/reset-engine'
 import { Matrix2D } from '../../../graphics/matrix-2d'
 import type { RendererBase } from '../../../graphics/renderer-base'
+import { solidFillFromRgb } from '../../format/fills'
+import { CLineSpec } from '../../format/lines'
 import { drawLocks } from '../drawing-locks'
-import { drawingFields, transformFields } from '../drawing-props'
+import { drawingFields, shapeFields, transformFields } from '../drawing-props'
 import { placed, placedGroup, TestPage } from '../drawings.test-model'
 import { CPictureShape } from './picture-shape'
 import { getBase64Img } from './preview-image'
@@ -57,6 +60,20 @@ test('a locked drawing has a lock frame unless the page hides it', () => {
   expect(drawLockFrame).toHaveBeenCalledWith('other', 0, 0, 10, 10)
   drawingFields.parent.set(box, Object.assign(new TestPage(), { getShownLock: () => 'none' }))
   expect(drawLocks(box, renderer, box.transform)).toBe(false)
+})
+
+test('a picture without an image shows its fill and its line', () => {
+  const picture = placed(new CPictureShape(), { width: 20, height: 20 })
+  shapeFields.fill.set(picture, solidFillFromRgb(0, 255, 0))
+  shapeFields.ln.set(picture, new CLineSpec({ w: 2 * emuPerMillimetre, fill: solidFillFromRgb(255, 0, 0) }))
+  picture.recalculate()
+  const texture = renderToTexture(picture, { scale: 10 })!
+  const pixelAt = (x: number, y: number) => [...texture.canvas.getContext('2d')!.getImageData(x, y, 1, 1).data]
+  const middle = texture.canvas.width / 2
+  expect([pixelAt(middle, middle), pixelAt(middle, 10)]).toEqual([
+    [0, 255, 0, 255],
+    [255, 0, 0, 255],
+  ])
 })
 
 test('a texture contains only the drawing, at the position that the animation gives it', () => {

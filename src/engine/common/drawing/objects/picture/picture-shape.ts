@@ -116,14 +116,13 @@ const placeholder = solidFillFromRgb(230, 230, 230).calculate({}).share()
 /** Draws a picture on top of its own fill, because pictures can be transparent, and its line on top of both. */
 function drawPicture(picture: CPictureShape, renderer: RendererBase): void {
   const { blipFill } = picture.props
-  if (!blipFill?.rasterImageId) return
   drawInPlace(picture, renderer, () => {
     const outline = picture.calculatedGeometry
     const isEmbedded = picture.kind === 'embeddedObject'
     const paint = (brush: CPictureShape['brush'], pen: CPictureShape['pen']): void =>
       new ShapePainter(renderer, picture, brush, pen).draw(outline)
     if (!isEmbedded) paint(picture.brush, undefined)
-    const isMissing = isEmbedded && renderer.kind !== 'bounds' && !imageLoader.findImage(blipFill.rasterImageId ?? '')
-    paint(isMissing ? placeholder : fillOf(blipFill, picture), isEmbedded ? undefined : picture.pen)
+    const isMissing = isEmbedded && renderer.kind !== 'bounds' && !imageLoader.findImage(blipFill?.rasterImageId ?? '')
+    paint(isMissing ? placeholder : blipFill && fillOf(blipFill, picture), isEmbedded ? undefined : picture.pen)
   })
 }
