@@ -3,7 +3,7 @@ import { runSelectionCommand } from '../../common/drawing/control/commands/comma
 import {
   addHyperlink,
   canAddHyperlink,
-  drawingsWithLink,
+  getLinkedDrawing,
   modifyHyperlink,
 } from '../../common/drawing/control/commands/hyperlink-commands'
 import { runTextCommand } from '../../common/drawing/control/text/text-commands'
@@ -39,7 +39,7 @@ const queries = {
       if (!(link instanceof CHyperlinkContainer) || link.address === undefined) return undefined
       return { link, address: link.address, text, tip: link.tooltip ?? '' }
     }
-    const link = drawingsWithLink(drawings)[0]?.props.nonVisual.cNvPr.hlinkClick
+    const link = getLinkedDrawing(drawings)?.props.nonVisual.cNvPr.hlinkClick
     return link && { address: link.id || link.action || '', tip: link.tooltip ?? '' }
   },
 
@@ -81,14 +81,12 @@ const commands = {
       const paragraph = link?.paragraph
       return paragraph ? runTextCommand(drawings, () => void removeHyperlink(paragraph, link)) : false
     }
-    const linked = drawingsWithLink(drawings)
-    if (linked.length === 0) return false
+    const drawing = getLinkedDrawing(drawings)
+    if (!drawing) return false
     const unlink = (): void => {
-      for (const drawing of linked) {
-        const common = drawing.props.nonVisual.cNvPr.copy()
-        common.hlinkClick = undefined
-        nonVisualFields.cNvPr.set(drawing, common)
-      }
+      const common = drawing.props.nonVisual.cNvPr.copy()
+      common.hlinkClick = undefined
+      nonVisualFields.cNvPr.set(drawing, common)
     }
     return runSelectionCommand(drawings, unlink, { description: SlideAction.Links }) === true
   },

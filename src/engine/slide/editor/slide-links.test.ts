@@ -48,22 +48,20 @@ test('the link of a selected shape can be read and removed', async () => {
   expect(editor.zyl_getLink()).toBeUndefined()
 })
 
-test('of several selected drawings, those with the shown link are changed and lose it', async () => {
+test('several selected drawings have no common link, so that none of theirs can be changed by mistake', async () => {
   const editor = await editorWithSlides(['A'])
-  const { presentation } = editor
-  const shapes = ['https://a.example', 'https://b.example', 'https://a.example'].map(address => {
+  const shapes = [1, 2].map(() => {
     editor.AddShapeOnCurrentPage('rect')
-    editor.zyl_addHyperlink({ address })
-    return presentation.currentPage!.drawings.at(-1)!
+    editor.zyl_addHyperlink({ address: 'https://a.example' })
+    return editor.presentation.currentPage!.drawings.at(-1)!
   })
   const links = () => shapes.map(({ props }) => props.nonVisual.cNvPr.hlinkClick?.id)
   clearSelection(editor.drawings!)
   for (const shape of shapes) selectDrawing(editor.drawings!, shape, 0)
-  expect(editor.zyl_getLink()!.address).toBe('https://a.example')
+  expect(editor.zyl_getLink()).toBeUndefined()
   editor.zyl_changeHyperlink({ address: 'https://c.example' })
-  expect(links()).toEqual(['https://c.example', 'https://b.example', 'https://c.example'])
   editor.zyl_removeHyperlink()
-  expect(links()).toEqual([undefined, 'https://b.example', undefined])
+  expect(links()).toEqual(['https://a.example', 'https://a.example'])
 })
 
 test('the link of a group is followed in shows and while reading, and leads to the same slide after that has moved', async () => {

@@ -44,14 +44,10 @@ function linkableDrawing(controller: GraphicObjectsController): GraphicObjectBas
   return others.length === 0 && (drawing?.kind === 'shape' || drawing?.kind === 'picture') ? drawing : undefined
 }
 
-/**
- * Returns the selected drawings with the link that is shown for the selection, which is that of the first drawing with
- * any. Drawings with other links are left out.
- */
-export function drawingsWithLink(controller: GraphicObjectsController): readonly GraphicObjectBase[] {
-  const linked = getSelectedDrawings(controller).filter(({ props }) => props.nonVisual.cNvPr.hlinkClick)
-  const shown = linked[0]?.props.nonVisual.cNvPr.hlinkClick
-  return linked.filter(({ props }) => shown && props.nonVisual.cNvPr.hlinkClick?.isEqual(shown))
+/** Returns the selected drawing if it has a link. Undefined if several drawings are selected. */
+export function getLinkedDrawing(controller: GraphicObjectsController): GraphicObjectBase | undefined {
+  const [drawing, ...others] = getSelectedDrawings(controller)
+  return others.length === 0 && drawing?.props.nonVisual.cNvPr.hlinkClick ? drawing : undefined
 }
 
 /**
@@ -76,7 +72,7 @@ export function canAddHyperlink(controller: GraphicObjectsController, checksExis
 export function addHyperlink(controller: GraphicObjectsController, info: HyperlinkInfo): CHyperlinkContainer | null {
   const edited = getEditedText(controller)
   if (!edited) {
-    linkDrawings(controller, info, { drawings: [linkableDrawing(controller)], description: DrawingAction.AddHyperlink })
+    linkDrawing(controller, info, linkableDrawing(controller), DrawingAction.AddHyperlink)
     return null
   }
   const { value: address, tooltip, Text: text } = info
@@ -90,16 +86,15 @@ export function addHyperlink(controller: GraphicObjectsController, info: Hyperli
   return added ?? null
 }
 
-/** Changes a link in the edited text, by default the one at the cursor, or the link of the selected drawings. */
+/** Changes a link in the edited text, by default the one at the cursor, or the link of the selected drawing. */
 export function modifyHyperlink(
   controller: GraphicObjectsController,
   info: HyperlinkInfo,
   link = getHyperlinkAtCursor(controller),
 ): void {
   if (!getEditedText(controller)) {
-    const linked = drawingsWithLink(controller)
-    const drawings = linked.length > 0 ? linked : [linkableDrawing(controller)]
-    linkDrawings(controller, info, { drawings, description: DrawingAction.ChangeHyperlink })
+    const drawing = getLinkedDrawing(controller) ?? linkableDrawing(controller)
+    linkDrawing(controller, info, drawing, DrawingAction.ChangeHyperlink)
     return
   }
   if (!link) return
@@ -120,29 +115,22 @@ function showText(link: CHyperlinkContainer, text: string): void {
   if (link.paragraph) correctContent(link.paragraph)
 }
 
-interface LinkedDrawings {
-  readonly drawings: readonly (GraphicObjectBase | undefined)[]
-  /** Name of the undo step. */
-  readonly description: number
-}
-
-function linkDrawings(
+/** Links a drawing as a whole. `description` is the name of the undo step. */
+function linkDrawing(
   controller: GraphicObjectsController,
   { value, tooltip }: HyperlinkInfo,
-  { drawings, description }: LinkedDrawings,
+  drawing: GraphicObjectBase | undefined,
+  description: number,
 ): void {
-  const linked = drawings.filter(drawing => drawing !== undefined)
-  if (linked.length === 0 || value === '' || isObjectProtected(controller)) return
+  if (!drawing || value === '' || isObjectProtected(controller)) return
   const link = (): void => {
-    for (const drawing of linked) {
-      const common = drawing.props.nonVisual.cNvPr.copy()
-      common.hlinkClick = new CHyperlinkSpec({
-        id: value,
-        tooltip,
-        ...(value.startsWith('ppaction') && { action: value }),
-      })
-      nonVisualFields.cNvPr.set(drawing, common)
-    }
+    const common = drawing.props.nonVisual.cNvPr.copy()
+    common.hlinkClick = new CHyperlinkSpec({
+      id: value,
+      tooltip,
+      ...(value.startsWith('ppaction') && { action: value }),
+    })
+    nonVisualFields.cNvPr.set(drawing, common)
   }
   runSelectionCommand(controller, link, { description })
 }
