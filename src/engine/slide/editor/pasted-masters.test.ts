@@ -11,8 +11,11 @@ import { shapeFields } from '../../common/drawing/objects/drawing-props'
 import { keepPictureData } from '../../common/images/user-pictures'
 import './registrations'
 import { copy, editorWithSlides } from './slides.test-model'
-import { CSlideBackground, pageFields } from '../model/page-props'
+import { CHeaderFooter, CSlideBackground, CSlidePageProps, pageFields } from '../model/page-props'
+import { copyLayout } from '../model/slide-copy'
+import { SlideLayout } from '../model/slide-layout'
 import { addDrawing } from '../model/slide-page'
+import { CZylSlideTransition } from '../model/slide-transition'
 
 const { Internal } = ClipboardDataType
 
@@ -51,4 +54,11 @@ test('pasted slides bring a master with a logo and a background picture only onc
     for (let times = 0; times < 2; times++) await target.pasteData(Internal, copied.internal!)
     expect(layoutCounts()).toEqual(first)
   }
+})
+
+test('a copied layout keeps its name, but not its footer flags, transition and user-drawn flag', () => {
+  const common = { name: 'Title', showMasterSp: false, preserve: true }
+  const own = { hf: new CHeaderFooter({ dt: false }), transition: new CZylSlideTransition(), userDrawn: false }
+  const copied = copyLayout(new SlideLayout(new CSlidePageProps({ ...common, ...own })))
+  expect(copied.props).toEqual(new CSlidePageProps(common).share())
 })

@@ -56,8 +56,11 @@ export function copyNotes(notes: NotesPage, copied: CopiedDrawings = new Map()):
   return runWithoutHistory(() => copyContent(notes, new NotesPage(copyProps(notes)), copied))
 }
 
+/** Copies a layout. The copy has the default footer flags, transition and user-drawn flag. */
 export function copyLayout(layout: SlideLayout, copied: CopiedDrawings = new Map()): SlideLayout {
-  return runWithoutHistory(() => copyContent(layout, new SlideLayout(copyProps(layout)), copied))
+  const { hf, transition, userDrawn } = new CSlidePageProps()
+  const props = Object.assign(copyProps(layout), { hf, transition, userDrawn })
+  return runWithoutHistory(() => copyContent(layout, new SlideLayout(props), copied))
 }
 
 /** Copies a master with all of its layouts and its theme, for use in `presentation`. */
