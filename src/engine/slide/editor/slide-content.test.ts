@@ -94,14 +94,18 @@ function changeLayout(
 const texts = ({ presentation }: PresentationEditor): readonly string[] => textsOf(presentation.currentPage!)
 const frameOf = ({ x, y, extX, extY }: GraphicObjectBase) => [x, y, extX, extY].map(side => Math.round(side * 10) / 10)
 
-test('typing with nothing selected writes the title, as long as that is empty', async () => {
-  const editor = await editorWithSlides(['', ''])
-  for (const letter of 'Hi') editor.input.replaceAroundCaret(0, 0, letter, 0)
-  expect(texts(editor)).toEqual(['Hi', ''])
-  clearSelection(editor.drawings!)
-  editor.input.replaceAroundCaret(0, 0, 'lost', 0)
-  expect([editor.zyl_enterText('lost'), texts(editor)]).toEqual([false, ['Hi', '']])
-})
+test.each(['slide', 'thumbnails'] as const)(
+  'typing with nothing selected writes the title, as long as that is empty (%s)',
+  async focus => {
+    const editor = await editorWithSlides(['', ''])
+    editor.presentation.focus = focus
+    for (const letter of 'Hi') editor.input.replaceAroundCaret(0, 0, letter, 0)
+    expect(texts(editor)).toEqual(['Hi', ''])
+    clearSelection(editor.drawings!)
+    editor.input.replaceAroundCaret(0, 0, 'lost', 0)
+    expect([editor.zyl_enterText('lost'), texts(editor)]).toEqual([false, ['Hi', '']])
+  },
+)
 
 test('a word composed into a selected drawing is one undo step and is corrected at its end', async () => {
   const editor = await editorWithSlides(['One', 'text'])

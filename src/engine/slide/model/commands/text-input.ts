@@ -19,11 +19,13 @@ import { deleteSlides } from './slide-list'
 
 /**
  * Prepares for typing. If nothing is selected, the text will go into the notes if they have the focus, and otherwise
- * into the title of the slide if that is empty. Returns whether a drawing is selected or such a place has been found.
+ * into the title of the slide if that is empty. The slide takes the focus from the list of slides. Returns whether a
+ * drawing is selected or such a place has been found.
  */
 export function prepareTyping(presentation: CPresentation): boolean {
   const { currentDrawings, currentSlide, focus } = presentation
-  if (!currentDrawings || focus === 'thumbnails') return false
+  if (!currentDrawings) return false
+  if (focus === 'thumbnails') presentation.focus = 'slide'
   const { controller } = currentDrawings
   if (controller.selectedDrawings.length > 0) return true
   if (focus === 'notes') return currentSlide !== undefined && prepareNotesBody(currentSlide) !== undefined
