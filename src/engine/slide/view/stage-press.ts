@@ -13,7 +13,7 @@ import { takesFinger } from '../../common/drawing/control/gestures/touch-answers
 import { hitDistances, setHitDistances } from '../../common/drawing/geometry/hit-distances'
 import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
 import { Shape } from '../../common/drawing/objects/shape/shape'
-import { hitFillArea, isInvisibleBox } from '../../common/drawing/objects/shape/shape-hit-tests'
+import { hitFillArea } from '../../common/drawing/objects/shape/shape-hit-tests'
 import { showsPrompt } from '../../common/drawing/shape-text/shape-text-drawing'
 import { hitTextRect } from '../../common/drawing/shape-text/shape-text-hits'
 import type { Point } from '../../common/graphics/matrix-2d'
@@ -90,8 +90,7 @@ function touchTarget(page: SlidePage, touch: Point, pixelSize: number, hitsDrawi
     return awayFromEdge(touched, touch, pixelSize)
   }
   if (hitsDrawing()) return touch
-  const texts = page.drawings.filter(drawing => drawing instanceof Shape && hitTextRect(drawing, x, y))
-  const shape = texts.findLast(drawing => !isInvisibleBox(drawing)) ?? texts.at(-1)
+  const shape = page.drawings.findLast(drawing => drawing instanceof Shape && hitTextRect(drawing, x, y))
   const { transform, measured } = (shape instanceof Shape && shape.shownText) || {}
   const toText = transform?.inverse()
   if (!transform || !measured || !toText) return touch

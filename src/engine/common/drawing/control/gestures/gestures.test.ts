@@ -14,7 +14,7 @@ import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { CPictureShape } from '../../objects/picture/picture-shape'
 import type { Shape } from '../../objects/shape/shape'
 import type { CShapeGroup } from '../../objects/shape/shape-group'
-import { bytesOf, shapeWith, textOf } from '../../objects/shape/shapes.test-model'
+import { bytesOf, setShapeText, shapeWith, textOf } from '../../objects/shape/shapes.test-model'
 import { moveSelectionBy } from './committed-moves'
 import { cancelGesture } from '../controller'
 import { buildGroup } from '../commands/grouping'
@@ -173,6 +173,19 @@ describe('pressing', () => {
     const [x, y] = [above.x + above.extX / 2, above.y + above.extY / 2]
     finger.click([x, y])
     expect(selected()).toEqual([above])
+  })
+
+  test('an empty text box on a larger shape can be pressed again', () => {
+    const [below, above] = [box(10, 10), shapeWith('', { box: [15, 15, 30, 20] }, page)]
+    shapeFields.fill.set(above, noFill())
+    shapeFields.ln.set(above, new CLineSpec({ fill: noFill() }))
+    setShapeText(above, '')
+    page.fill([below, above])
+    for (const hand of [finger, mouse]) {
+      hand.click([190, 190])
+      hand.click([30, 25])
+      expect(selected()).toEqual([above])
+    }
   })
 
   test('asking for the cursor changes nothing', () => {

@@ -3,7 +3,7 @@ import { hitInBounds, showsFrame } from '../../objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { CShapeGroup } from '../../objects/shape/shape-group'
 import { Shape } from '../../objects/shape/shape'
-import { hitFillArea, hitOutline, isInvisibleBox } from '../../objects/shape/shape-hit-tests'
+import { hitFillArea, hitOutline } from '../../objects/shape/shape-hit-tests'
 import { hitTextArea } from '../../shape-text/shape-text-hits'
 import { CTableFrame } from '../../objects/table-frame'
 import type { GraphicObjectsController } from '../controller'
@@ -22,8 +22,8 @@ export function handleHitList(
 }
 
 /**
- * Asks the drawings near a press from front to back, until one reacts. Invisible boxes, and lines that are only near a
- * finger on a small shape, are only asked if nothing behind them reacts, unless they show a selection frame.
+ * Asks the drawings near a press from front to back, until one reacts. Lines that are only near a finger on a small
+ * shape are only asked if nothing behind them reacts, unless they show a selection frame.
  */
 function firstAnswer(
   drawings: readonly GraphicObjectBase[],
@@ -37,7 +37,7 @@ function firstAnswer(
     const drawing = drawings[index]
     if (!drawing || !hitInBounds(drawing, x, y)) continue
     const isFrameShown = drawing.selected && showsFrame(drawing)
-    const isPassed = !isFrameShown && (isInvisibleBox(drawing) || (touched && isBeside(drawing, touched, x, y)))
+    const isPassed = !isFrameShown && touched && isBeside(drawing, touched, x, y)
     if (isPassed) passed.push(drawing)
     const answer = !isPassed && ask(drawing)
     if (answer) return answer
@@ -55,7 +55,7 @@ function findTouched(drawings: readonly GraphicObjectBase[], x: number, y: numbe
     if (drawing instanceof CShapeGroup) {
       const member = findTouched(drawing.allDrawings, x, y)
       if (member) return member
-    } else if (hitInBounds(drawing, x, y) && !isInvisibleBox(drawing)) {
+    } else if (hitInBounds(drawing, x, y)) {
       if (hitFillArea(drawing, x, y) || (drawing instanceof Shape && hitTextArea(drawing, x, y))) return drawing
     }
   }

@@ -1,8 +1,6 @@
-import { isTextEmpty } from '../../../../word/blocks/text-queries'
 import { c_oZylFill } from '../../../base/constants/drawing-codes'
 import { hitToAdj, type HandleHit } from '../../geometry/adjust-handles'
 import { getHitContext, hitDistances, withOutlineDistance } from '../../geometry/hit-distances'
-import { isVisible } from '../../../graphics/shape-painter'
 import { hitInBoundingRect, hitInBounds, isHidden } from '../drawing-hit-tests'
 import type { GraphicObjectBase } from '../graphic-object-base'
 import { Shape } from './shape'
@@ -26,19 +24,6 @@ export function hitFillArea(drawing: GraphicObjectBase, x: number, y: number): b
     return context !== undefined && outline.hitInFill(context, ownX, ownY)
   }
   return isInBox && !(drawing instanceof Shape)
-}
-
-/**
- * Whether a drawing is a box without text, fill, line or link that isn't a placeholder or part of a diagram either.
- * Many received slides have such boxes, and users should be able to press what is behind them.
- */
-export function isInvisibleBox(drawing: GraphicObjectBase): boolean {
-  if (!(drawing instanceof Shape) || drawing.kind !== 'shape') return false
-  const { brush, pen, props, textContent: text } = drawing
-  const { cNvPr, nvPr } = props.nonVisual
-  const isPainted = isVisible(brush) || isVisible(pen?.fill) || props.blipFill !== undefined
-  const isUsed = nvPr.ph !== undefined || props.modelId !== undefined || cNvPr.hlinkClick !== undefined
-  return !isPainted && !isUsed && (!text || isTextEmpty(text))
 }
 
 /**
