@@ -64,7 +64,7 @@ export function tableRoom(
   offeredPlacement: ElementPlacement,
 ): TableRoom & { readonly placement: ElementPlacement } {
   const beyond = getRightEdgeExtension(table) - getLeftEdgeShift(table)
-  const base = offeredPlacement.textWidth ?? offeredPlacement.xLimit - offeredPlacement.x
+  const base = offeredPlacement.xLimit - offeredPlacement.x
   const placement = besideFloats(table, offeredPlacement, { beyond, base })
   return { placement, width: Math.max(placement.xLimit - placement.x + beyond, 0), beyond, base }
 }

@@ -14,8 +14,6 @@ export interface ElementPlacement {
   /** Page index from the document's start. */
   readonly page: number
   readonly column: number
-  /** Width of the whole text if it has several columns. Table widths in per cent refer to it. */
-  readonly textWidth?: number
 }
 
 const noControls: readonly CBlockContentControl[] = []
