@@ -1,6 +1,6 @@
 /**
- * Converts format codes that users write in formulas, in the form that is usual in their country. Formulas also come
- * from other countries, so a code that can't be meant in that form is read like the codes in files.
+ * Reads the format codes in formulas. They are written like those in files, whatever the country, but users also write
+ * them in the form that is usual in their own.
  */
 import { generalCode } from './format-tokens'
 import { currentLocale, isGroupSeparator, type LocaleInfo } from './locales'
@@ -70,7 +70,9 @@ function withFileSeparators(code: string, locale: LocaleInfo): string {
   const plain = code.replace(/"[^"]*"|\\./g, '')
   const isForeign = ['.', ','].some(sign => plain.includes(sign) && sign !== decimalSeparator && !isGroup(sign))
   const neutralCode = Array.from(plain, sign => (sign === decimalSeparator ? '.' : isGroup(sign) ? ',' : sign)).join('')
-  // Decimal places don't begin like the groups of "#,##0", and no group is as short as the decimal places of "0.00".
-  if (isForeign || /\.[#?]+0|,[0#?]{1,2}(?![0#?])/.test(neutralCode)) return code
+  // Codes in files have no separators in these places: groups as in "#.##0", and a decimal comma after "0" or seconds,
+  // or before one or two digits.
+  const isFromUser = /#,##0|\.[0#?]{1,2}(?![0#?])|[0s]\.[0#?]/.test(neutralCode)
+  if (isForeign || !isFromUser) return code
   return new NumberFormat(code, { locale, usesLocaleSeparators: true }).toString()
 }

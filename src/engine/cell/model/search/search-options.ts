@@ -22,7 +22,10 @@ export interface Match {
   readonly length: number
 }
 
-/** Spaces and apostrophes match each other: many languages group digits with no-break spaces, and phones type curly ones. */
+/**
+ * Groups of signs that match each other in cells: spaces, because many languages group digits with no-break spaces, and
+ * apostrophes, because phones type curly ones.
+ */
 const cellSigns = alikeSigns.slice(0, 2)
 
 /** A literal search text. Characters such as "*" have no special meaning, but `cellSigns` match each other. */
