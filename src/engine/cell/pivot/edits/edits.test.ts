@@ -105,7 +105,7 @@ test.each<[string, (pivot: PivotSheet) => void, string]>([
   expect([pivot.textsIn(new CellRectangle(0, 0, 1, 0)), pivot.lines.at(-1)]).toEqual([[expected], 'Grand Total|77'])
 })
 
-test('a filter above the table stays when its field moves, and ends when the field leaves the table', () => {
+test('a filter above the table ends when its field moves into the table', () => {
   const pivot = new PivotSheet({ rows: [2], pages: [0, 1] })
   choose(pivot, 0, ticked('North'))
   const pages = (): readonly string[] => pivot.textsIn(new CellRectangle(0, 0, 1, 1))
@@ -114,11 +114,9 @@ test('a filter above the table stays when its field moves, and ends when the fie
   pivot.change(draft => handler(draft, 'Region'))
   expect([pages(), pivot.lines.at(-1)]).toEqual([['Product|(All)', 'Region|North'], 'Grand Total|45'])
   pivot.change(draft => moveToRowFields(draft, 0))
-  expect(pivot.lines.slice(1)).toEqual(['2023|40', 'North|40', '2024|5', 'North|5', 'Grand Total|45'])
+  expect(pivot.lines.slice(1, 4)).toEqual(['2023|60', 'North|40', 'South|20'])
   pivot.change(draft => moveToPageFields(draft, 0))
-  expect([pages()[1], pivot.lines.at(-1)]).toEqual(['Region|North', 'Grand Total|45'])
-  pivot.change(draft => void removeFieldFromAxis(draft, 0))
-  expect(pivot.lines.at(-1)).toBe('Grand Total|112')
+  expect([pages()[1], pivot.lines.at(-1)]).toEqual(['Region|(All)', 'Grand Total|112'])
 })
 
 const { greaterThan, greaterThanOrEqual, lessThanOrEqual } = FilterOperator

@@ -2,17 +2,21 @@
  * Filters the items of a pivot field: provides the options of its filter menu, and applies what the user selects there.
  */
 import { generalCode } from '../../format/numbers/format-tokens'
+import { numberFormatDateParts } from '../../format/numbers/serial-date'
 import type { CellRectangle } from '../../model/cell-rectangle'
 import { CustomFilters } from '../../model/filters/custom-filter'
+import { DateTimeGrouping } from '../../model/filters/date-group'
 import { DynamicFilter, DynamicFilterType } from '../../model/filters/dynamic-filter'
 import type {
   AutoFilterDialogOptions,
   AutoFilterValueItem,
+  DateEntry,
   PivotFilterOptions,
 } from '../../model/filters/filter-dialog-values'
 import { SortCondition, SortState } from '../../model/filters/sort-state'
 import { TopFilter } from '../../model/filters/top-filter'
 import { ValueFilter } from '../../model/filters/value-filter'
+import { type PivotCacheValue, PivotValueType } from '../cache/cache-value'
 import { dataFieldOf } from '../layout/axis-items'
 import { conditionsOf } from '../layout/record-filters'
 import type { PivotDraft } from '../pivot-draft'
@@ -43,8 +47,16 @@ export function filterValues(
     if (t !== data && t !== blank) return []
     const value = x === undefined ? undefined : cacheField?.items?.get(x)
     const text = t === blank || !value ? '' : (n ?? textOfValue(value, numFmt))
-    return { val: String(x ?? ''), text, visible: !h && (selected === undefined || selected === item) }
+    const date = value && dateOf(value)
+    const visible = !h && (selected === undefined || selected === item)
+    return { val: String(x ?? ''), text, visible, ...(date && { date }) }
   })
+}
+
+/** Returns the date by which the menu groups an item. Undefined for other values, and for times without a date. */
+function dateOf({ type, val }: Readonly<PivotCacheValue>): DateEntry | undefined {
+  const parts = type === PivotValueType.Date && Number(val) >= 1 ? numberFormatDateParts(Number(val)) : undefined
+  return parts && { ...parts, dateTimeGrouping: DateTimeGrouping.year }
 }
 
 const pageItemOf = ({ table }: Source, fieldIndex: number): number | undefined =>
@@ -92,7 +104,7 @@ export function getFieldFilterSettings(
     cellId: cell.toA1(),
     values,
     filter: filter
-      ? offeredFilter(filter, isDate)
+      ? offeredFilter(filter, isDate && filter.iMeasureFld === undefined)
       : values.every(({ visible }) => visible)
         ? undefined
         : new ValueFilter(),

@@ -68,12 +68,14 @@ type Selection = ReadonlySet<string> | undefined
 function filterItems(draft: Parameters<typeof listItems>[0], fieldIndex: number, visible: Selection): undefined {
   listItems(draft, fieldIndex)
   const options = getFieldFilterSettings(draft, fieldIndex, new CellRectangle(0, 0))
-  if (!options) return
+  if (!options?.pivot) return
   const values = filterValues(draft, fieldIndex, undefined).map(value => ({
     ...value,
     visible: visible?.has(value.val) ?? true,
   }))
-  applyFieldFilter(draft, fieldIndex, { ...options, values, filter: undefined })
+  // Hidden items stay hidden when the field moves, but the only item of a filter above the table is forgotten.
+  const pivot = { ...options.pivot, isMultiple: true }
+  applyFieldFilter(draft, fieldIndex, { ...options, values, filter: undefined, pivot })
 }
 
 const selectedItems = ({ tabular }: Readonly<SlicerCacheInfo>): Selection =>

@@ -26,7 +26,6 @@ function moveToAxis(draft: PivotDraft, field: number, axis: PivotAxis, { dataFie
   } else if (!table.pivotFields?.[field]) return
   if (dataField !== undefined) removeDataField(draft, field, dataField)
   const page = pageFieldOf(table, field)
-  if (axis !== axisPage) hideUnchosen(table, field)
   removeFromAxis(draft, field)
   if (field !== valuesField) listItems(draft, field)
   const insert = <Value>(values: readonly Value[] = [], value: Value): readonly Value[] =>
@@ -52,21 +51,6 @@ function allowSeveral(table: PivotTable, fieldIndex: number): void {
 
 const pageFieldOf = ({ pageFields }: PivotTable, field: number): Readonly<PivotPageField> | undefined =>
   pageFields?.find(({ fld }) => fld === field)
-
-/**
- * Hides all items of a page field except the chosen one, so that the field keeps its filter when it is no longer a page
- * field. Does nothing if the field shows all items or several.
- */
-function hideUnchosen(table: PivotTable, fieldIndex: number): void {
-  const chosen = pageFieldOf(table, fieldIndex)?.item ?? -1
-  const field = table.pivotFields?.[fieldIndex]
-  if (!field?.items?.[chosen]) return
-  const items = field.items.map((item, at) => {
-    const h = item.x !== undefined && at !== chosen
-    return item.h === h ? item : Object.assign(item.copy(), { h })
-  })
-  table.pivotFields = table.pivotFields!.with(fieldIndex, Object.assign(field.copy(), { items }))
-}
 
 function setAxis({ table }: PivotDraft, fieldIndex: number, axis: PivotAxis | undefined): void {
   const field = table.pivotFields?.[fieldIndex]
@@ -94,7 +78,6 @@ function removeFromAxis(draft: PivotDraft, field: number): number | Readonly<Piv
  * on no axis.
  */
 export function removeFieldFromAxis(draft: PivotDraft, field: number): number | Readonly<PivotPageField> | undefined {
-  hideUnchosen(draft.table, field)
   const removed = removeFromAxis(draft, field)
   if (removed === undefined) return undefined
   // If the data fields were removed from their axis, they return to the columns.
