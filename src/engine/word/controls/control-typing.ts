@@ -121,18 +121,16 @@ export class ControlTyping implements TypingRules {
     const [isEditable, isDeletable] = [isControlEditable(settings), isControlDeletable(settings)]
     const isFilling = document?.isFillingForms === true
     if (control.isPlaceholder()) {
-      if (document?.isEditingControls && isDeletable) removeItem(control)
-      else if (!isDeletable && (!isEditable || !isForInput)) return true
-      else if (!hasSelection && !isForInput) selectControl(control)
-      else if (!isEditable || (isDeletable && !isForInput && !isFilling)) removeItem(control)
-      else if (isForInput || !isFilling) removePlaceholder(control)
+      const isRemoved = document?.isEditingControls || (!isEditable && (hasSelection || isForInput))
+      if (isDeletable && isRemoved) removeItem(control)
+      else if (!isForInput) selectControl(control)
+      else if (isEditable) removePlaceholder(control)
       return true
     }
     if (isForInput) return false
     if (control.isEmpty()) {
-      // Removes only the control, and not the text before it.
-      if (isDeletable && !isFilling) removeItem(control)
-      else if (isEditable) showPlaceholder(control)
+      if (isEditable) showPlaceholder(control)
+      else if (isDeletable) removeItem(control)
       return true
     }
     const kind = kindOfControl(settings)
@@ -154,11 +152,9 @@ export class ControlTyping implements TypingRules {
     const { settings } = control
     if (!control.parent || isForInput) return
     const isEmpty = control.isEmpty() && !control.isPlaceholder()
-    const isFilling = document?.isFillingForms === true
     if (hasChanged && settings.isTemporary && !settings.form) unwrapControl(control)
     else if (!isEmpty) return
-    else if (isControlDeletable(settings) && (document?.isEditingControls || (!hasChanged && !isFilling))) {
-      removeItem(control)
-    } else if (isControlEditable(settings)) showPlaceholder(control)
+    else if (document?.isEditingControls && isControlDeletable(settings)) removeItem(control)
+    else if (isControlEditable(settings)) showPlaceholder(control)
   }
 }

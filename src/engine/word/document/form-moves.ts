@@ -7,12 +7,13 @@ import { isControlEditable } from '../controls/control-locks'
 import { kindOfControl } from '../controls/control-settings'
 import { adjacentForm, controlsAround, controlsIn, controlsInParagraph } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
+import { selectionEnds } from '../text/cursor/cursor-moves'
 import { runRects } from '../text/cursor/selection-shapes'
-import { elementBefore, elementBehind } from '../text/cursor/text-walk'
+import { elementBefore, elementBehind, placeAt } from '../text/cursor/text-walk'
 import type { Direction, ParagraphItem } from '../text/item-contract'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
-import { mayFillAt } from './control-rights'
+import { filledControl, mayFillAt } from './control-rights'
 import type { Document } from './document'
 import { textsWithDrawings } from './document-texts'
 import { moveCursorToPlace } from './field-edits'
@@ -93,17 +94,22 @@ function cornerOf(form: CInlineContentControl): PagePoint | undefined {
 }
 
 /**
- * Moves the cursor to the next part of a form with several parts while forms are filled in, and skips the text between
- * the parts. Returns false if the cursor has to move normally, for example within a part.
+ * Keeps the cursor in its form while forms are filled in. In a form with several parts, it moves from part to part and
+ * skips the text between them. Returns false if the cursor has to move normally, for example within a part.
  */
 export function stepThroughForm(document: Document, direction: Direction): boolean {
   const text = currentText(document)
+  const selected = isSelectionUse(text) ? filledControl(document) : undefined
+  if (selected) return leaveSelection(document, selected, direction)
   const place = document.isFillingForms && !isSelectionUse(text) ? cursorPlaceIn(text) : undefined
-  const [part, ...around] = controlsAround(place?.run).filter(({ isForm }) => isForm)
-  const main = around.at(-1) ?? part
-  if (!place || !part || !main?.settings.complexForm) return false
-  const isPart = !part.settings.complexForm
+  const controls = controlsAround(place?.run)
+  const [control] = controls
+  if (!place || !control) return false
   const next = direction > 0 ? elementBehind(place) : elementBefore(place)
+  const [part, ...around] = controls.filter(({ isForm }) => isForm)
+  const main = around.at(-1) ?? part
+  if (!part || !main?.settings.complexForm) return control.isPlaceholder() || !next || !mayFillAt(next)
+  const isPart = !part.settings.complexForm
   if (isPart && !part.isPlaceholder() && next && controlsAround(next.run).includes(part)) return false
 
   const runs = [...runsOf(main)]
@@ -120,4 +126,14 @@ export function stepThroughForm(document: Document, direction: Direction): boole
   if (run)
     moveCursorToPlace(document, { run, position: direction > 0 || found?.isPlaceholder() ? 0 : run.elements.length })
   return true
+}
+
+/** Moves the cursor to the start or end of the text that is selected in a form. */
+function leaveSelection(document: Document, form: CInlineContentControl, direction: Direction): boolean {
+  const { paragraph } = form
+  if (!paragraph) return false
+  const [start, end] = selectionEnds(paragraph)
+  const place = placeAt(paragraph, direction > 0 && !form.isPlaceholder() ? end : start)
+  if (place) moveCursorToPlace(document, place)
+  return place !== undefined
 }

@@ -7,12 +7,11 @@ import { textOfFragment } from '../../common/clipboard/plain-text'
 import { clipboardOf, copyButtons, pasteButtons, textPasting } from '../../common/editor/clipboard/clipboards'
 import { longestClip } from '../../common/editor/clipboard/native-clipboard'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
-import { removeSelected } from '../blocks/enter-and-delete'
 import { ActionFlag, request, runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { canCopyCut } from '../document/document-selection'
 import { getDocumentSelection, setDocumentSelection } from '../document/document-states'
-import { currentText } from '../document/position-types'
+import { removeFromMenu } from '../document/remove-from-menu'
 import { hasSelection } from '../document/selected-texts'
 import { graphicOf } from '../drawings/drawing-holders'
 import { copySelection, numbersOfCopies, payloadOfSelection } from './copied-selection'
@@ -92,7 +91,7 @@ const clipboardEdits = {
   completeCut(editor: WordEditor): void {
     const { document } = editor
     if (!hasSelection(document)) return
-    runAction(document, DocumentAction.Remove, () => removeSelected(currentText(document), 'backwards'))
+    runAction(document, DocumentAction.Remove, () => removeFromMenu(document, 'backwards'))
   },
 }
 

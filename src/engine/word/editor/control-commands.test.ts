@@ -97,10 +97,9 @@ test('typed text replaces a placeholder, which comes back when all of the text i
   editor.input.replaceAroundCaret(1, 0, '', 0)
   editor.input.replaceAroundCaret(1, 0, '', 0)
   expect([textOf(editor), control.isPlaceholder()]).toEqual(['Name: Your text here', true])
-  // The first deletion selects the control, as it does with pictures, and the second one removes it. The text before
-  // the control stays.
-  for (let i = 0; i < 2; i++) editor.input.replaceAroundCaret(1, 0, '', 0)
-  expect([textOf(editor), control.parent]).toEqual(['Name: ', undefined])
+  // While Backspace is held, the control and the text before it stay.
+  for (let i = 0; i < 9; i++) editor.input.replaceAroundCaret(1, 0, '', 0)
+  expect([textOf(editor), control.isPlaceholder()]).toEqual(['Name: Your text here', true])
 })
 
 test('typing over a selected control replaces only its content', () => {
@@ -321,10 +320,10 @@ test('the placeholder of a picture has the size of the photo, even if its remova
 })
 
 test.each([
-  ['that asks for a text', { placeholder: 'DefaultPlaceholder_TEXT' }, undefined],
-  ['for a picture', { isPicture: true }, undefined],
-  ['with a choice', { dropDownList: new CContentControlList({}) }, 'Red'],
-])('Backspace and Delete beside a control %s select it first and then remove it', (_, settings, text) => {
+  ['that asks for a text', { placeholder: 'DefaultPlaceholder_TEXT' }, undefined, true],
+  ['for a picture', { isPicture: true }, undefined, true],
+  ['with a choice', { dropDownList: new CContentControlList({}) }, 'Red', false],
+])('Backspace and Delete beside a control %s select it, and then remove only a choice', (_, settings, text, stays) => {
   for (const isSoft of [false, true]) {
     for (const [key, itemIndex] of [
       ['Backspace', -2],
@@ -344,8 +343,23 @@ test.each([
       press()
       expect([textOf(editor), control.parent]).toEqual([before, paragraph])
       press()
-      expect([textOf(editor), control.parent]).toEqual(['ab', undefined])
+      expect([textOf(editor), control.parent]).toEqual(stays ? [before, paragraph] : ['ab', undefined])
     }
+  }
+})
+
+test('only the menu removes a selected control that nobody has filled in, and undo brings it back', () => {
+  for (const remove of ['zyl_removeSelected', 'completeCut'] as const) {
+    const editor = editorWith('ab|')
+    const control = addControl(editor.document, { placeholder: 'DefaultPlaceholder_TEXT' })
+    enter(editor, control)
+    for (let i = 0; i < 3; i++) editor.input.keyDown({ key: 'Backspace', code: 'Backspace' } as never)
+    const before = textOf(editor)
+    editor[remove]()
+    type(editor, 'c')
+    expect([before, textOf(editor), control.parent]).toEqual(['abYour text here', 'abc', undefined])
+    for (let i = 0; i < 2; i++) editor.zyl_undo()
+    expect([textOf(editor), control.isPlaceholder()]).toEqual([before, true])
   }
 })
 
@@ -1219,6 +1233,26 @@ test('when a form is full, typing continues in the first part of the next form',
   press('ArrowRight', 5)
   type(editor, '3')
   expect(parts.map(textOfControl)).toEqual(['48', '23'])
+})
+
+test.each([
+  ['a form', { form: new CFormProps({ key: 'a' }) }, 'ab', 'xaby'],
+  ['an empty form', { form: new CFormProps({ key: 'a' }), placeholder: 'DefaultPlaceholder_TEXT' }, undefined, 'xy'],
+  ['another control', {}, 'ab', 'xaby'],
+])('while forms are filled in, arrow keys keep the cursor in %s', (_, settings, text, expected) => {
+  const editor = editorWith('one |')
+  const control = addControl(editor.document, settings, text)
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  enter(editor, control)
+  editor.zyl_selectAll()
+  for (const [key, letter] of [
+    ['ArrowRight', 'y'],
+    ['ArrowLeft', 'x'],
+  ] as const) {
+    for (let i = 0; i < 5; i++) pressKey(editor.document, { key, shiftKey: false, ctrlKey: false, metaKey: false })
+    type(editor, letter)
+  }
+  expect(textOfControl(control)).toBe(expected)
 })
 
 test("users who fill in forms can't select anything outside them", () => {

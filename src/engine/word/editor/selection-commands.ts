@@ -1,14 +1,13 @@
 /** Commands that move the cursor or change the selection, and queries for them. */
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../blocks/container-cursor'
-import { removeSelected } from '../blocks/enter-and-delete'
 import { getSelectedText } from '../blocks/text-queries'
 import { ActionFlag, request, runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { goToPlace } from '../document/commands/cursor-commands'
 import { DocumentOutline } from '../document/fields/document-outline'
 import { selectAllOrForm } from '../document/form-filling'
-import { currentText } from '../document/position-types'
+import { removeFromMenu } from '../document/remove-from-menu'
 import { hasSelection, selectedTexts } from '../document/selected-texts'
 import { getStartPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
@@ -69,7 +68,7 @@ const removalCommands = {
   zyl_removeSelected(editor: WordEditor): void {
     const { document } = editor
     if (!hasSelection(document)) return
-    runAction(document, DocumentAction.Remove, () => void removeSelected(currentText(document), 'forwards'))
+    runAction(document, DocumentAction.Remove, () => removeFromMenu(document, 'forwards'))
   },
 }
 
