@@ -1,6 +1,10 @@
+import { parentsOf } from '../text/containers/item-rows'
+import { CCommentsManager } from '../text/marks/comments-manager'
 import { DocComment } from '../text/marks/doc-comment'
+import { CParagraph } from '../text/paragraph/paragraph'
 import { ApiObject, registerApiClass } from './api-object'
 import { change } from './script-change'
+import { documentOf } from './text-places'
 
 export class ApiComment extends ApiObject<DocComment> {
   protected readonly kindName = 'comment'
@@ -11,21 +15,15 @@ export class ApiComment extends ApiObject<DocComment> {
 
   Remove(): boolean {
     const { collection, id } = this.element
-    if (!isHolder(collection) || !collection.getComment(id)) return false
-    return change([], false, () => {
+    if (!(collection instanceof CCommentsManager) || !collection.getComment(id)) return false
+    const mark = collection.getMarks(id)?.start
+    const paragraph = mark && parentsOf(mark).find(parent => parent instanceof CParagraph)
+    const document = paragraph && documentOf(paragraph)
+    return change(document ? [document] : [], false, () => {
       collection.removeComment(id)
       return true
     })
   }
-}
-
-interface CommentHolder {
-  getComment(id: string): DocComment | null
-  removeComment(id: string): void
-}
-
-function isHolder(collection: object | undefined): collection is CommentHolder {
-  return collection !== undefined && 'removeComment' in collection
 }
 
 registerApiClass(element => (element instanceof DocComment ? new ApiComment(element) : undefined))

@@ -377,6 +377,12 @@ test('scripts and searches replace text with tabs, all kinds of breaks and no-br
   expect([byScript, written()]).toEqual([expected, expected])
 })
 
+test('changes of a copied document leave no undo step', async () => {
+  const editor = editorWith('one|')
+  const code = 'Api.CreateDocumentCopy().GetItem(0).AddComment("why", "Ann").Remove()'
+  expect([await run(editor, code), editor.history.canUndo()]).toEqual([true, false])
+})
+
 test('a selected drawing that a script removes with its paragraph is no longer listed', async () => {
   const editor = editorWith('one|¶two')
   await run(editor, 'first.AddItem(Api.CreateShape())')
