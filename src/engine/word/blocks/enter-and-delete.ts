@@ -31,6 +31,7 @@ import {
   selectAll,
   selectedDrawings,
   selectedRange,
+  setSelectedRange,
 } from './container-selection'
 import { SelectionFlag } from './cursor-records'
 import { enterControls, holdsLockedControl } from './element-controls'
@@ -283,6 +284,12 @@ function removeAtEdge(container: CBlockContainer, element: BlockElement, directi
   const neighbour = container.content[element.index + step]
   if (!neighbour) return direction === 'backwards' ? 'atStart' : 'atEnd'
   if (isParagraph(element) && isParagraph(neighbour)) {
+    if (neighbour.typingRules?.isPlaceholder() && !element.isEmpty()) {
+      // Text that was joined to a placeholder would be replaced with it.
+      neighbour.selectAll(1)
+      setSelectedRange(container, neighbour.index, neighbour.index)
+      return 'changed'
+    }
     const end = endRunOf(step > 0 ? element : neighbour)
     const wasRemoved = end !== undefined && isRemovedAlready(end)
     joinNext(container, Math.min(element.index, neighbour.index), { isBehind: step > 0 })

@@ -49,8 +49,8 @@ export class BlockTyping implements TypingRules {
     if (settings.isTemporary && !settings.form) leaveElements(this.control)
   }
 
-  remove({ hasSelection, isForInput }: RemovalRequest): boolean {
-    return this.isPlaceholder() && !hasSelection && !isForInput
+  remove({ isForInput }: RemovalRequest): boolean {
+    return this.isPlaceholder() && !isForInput
   }
 
   afterRemoval({ isForInput }: RemovalRequest, hasChanged: boolean, paragraph: CParagraph): void {

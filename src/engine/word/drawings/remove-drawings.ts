@@ -26,6 +26,11 @@ declare module '../../common/editor/event-registry' {
   }
 }
 
+/** Returns the control whose placeholder picture is selected. */
+export function selectedEmptyPicture({ selectedDrawings }: WordDrawingsManager): CInlineContentControl | undefined {
+  return controlsAround(holderOf(selectedDrawings[0])?.run).find(control => control.isPlaceholder())
+}
+
 /**
  * Removes the selected drawings from the text, or the selected members from their group. While changes are tracked,
  * drawings stay and are marked as removed. Part of the caller's undo step.

@@ -11,10 +11,10 @@ import { ActionFlag, request, runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { canCopyCut } from '../document/document-selection'
 import { getDocumentSelection, setDocumentSelection } from '../document/document-states'
-import { removeFromMenu } from '../document/remove-from-menu'
 import { hasSelection } from '../document/selected-texts'
 import { graphicOf } from '../drawings/drawing-holders'
 import { copySelection, numbersOfCopies, payloadOfSelection } from './copied-selection'
+import { removeFromMenu } from './remove-from-menu'
 import { WordEditor } from './word-editor'
 
 const { Text, Html, Internal, Image } = ClipboardDataType

@@ -18,7 +18,9 @@ import { getSelectionBounds } from '../blocks/container-selection'
 import { PointerSelection } from '../blocks/pointer-selection'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { textsWithDrawings } from '../document/document-texts'
-import { allDrawings } from '../drawings/drawing-holders'
+import { allDrawings, graphicOf } from '../drawings/drawing-holders'
+import { selectOnly } from '../drawings/drawing-selection'
+import { drawingsOf } from '../drawings/drawings-manager'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runFormatting } from '../text/run/run-changes'
 import { createFieldRuns } from '../text/fields/field-char'
@@ -348,20 +350,26 @@ test.each([
   }
 })
 
-test('only the menu removes a selected control that nobody has filled in, and undo brings it back', () => {
-  for (const remove of ['zyl_removeSelected', 'completeCut'] as const) {
-    const editor = editorWith('ab|')
-    const control = addControl(editor.document, { placeholder: 'DefaultPlaceholder_TEXT' })
-    enter(editor, control)
-    for (let i = 0; i < 3; i++) editor.input.keyDown({ key: 'Backspace', code: 'Backspace' } as never)
-    const before = textOf(editor)
-    editor[remove]()
-    type(editor, 'c')
-    expect([before, textOf(editor), control.parent]).toEqual(['abYour text here', 'abc', undefined])
-    for (let i = 0; i < 2; i++) editor.zyl_undo()
-    expect([textOf(editor), control.isPlaceholder()]).toEqual([before, true])
-  }
-})
+test.each([{ placeholder: 'DefaultPlaceholder_TEXT' }, { isPicture: true }])(
+  'only the menu removes a selected control that nobody has filled in, and undo brings it back: %o',
+  settings => {
+    for (const remove of ['zyl_removeSelected', 'completeCut'] as const) {
+      const editor = editorWith('ab|')
+      const control = addControl(editor.document, settings)
+      const [picture] = allDrawings(editor.document)
+      if (picture) selectOnly(drawingsOf(editor.document)!, graphicOf(picture)!)
+      else enter(editor, control)
+      for (let i = 0; i < 3; i++) editor.input.keyDown({ key: 'Backspace', code: 'Backspace' } as never)
+      expect([textOf(editor).slice(0, 2), control.isPlaceholder()]).toEqual(['ab', true])
+      editor[remove]()
+      type(editor, 'c')
+      expect([textOf(editor), control.parent]).toEqual(['abc', undefined])
+      for (let i = 0; i < 2; i++) editor.zyl_undo()
+      expect([textOf(editor).slice(0, 2), control.isPlaceholder()]).toEqual(['ab', true])
+      expect(control.parent).toBeDefined()
+    }
+  },
+)
 
 test.each([
   ['breaks the line', 2, false, ['ab\nXc', 1]],
@@ -1404,4 +1412,25 @@ test('a file contains every setting of a control', () => {
     const [openedControl] = controlsIn([opened.document])
     expect(openedControl && field.get(openedControl.settings), field.name).toBeDefined()
   }
+})
+test.each([
+  ['a¶<Type here>¶|d', 'Backspace'],
+  ['a|¶<Type here>¶d', 'Delete'],
+  ['a¶<|Type here>¶d', 'Backspace'],
+  ['a¶<[Type here]|>¶d', 'Backspace'],
+])('while a key is held in %s, the placeholder around paragraphs and the text beside it stay: %s', (notation, key) => {
+  const editor = readBlocks(notation, { placeholder: 'Own', isPlaceholderShown: true })
+  for (let i = 0; i < 3; i++) pressKey(editor.document, { key, ctrlKey: false, shiftKey: false, metaKey: false })
+  expect(inControls(editor)).toEqual(['a0', 'Type here1', 'd0'])
+  type(editor, 'x')
+  expect(inControls(editor)).toEqual(['a0', 'x1', 'd0'])
+})
+
+test('the menu removes a control around paragraphs with its selected placeholder', () => {
+  const editor = readBlocks('a¶<[Type here]|>¶d', { placeholder: 'Own', isPlaceholderShown: true })
+  editor.zyl_removeSelected()
+  type(editor, 'x')
+  expect(inControls(editor)).toEqual(['a0', 'xd0'])
+  for (let i = 0; i < 2; i++) editor.zyl_undo()
+  expect(inControls(editor)).toEqual(['a0', 'Type here1', 'd0'])
 })

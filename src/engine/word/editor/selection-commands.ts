@@ -7,11 +7,11 @@ import { DocumentAction } from '../document/document-dfh'
 import { goToPlace } from '../document/commands/cursor-commands'
 import { DocumentOutline } from '../document/fields/document-outline'
 import { selectAllOrForm } from '../document/form-filling'
-import { removeFromMenu } from '../document/remove-from-menu'
 import { hasSelection, selectedTexts } from '../document/selected-texts'
 import { getStartPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import { rulesAround } from '../text/typing/typing'
+import { removeFromMenu } from './remove-from-menu'
 import { WordEditor } from './word-editor'
 
 /** Heading in the outline of a document. */
