@@ -106,6 +106,8 @@ function isInControl(text: CBlockContainer, kind: LockCheckKind): boolean {
   const place = cursorPlaceIn(text)
   const [control] = fillableAt(place)
   if (!place || !control) return false
+  // A key beside a placeholder only selects it.
+  if (control.settings.isPlaceholderShown) return true
   if (kind === LockCheckKind.CheckRemove) return isTextInControl(control, place, -1, 1)
   return kind !== LockCheckKind.CheckDelete || isTextInControl(control, place, 1, 1)
 }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { recordWith } from '../../../../test/random-records'
@@ -1241,6 +1241,17 @@ test('when a form is full, typing continues in the first part of the next form',
   press('ArrowRight', 5)
   type(editor, '3')
   expect(parts.map(textOfControl)).toEqual(['48', '23'])
+})
+
+test('while forms are filled in, a held key empties a form without a warning', () => {
+  const editor = editorWith('one |')
+  const warn = vi.fn()
+  editor.zyl_registerCallback('zyl_onError', warn)
+  const control = addControl(editor.document, { placeholder: 'DefaultPlaceholder_TEXT' }, 'ab')
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  enter(editor, control, 2)
+  for (let i = 0; i < 5; i++) editor.input.keyDown({ key: 'Backspace', code: 'Backspace' } as never)
+  expect([control.isPlaceholder(), warn.mock.calls]).toEqual([true, []])
 })
 
 test.each([
