@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { realScriptEngine } from '../../../common/scripting/scripting.test-model'
+import { openInEditor } from '../../annotations/annotated-file.test-model'
 import { pressObjects, releaseObjects } from '../../document/active-object'
 import { blackOut } from '../../document/redaction'
 import { PdfFieldFlag } from '../../module/pdf-codes'
@@ -73,12 +74,14 @@ test.each([
   expect([user.value('price'), user.field('price').data.formatted]).toEqual([typed, shown])
 })
 
-test('an emptied percentage shows 0%', async () => {
-  const file = await textForm({ share: { F: 'AFPercent_Format(0, 0);' } })
+test('an emptied percentage shows 0%, but one that nobody has filled in shows nothing', async () => {
+  const scripts = { F: 'AFPercent_Format(0, 0);' }
+  const file = await textForm({ share: scripts, free: scripts })
   file.getForm().getTextField('share').setText('0.5')
-  const user = await FormUser.open(file)
+  file.getForm().getTextField('free').acroField.getWidgets()[0]!.dict.delete(PDFName.of('AP'))
+  const user = new FormUser(await openInEditor(await file.save({ updateFieldAppearances: false })))
   user.form.setValue(user.field('share'), '')
-  expect(user.field('share').data.formatted).toBe('0%')
+  expect(['share', 'free'].map(name => user.field(name).data.formatted)).toEqual(['0%', undefined])
 })
 
 test('scripts calculate with numbers that are typed with a decimal comma, and can check them', async () => {
