@@ -322,11 +322,10 @@ export class CPdfFile {
 
   /**
    * Returns the gap between two glyphs that is nearest to a point, or the beginning of a page without text. If a selection
-   * has begun at `start`, text in another direction doesn't count.
+   * has begun at `start`, text that is slanted to its first line doesn't count.
    */
   private positionAt(page: number, x: number, y: number, start?: TextPosition): TextPosition {
-    const isTurnedAlike = start && this.pages[start.page]?.rotation === this.pages[page]?.rotation
-    const first = isTurnedAlike ? this.linesOf(start.page)?.[start.line] : undefined
+    const first = start && this.linesOf(start.page)?.[start.line]
     return { page, ...(gapAt(this.readText(page), inPoints({ x, y }), first) ?? { line: 0, glyph: beforeLine }) }
   }
 

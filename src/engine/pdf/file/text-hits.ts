@@ -92,24 +92,28 @@ export const beforeLine = -2
 /** Position after the last glyph of a line. */
 export const behindLine = -1
 
-/** Cosine of the largest angle between lines with the same direction, which is 3°. In scans, they differ a little. */
-const leastCosine = Math.cos(Math.PI / 60)
-
-const isParallel = ({ metrics: one }: TextLine, { metrics: other }: TextLine): boolean =>
-  one.cosine * other.cosine + one.sine * other.sine >= leastCosine
+/**
+ * Whether a line is slanted to another one, as watermarks are. Lines at right angles are not, and up to 10° don't count,
+ * because lines of a scan differ a little.
+ */
+function isSlanted({ metrics: one }: TextLine, { metrics: other }: TextLine): boolean {
+  const along = one.cosine * other.cosine + one.sine * other.sine
+  const across = one.sine * other.cosine - one.cosine * other.sine
+  // This is the sine of twice the angle, which is 0 at every right angle.
+  return Math.abs(2 * along * across) > Math.sin(Math.PI / 9)
+}
 
 /**
  * Returns the gap between two glyphs that is nearest to a point. `glyph` is the one after the gap, or `beforeLine` or
- * `behindLine` at the ends of a line. Undefined on a page without text. If `first` is given, only lines in its direction
- * count, unless there are none. This leaves out watermarks.
+ * `behindLine` at the ends of a line. Undefined on a page without text. If `first` is given, lines that are slanted to it
+ * don't count, unless there are no others. This leaves out watermarks.
  */
 export function gapAt(
   lines: readonly TextLine[],
   point: Point,
   first?: TextLine,
 ): Pick<TextHit, 'line' | 'glyph'> | undefined {
-  const alike = first ? lines.filter(line => isParallel(line, first)) : []
-  const counted = alike.length > 0 ? alike : lines
+  const counted = first ? lines.filter(line => !isSlanted(line, first)) : lines
   const column = counted[nearestLine(counted, point).index]
   const { index } = nearestLine(lines, point, column)
   const line = lines[index]

@@ -75,19 +75,24 @@ test('a short line is selected to its end from beside it, also near a blank and 
 
 test('a finger beside the last line selects no watermark, but a selection can begin in it', async () => {
   const draw = (page: PDFPage, font: PDFFont) => {
+    // The lines turn a little from top to bottom, as in a photo.
     for (const [row, text] of ['one', 'two', 'three', 'four'].entries())
-      page.drawText(text, { x: 50, y: 300 - 40 * row, size: 12, font })
+      page.drawText(text, { x: 50, y: 300 - 40 * row, size: 12, font, rotate: degrees(2 * row) })
     page.drawText('DRAFT COPY', { x: 80, y: 120, size: 30, font, rotate: degrees(45) })
+    page.drawText('sideways', { x: 280, y: 20, size: 12, font, rotate: degrees(90) })
   }
-  const file = await openFile(await (await pdfOf({ draw }, { turn: 90, draw })).save())
-  const select = (x: number, y: number, page = 0) => {
-    file.startSelection(0, x * millimetres, (400 - y) * millimetres)
-    file.moveSelectionEnd(page, 190 * millimetres, (400 - 180) * millimetres)
+  const file = await openFile(await (await pdfOf({ draw })).save())
+  const select = ([fromX, fromY]: readonly [number, number], [x, y]: readonly [number, number]) => {
+    file.startSelection(0, fromX * millimetres, (400 - fromY) * millimetres)
+    file.moveSelectionEnd(0, x * millimetres, (400 - y) * millimetres)
     return file.selectedText.text
   }
-  expect([select(50, 223), select(75, 130)]).toEqual(['three\nfour', 'DRAFT C'])
-  // On a page with another rotation, text in this direction can be anything.
-  expect(select(50, 183, 1)).toContain('DRAFT')
+  const besideFour = [190, 180] as const
+  expect([select([50, 303], besideFour), select([75, 130], besideFour), select([50, 303], [278, 50])]).toEqual([
+    'one\ntwo\nthree\nfour',
+    'DRAFT C',
+    'one\ntwo\nthree\nfour\nDRAFT COPY\nsidew',
+  ])
 })
 
 test('a finger on a picture with a blank behind it selects the line above, but no text below', async () => {
