@@ -185,7 +185,10 @@ export function removeSelected(
   const result = element.removeSelected(direction, options)
   if (result === 'joinNext') {
     if (!options.keepsLastMark) joinNext(container, index, { isBehind: false })
-    if (look && isParagraph(element) && element.parent === container) continueLook(element, look)
+    if (isParagraph(element) && element.parent === container) {
+      if (look) continueLook(element, look)
+      if (!options.keepsLastMark) turnBackIfEmpty(element)
+    }
     return 'changed'
   }
   // Beside an object of an equation, the first press only selects it.
@@ -245,7 +248,7 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
     // Several paragraphs of a content control can have become an empty one.
     current.typingRules?.afterRemoval({ isForInput: keepsLastMark, hasSelection: true }, true, current)
     if (look && (keepsLastMark || current === start)) continueLook(current, look)
-    turnBackIfEmpty(current)
+    if (!keepsLastMark) turnBackIfEmpty(current)
   }
   return 'changed'
 }

@@ -129,7 +129,7 @@ export function insertFragment(fragment: CSelectedFragment, anchor: CParagraphNe
   return true
 }
 
-/** Inserts a fragment at the cursor of the text. A paragraph without letters takes the direction of the new text. */
+/** Inserts a fragment at the cursor of the text. A paragraph without letters can take the direction of the new text. */
 export function insertAtCursor(fragment: CSelectedFragment, text: CBlockContainer, selects = false): boolean {
   const paragraph = getCurrentParagraph(text)
   const last = fragment.elements.at(-1)

@@ -121,6 +121,7 @@ export class ControlTyping implements TypingRules {
     const [isEditable, isDeletable] = [isControlEditable(settings), isControlDeletable(settings)]
     const isFilling = document?.isFillingForms === true
     if (control.isPlaceholder()) {
+      // A control that can be filled in is only removed by `removeFromMenu`.
       const isRemoved = document?.isEditingControls || (!isEditable && (hasSelection || isForInput))
       if (isDeletable && isRemoved) removeItem(control)
       else if (!isForInput) selectControl(control)

@@ -612,9 +612,15 @@ test('an emptied paragraph runs from the left again, except below right-to-left 
   editor.zyl_enterText('ש\nש')
   press(editor, 'Backspace')
   expect(isTurned()).toEqual([false, true, true])
-  editor.zyl_selectAll()
-  press(editor, 'Backspace')
-  expect(isTurned()).toEqual([false])
+  for (const text of ['שלום', 'Ford']) {
+    editor.zyl_selectAll()
+    press(editor, 'Backspace')
+    expect(isTurned()).toEqual([false])
+    editor.zyl_enterText('שלום')
+    // A keyboard corrects the whole word.
+    editor.input.replaceAroundCaret(4, 0, text, 0)
+    expect(isTurned()).toEqual([true])
+  }
 })
 
 test("formatting a long selection doesn't scroll the view, but moving its end does", () => {

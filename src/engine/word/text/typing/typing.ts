@@ -205,8 +205,8 @@ export function removeAtCursor(
   for (const each of [rules, others]) {
     each?.afterRemoval(request, result === 'changed' || result === 'joinNext', paragraph)
   }
-  // Text that is joined to the paragraph may need its direction.
-  if (result === 'changed' || keepsLastMark) turnBackIfEmpty(paragraph)
+  // Text that is typed or joined there next may need the direction.
+  if (result === 'changed' && !keepsLastMark) turnBackIfEmpty(paragraph)
   return result
 }
 
