@@ -5,7 +5,7 @@ import type { AnnotationInfo } from '../annotations/annotation-info'
 import { draftOf, fileKeys, valueOf } from '../annotations/annotation-keys'
 import { flagsOf, metaOfInfo, readAnnotationRecord } from '../annotations/annotation-record'
 import { withBorderColor } from '../annotations/text-appearance'
-import { annotationForms, fileText, isDictionary, rectToFile, shownBoxOf } from './annotation-values'
+import { annotationForms, asText, fileText, isDictionary, rectToFile, shownBoxOf } from './annotation-values'
 import { drawingKey, metaKey } from './annotations-info'
 import { cornersOfStamp } from '../annotations/moved-picture'
 import { refOf } from './new-refs'
@@ -40,6 +40,7 @@ async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearanc
 
   set('Rect', rectToFile(context, props.rect ?? [], box))
   set('F', PDFNumber.of(flagsOf(props)))
+  const isRewritten = (asText(dictionary.lookup(key('Contents'))) ?? '') !== (props.comment.text ?? '')
   const draft = draftOf(props)
   const written = new Set<string>()
   for (const row of fileKeys(type)) {
@@ -53,13 +54,10 @@ async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearanc
   if (type === PdfAnnotationType.FreeText && props.strokeColor?.length) {
     set('DA', fileText(withBorderColor(props.defaultAppearance ?? '', props.strokeColor)))
   }
-  forgetPrivateEntries(dictionary)
-  // The window of a comment can repeat its old texts. It shows those of the comment anyway.
   const popup = dictionary.lookup(key('Popup'))
-  if (isDictionary(popup)) {
-    forgetPrivateEntries(popup)
-    for (const name of ['Contents', 'RC', 'Subj']) popup.delete(key(name))
-  }
+  if (isRewritten) for (const holder of [dictionary, popup].filter(isDictionary)) forgetPrivateEntries(holder)
+  // The window of a comment can repeat its old texts. It shows those of the comment anyway.
+  if (isDictionary(popup)) for (const name of ['Contents', 'RC', 'Subj']) popup.delete(key(name))
   // The old border would have priority over the new one.
   if (written.has('BS')) dictionary.delete(key('Border'))
   const { stored, ...meta } = metaOfInfo(info)
