@@ -29,5 +29,5 @@ export interface AnnotationInfo {
 export const isAnswer = ({ type, RefTo }: AnnotationInfo): boolean =>
   type === PdfAnnotationType.Text && RefTo !== undefined
 
-export const stateModels = { review: 'Review', skipped: 'Marked' } as const
+export const stateModels = { review: 'Review', marked: 'Marked' } as const
 export const reviewStates = { solved: 'Completed', open: 'None' } as const

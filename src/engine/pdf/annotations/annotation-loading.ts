@@ -92,26 +92,25 @@ export function createAnnotationsFromInfos(infos: readonly AnnotationInfo[]): re
 }
 
 function createAnnotationFromInfo({ props }: AnnotationInfo, answers: Answers = noAnswers): CPdfAnnotation {
-  const { replies, state } = answers
+  const { replies, states } = answers
+  const state = states.findLast(({ StateModel }) => StateModel === stateModels.review)
   const newProps = props.copy()
   const comment = props.comment.copy()
   if (replies.length > 0) comment.replies = replies
-  if (state) {
-    comment.solved = state.State === reviewStates.solved || undefined
-    // The numbers of annotations from the clipboard don't exist in the file.
-    if (comment.objectNumber !== undefined) comment.stateNumber = state.AP.i
-  }
+  if (state?.State === reviewStates.solved) comment.solved = true
+  // The numbers of annotations from the clipboard don't exist in the file.
+  if (states.length > 0 && comment.objectNumber !== undefined) comment.stateNumbers = states.map(({ AP }) => AP.i)
   newProps.comment = comment.share()
   return new CPdfAnnotation(newProps.share())
 }
 
 interface Answers {
   readonly replies: readonly Readonly<CPdfComment>[]
-  /** Last reply that only changes the state of the comment. */
-  readonly state: AnnotationInfo | undefined
+  /** Replies that only change the state of the comment. */
+  readonly states: readonly AnnotationInfo[]
 }
 
-const noAnswers: Answers = { replies: [], state: undefined }
+const noAnswers: Answers = { replies: [], states: [] }
 
 /**
  * Returns the replies to each comment, by the comment's number. A reply to a reply belongs to the comment at the end of
@@ -119,16 +118,16 @@ const noAnswers: Answers = { replies: [], state: undefined }
  */
 function findAnswers(infos: readonly AnnotationInfo[]): ReadonlyMap<number, Answers> {
   const byNumber = numbered(infos)
-  const found = new Map<number, { replies: Readonly<CPdfComment>[]; state: AnnotationInfo | undefined }>()
+  const found = new Map<number, { replies: Readonly<CPdfComment>[]; states: AnnotationInfo[] }>()
   for (const info of infos) {
-    if (!isAnswer(info) || info.StateModel === stateModels.skipped) continue
+    if (!isAnswer(info)) continue
     const root = rootOf(info, byNumber)
     if (!root) continue
-    const answers = found.get(root.AP.i) ?? { replies: [], state: undefined }
+    const answers = found.get(root.AP.i) ?? { replies: [], states: [] }
     found.set(root.AP.i, answers)
-    if (info.StateModel === stateModels.review) {
+    if (info.StateModel === stateModels.review || info.StateModel === stateModels.marked) {
       // The state of a reply isn't the state of the comment.
-      if (subjectOf(info, byNumber) === root) answers.state = info
+      if (subjectOf(info, byNumber) === root) answers.states.push(info)
     } else answers.replies.push(info.props.comment)
   }
   return found

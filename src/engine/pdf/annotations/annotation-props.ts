@@ -64,8 +64,8 @@ export class CPdfComment extends record({
   subject: string,
   /** Number of the annotation's object in the file. Undefined for a new annotation. */
   objectNumber: int32,
-  /** Object number of the reply that marks the comment as solved or open. */
-  stateNumber: int32,
+  /** Object numbers of the replies that only change the state of the comment. */
+  stateNumbers: list(int32),
 }) {
   declare replies: readonly Readonly<CPdfComment>[] | undefined
 }

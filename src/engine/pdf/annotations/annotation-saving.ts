@@ -62,11 +62,15 @@ export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects 
         if (known?.RefTo === RefTo && isSame(known.props.comment, reply)) continue
         write({ ...info, props: replyProps(reply, known?.props ?? props) })
       }
-      if (comment.stateNumber !== undefined) keptNumbers.add(comment.stateNumber)
-      if ((comment.solved ?? false) === (source?.props.comment.solved ?? false)) continue
-      const State = comment.solved ? reviewStates.solved : reviewStates.open
+      const { stateNumbers = [], solved = false } = comment
+      for (const number of stateNumbers) keptNumbers.add(number)
+      // Without its states, the comment in the file is no longer solved.
+      const wasSolved = stateNumbers.length > 0 && source?.props.comment.solved === true
+      if (solved === wasSolved) continue
+      const State = solved ? reviewStates.solved : reviewStates.open
       const state = { StateModel: stateModels.review, State }
-      const AP = { i: numberOf(comment.stateNumber) }
+      const lastReview = stateNumbers.findLast(number => file.get(number)?.StateModel === stateModels.review)
+      const AP = { i: numberOf(lastReview) }
       write({
         ...commonInfo,
         ...state,
@@ -86,7 +90,7 @@ const isSame = <Record extends { isEqual(other: Record): boolean }>(one: Record,
 function withoutAnswers(props: Readonly<CPdfAnnotationProps>): CPdfAnnotationProps {
   const copy = props.copy()
   const comment = copy.comment.copy()
-  comment.replies = comment.solved = comment.stateNumber = undefined
+  comment.replies = comment.solved = comment.stateNumbers = undefined
   copy.comment = comment.share()
   return copy
 }

@@ -245,9 +245,9 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
 
   get fileNumbers(): readonly number[] {
     const { comment } = this.props
-    const all = [comment, ...(comment.replies ?? [])].flatMap(({ objectNumber, stateNumber }) => [
+    const all = [comment, ...(comment.replies ?? [])].flatMap(({ objectNumber, stateNumbers = [] }) => [
       objectNumber,
-      stateNumber,
+      ...stateNumbers,
     ])
     return all.filter(number => number !== undefined)
   }
@@ -350,6 +350,7 @@ export function isSameLook(one: Readonly<CPdfAnnotationProps>, other: Readonly<C
   if (showsText(one) && (one.comment.text ?? '') !== (other.comment.text ?? '')) return false
   const compared = one.copy()
   compared.comment = other.comment
+  if (!showsText(one)) compared.richContents = other.richContents
   return compared.isEqual(other)
 }
 

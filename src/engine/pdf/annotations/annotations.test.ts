@@ -1,4 +1,4 @@
-import { PDFDict, PDFName } from '@cantoo/pdf-lib'
+import { PDFArray, PDFDict, PDFDocument, PDFName } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
@@ -201,9 +201,12 @@ test('a deleted comment leaves its mark, which can get a new one, but no word in
   const words = '(old words)'
   const Popup = annotate(file, 'Popup', { Contents: words, RC: words, 'ABCD:Copy': words })
   const texts = { Contents: words, RC: '(<body><p>old words</p></body>)', Subj: words, ABCD_Copy: words, XXCopy: words }
-  const mark = annotate(file, 'Highlight', { ...texts, Popup, T: '(Bo)' })
-  annotate(file, 'Text', { IRT: mark, Contents: words })
-  annotate(file, 'Text', { IRT: mark, StateModel: '(Review)', State: '(Completed)' })
+  const mark = annotate(file, 'Ink', { ...texts, Popup, T: '(Bo)', M: '(D:2020)', InkList: [[60, 290, 80, 300]] })
+  const answer = annotate(file, 'Text', { IRT: mark, Contents: words })
+  const solved = annotate(file, 'Text', { IRT: mark, StateModel: '(Review)', State: '(Completed)', Contents: words })
+  for (const IRT of [answer, solved]) annotate(file, 'Text', { IRT, StateModel: '(Review)', Contents: words })
+  const other = annotate(file, 'Highlight', { Contents: words })
+  annotate(file, 'Text', { IRT: other, StateModel: '(Marked)', State: '(Marked)', Contents: words })
   annotate(file, 'FreeText', { Contents: words })
   const bytes = new Uint8Array(await file.save())
   const editor = await openInEditor(bytes)
@@ -212,20 +215,41 @@ test('a deleted comment leaves its mark, which can get a new one, but no word in
   editor.zyl_registerCallback('zyl_onRemoveComment', () => events.push('removed'))
   editor.zyl_registerCallback('zyl_onAddComments', comments => events.push(`added ${comments[0]?.zyl_getText()}`))
   for (const { id } of allAnnotations(editor)) expect(editor.zyl_removeComment(id)).toBe(true)
-  expect(events).toEqual(['removed', 'added ', 'removed'])
+  expect(events).toEqual(['removed', 'added ', 'removed', 'added ', 'removed'])
   const saved = await editor.writeFile()
   expect(await contentOf(saved)).not.toContain('old')
-  const again = await openInEditor(saved)
-  expect(allAnnotations(again).map(({ type, comment }) => [type, comment?.text, comment?.solved])).toEqual([
-    [PdfAnnotationType.Highlight, undefined, undefined],
+  // The marks have no new pictures, because they look the same.
+  const left = await readByOtherLibrary(saved)
+  expect(left.map(({ subtype, hasAppearance }) => [subtype, hasAppearance])).toEqual([
+    ['Ink', false],
+    ['Highlight', false],
+    ['Popup', false],
   ])
   const [{ id, props }] = allAnnotations(editor) as [CPdfAnnotation]
   const written = new zyl_CCommentData(props.comment, id)
   written.zyl_putText('new words')
   editor.zyl_changeComment(id, written)
-  expect(allAnnotations(editor)[0]!.comment).toMatchObject({ text: 'new words', userName: 'Ann Lee' })
+  const { comment } = allAnnotations(editor)[0]!
+  expect(comment).toMatchObject({ text: 'new words', userName: 'Ann Lee' })
+  expect(Number(comment!.utcTime)).toBeGreaterThan(Date.UTC(2021))
   while (editor.history.canUndo()) editor.zyl_undo()
   expect(await editor.writeFile()).toEqual(bytes)
+})
+
+test('moving a note keeps what other programs have stored in it', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'Text', { Rect: [50, 280, 70, 300], Contents: '(Why?)', 'ABCD:Data': '(kept)' })
+  const editor = await openInEditor(await file.save())
+  const [document, page] = [editor.document, editor.document.pages[0]!]
+  pressObjects(document, page, { x: 60, y: 110, presses: 1, extend: false, isFinger: true })
+  dragObjects(document, { x: 160, y: 110 })
+  releaseObjects(document, page, { x: 160, y: 110 })
+  const saved = await PDFDocument.load(await editor.writeFile())
+  const note = saved.getPage(0).node.Annots()!.lookup(0, PDFDict)
+  expect([note.lookup(PDFName.of('Rect'), PDFArray).asRectangle().x, note.has(PDFName.of('ABCD:Data'))]).toEqual([
+    150,
+    true,
+  ])
 })
 
 test('choosing a comment in the list selects its drawing', async () => {

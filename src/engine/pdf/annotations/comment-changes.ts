@@ -115,7 +115,7 @@ function putComment(annotation: CPdfAnnotation, comment: Readonly<CPdfComment>):
 export function removeComment(document: CPdfDocument, annotation: CPdfAnnotation): boolean {
   const { type, props } = annotation
   const emptied = props.comment.copy()
-  emptied.text = emptied.subject = emptied.replies = emptied.solved = undefined
+  emptied.text = emptied.subject = emptied.replies = emptied.solved = emptied.stateNumbers = undefined
   const remove = (): true => {
     if (type === PdfAnnotationType.Text || type === PdfAnnotationType.FreeText) annotation.remove()
     else {

@@ -37,11 +37,11 @@ class FileAnnotations {
     return gone.flatMap(({ AP, Popup }) => (Popup === undefined ? [AP.i] : [AP.i, Popup]))
   }
 
-  /** Whether an annotation stays in the file. A state that another user has set stays as long as its annotation. */
+  /** Whether an annotation stays in the file. The state of a reply stays as long as the reply. */
   private stays(info: AnnotationInfo, keptNumbers: ReadonlySet<number>): boolean {
     if (keptNumbers.has(info.AP.i)) return true
-    const subject = isAnswer(info) && info.StateModel !== undefined ? this.get(info.RefTo) : undefined
-    return subject !== undefined && this.stays(subject, keptNumbers)
+    const subject = info.StateModel === undefined ? undefined : this.get(info.RefTo)
+    return subject !== undefined && isAnswer(subject) && this.stays(subject, keptNumbers)
   }
 }
 

@@ -116,7 +116,9 @@ const commands = {
     const { comment: before } = annotation.props
     const comment = data.toRecord(CPdfComment, before)
     // The first comment on a mark can be by somebody else than the mark.
-    if (!before.text && comment.text) Object.assign(comment, { userId: user.id, userName: user.name })
+    if (!before.text && comment.text) {
+      Object.assign(comment, { userId: user.id, userName: user.name, utcTime: String(Date.now()) })
+    }
     return changeComment(document, annotation, comment.share())
   },
 
