@@ -1,6 +1,7 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { beforeEach, expect, test } from 'vitest'
+import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { resetEngine } from '../../common/base/reset-engine'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import { setMouseDownObject } from '../document/active-object'
@@ -58,9 +59,13 @@ test('a mark covers its text only after it is applied, also while it is selected
   expect(shown(1)[1]).toEqual([0, 0, 0])
 })
 
-test('a tap on a mark selects the mark, and not the form field under it', async () => {
+test('a tap on a mark selects the mark, but the form field under it if the user may only fill in the form', async () => {
   const file = await textForm({ name: {} })
-  const { document } = await openInEditor(await file.save({ useObjectStreams: false }))
+  const editor = await openInEditor(await file.save({ useObjectStreams: false }))
+  const { document } = editor
   addRedactMarks(document, [{ page: 0, quads: [[40, 20, 100, 20, 40, 60, 100, 60]] }])
-  expect([70, 150].map(x => objectAt(document.pages[0]!, { x, y: 40 })?.layer)).toEqual(['annotations', 'fields'])
+  const layersHit = () => [70, 150].map(x => objectAt(document.pages[0]!, { x, y: 40 })?.layer)
+  expect(layersHit()).toEqual(['annotations', 'fields'])
+  editor.zyl_setRestriction(c_oZylRestrictionType.OnlyForms)
+  expect(layersHit()).toEqual(['fields', 'fields'])
 })

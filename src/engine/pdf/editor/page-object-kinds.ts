@@ -38,8 +38,9 @@ export function registerPageObjectKinds(): void {
   })
   registerPageObjects('fields', {
     ...fieldHooks,
-    // A redaction mark is above the fields, so that it can be selected there.
-    objectAt: ({ objects }, point) =>
+    // A redaction mark is above the fields, so that it can be selected there, unless the user may only fill them in.
+    objectAt: ({ objects, document }, point) =>
+      document?.editor?.canMark() &&
       objects.annotations.some(object => isRedactionMark(object) && object.hitTest(point))
         ? undefined
         : objects.fields.findLast(field => field.hitTest(point)),
