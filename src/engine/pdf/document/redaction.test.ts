@@ -280,6 +280,17 @@ test('hidden copies of a blacked-out number lose it, even though the field shows
   expect(['sum', 'copy', 'list'].map(name => user.value(name))).toEqual(['████', '████', 'a'])
 })
 
+test('users are told that data of a page were removed', async () => {
+  const file = await pdfOf({ lines: ['Secret'] })
+  file.getPage(0).node.set(PDFName.of('AF'), file.context.obj([{ Type: 'Filespec', AFRelationship: 'Data' }]))
+  const editor = await openInEditor(await file.save())
+  const errors: number[] = []
+  editor.zyl_registerCallback('zyl_onError', id => errors.push(id))
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 85, 140, 108)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  expect(errors).toEqual([c_oZylError.ID.AttachedDataRemovedError])
+})
+
 test('attached files that are another form of the document are removed, and others lose blacked-out words', async () => {
   const file = await pdfOf({ lines: ['secret 471108', 'Ann de Lee', 'Ann Fox and Tim Lee'] })
   const attach = (name: string, text: string, afRelationship?: AFRelationship) =>
