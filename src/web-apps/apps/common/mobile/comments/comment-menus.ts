@@ -1,5 +1,5 @@
 import type { ApplicationServices } from '../services/application-services'
-import type { CommentRecord, ReplyRecord } from '../stores/comments-store'
+import { isWritten, type CommentRecord, type ReplyRecord } from '../stores/comments-store'
 import { deleteComment, deleteReply, resolveComment } from './comment-actions'
 
 interface MenuRow {
@@ -23,7 +23,7 @@ export function openCommentMenu(services: ApplicationServices, comment: CommentR
     { text: 'textAddReply', isOffered: true, run: () => storeComments.openAddReply(true, comment) },
     {
       text: 'textDeleteComment',
-      isOffered: removable,
+      isOffered: removable && isWritten(comment),
       isDestructive: true,
       run: () => deleteComment(services, comment),
     },

@@ -36,6 +36,10 @@ export interface CommentRecord extends Written {
   readonly hide: boolean
 }
 
+/** Whether anybody has written anything. In PDF files, each mark has a comment, even if it is empty. */
+export const isWritten = ({ comment, quote, replies }: CommentRecord): boolean =>
+  globalThis.editorType !== 'pdfe' || comment !== '' || quote !== '' || replies.length > 0
+
 /** Fields that can change in an existing comment. */
 const changeableFields = [
   'comment',
@@ -126,11 +130,8 @@ export class CommentsStore {
 
   /** Comments for the list of all comments, the newest first. Includes those that are hidden from the user. */
   get listed(): CommentRecord[] {
-    // In PDF files, each mark has a comment, even if nobody has written anything.
-    const isListed = ({ comment, quote, replies }: CommentRecord): boolean =>
-      globalThis.editorType !== 'pdfe' || comment !== '' || quote !== '' || replies.length > 0
     return (this.groupCollectionFilter || this.collectionComments)
-      .filter(isListed)
+      .filter(isWritten)
       .toSorted((a, b) => (b.time ?? 0) - (a.time ?? 0))
   }
 
