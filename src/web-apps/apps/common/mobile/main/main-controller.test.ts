@@ -226,7 +226,7 @@ test('the user is told once that the server has a different version', () => {
 test('every error has a text in the application that reports it', () => {
   const texts = Object.assign(
     {},
-    ...(['cell', 'word'] as const).map(application => {
+    ...(['cell', 'word', 'pdf'] as const).map(application => {
       const { Main, Controller } = localeTexts('en', application)
       return Main ?? (Controller as Record<string, unknown>)['Main']
     }),
