@@ -25,7 +25,7 @@ export function commentRights({ stores, editorApi }: Pick<ApplicationServices, '
   const isLocked =
     hasCommands<SheetProtection>(editor, 'zyl_getProtectedSheet') &&
     editor.zyl_getProtectedSheet()?.zyl_getObjects() === true
-  const isOpen = !isProtected || typeProtection === TrackedChanges || typeProtection === Comments
+  const isOpen = !isProtected || (typeProtection === TrackedChanges && !isViewer) || typeProtection === Comments
   const mayChangeReplies = mayAct && (!isViewer || canEditComments) && isOpen
   return {
     mayChangeComments: mayChangeReplies && !isLocked && isMarkup,

@@ -145,6 +145,15 @@ test.each<[name: string, setup: Setup, prepare: (options: AppOptionsStore) => vo
   ['in a text protected against all changes', {}, protectedFor(ReadOnly), [false, false, true, false]],
   ['in a text protected against all changes but comments', {}, protectedFor(Comments), [true, true, true, true]],
   ['in a text whose changes must be tracked', {}, protectedFor(TrackedChanges), [true, true, true, true]],
+  [
+    'in such a text that is open for reading',
+    {},
+    options => {
+      protectedFor(TrackedChanges)(options)
+      options.changeViewerMode(true)
+    },
+    [false, false, true, false],
+  ],
 ])('%s, the comment screens offer only what is allowed', (_name, setup, prepare, rights) => {
   const { stores, services } = startApplication(setup)
   prepare(stores.storeAppOptions)
