@@ -116,6 +116,8 @@ test.each([
   ['1/2 1/2 ', 'Fraction[1; 2]Fraction[1; 2]'],
   ['x^2 (a+b)/2+x^2 ∂u/2 ', 'Script{Super}[x; 2]Fraction[a+b; 2]+Script{Super}[x; 2]Fraction[∂u; 2]'],
   ['√2√3/2 ', 'Radical[; 2]Fraction[Radical[; 3]; 2]'],
+  ['(n+1)!/2 ', 'Fraction[Delimiter[n+1]!; 2]'],
+  ['a_1 …a_n /2 ', 'Fraction[Script[a; 1]…Script[a; n]; 2]'],
   ['x^2·y^2•1/2 ', 'Script{Super}[x; 2]·Script{Super}[y; 2]•Fraction[1; 2]'],
   // Closing brackets end the functions and sums inside them.
   ['(sin a/b)/2 ', 'Fraction[Function[sin; Fraction[a; b]]; 2]'],

@@ -154,7 +154,7 @@ class CUnicodeMathParser {
       if (row.length > 0 && (isHead || (script && kind === 'open'))) break
       const part = isHead ? this.readHead(end, script !== undefined) : this.readFactor(end, script)
       for (const node of part) row.push(node)
-      if (isHead || ((kind === 'open' || kind === 'object') && !script)) break
+      if (isHead || (kind === 'open' && !script)) break
     }
     return row
   }
