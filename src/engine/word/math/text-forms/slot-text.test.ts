@@ -7,6 +7,7 @@ import { CReviewInfo, ReviewType } from '../../text/props/review-info'
 import { MathKind } from '../math-kinds'
 import { CMathMatrixProps } from '../objects/object-props'
 import type { CMathSlot } from '../slot/math-slot'
+import { createMathRun } from '../text/math-run-props'
 import { piecesOfElements, textOfPieces } from './linear-text'
 import { randomRow } from './random-syntax.test-model'
 import { writeLatex } from './latex-writer'
@@ -96,6 +97,9 @@ const cells: MathRow = [
   },
 ]
 
+const removedSign = createMathRun()
+removedSign.reviewInfo = new CReviewInfo({ Type: ReviewType.Removed, UserId: 'a' }).share()
+
 test.each([
   ['a sum of powers', parseUnicodeMath([{ text: '∑_i▒〖∇^2 x〗' }]), '∑_i▒〖〖∇〗^2 x〗'],
   ['unusual brackets', parseLatexMath([{ text: '\\left<x\\right>' }]), '├\\<x┤\\>'],
@@ -105,6 +109,7 @@ test.each([
   ['brackets and primes', parseUnicodeMath([{ text: "P(A|B)=f''_n" }]), 'P(A|B)=f′′_n'],
   ['the prime of a function', parseUnicodeMath([{ text: 'sin^′ x' }]), 'sin^(\\′)\u2061x'],
   ['brackets that would find a partner', parseLatexMath([{ text: '(a)+\\frac bc' }]), '\\(a\\)+b/c'],
+  ['bars that a review would pair', [{ text: '|a' }, { text: '+', style: removedSign }, { text: '|b' }], '\\|a+\\|b'],
   ['words with a slash', parseLatexMath([{ text: '\\frac{\\text{km/h}}2\\text{if}' }]), '(km/h)/2 if'],
 ])('writes %s so that it reads back unchanged', (_name, row, text) => {
   const slot = createSlotOf(row)
