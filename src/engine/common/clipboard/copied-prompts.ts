@@ -18,7 +18,7 @@ export function copyPrompts(source: Document, target: Document, elements: readon
     const { placeholder: name, isPlaceholderShown } = control.settings
     if (name === undefined || isUsualPart(name)) return
     if (names.size === 0) expectGlossary(source)
-    const prompt = isPlaceholderShown ? items : glossaryOf(source).findDocPart(name)?.items
+    const prompt = glossaryOf(source).findDocPart(name)?.items ?? (isPlaceholderShown ? items : undefined)
     if (!names.has(name)) names.set(name, prompt ? nameIn(target, name, prompt) : name)
     if (names.get(name) !== name) rename(control, names.get(name))
   }

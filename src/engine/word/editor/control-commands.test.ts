@@ -269,6 +269,29 @@ test('an emptied form asks in its own font and in grey, with no more characters 
   expect(textOf(editor)).toContain('Your text here')
 })
 
+test('files and copies keep the whole placeholder of an emptied form that shows only its beginning', async () => {
+  installTestPhone()
+  const editor = editorWith('|')
+  const settings = { form: new CFormProps({ key: 'a' }), textForm: new CTextFormProps({ maxCharacters: 5 }) }
+  const control = addControl(editor.document, settings, 'Ann')
+  enter(editor, control)
+  editor.zyl_setContentControlProps({ placeholderText: 'Your postcode' })
+  editor.zyl_setControlText(control.id, '')
+  const opened = editorWith('|')
+  docyCodec({ document: opened.document, createDocument: () => opened.document }).read(
+    docyCodec({ document: editor.document, createDocument: () => editor.document }).write(),
+  )
+  editor.zyl_selectAll()
+  await editor.zyl_Copy()
+  const pasted = editorWith('|')
+  await pasted.zyl_Paste()
+  for (const other of [opened, pasted]) {
+    const [form] = controlsIn([other.document])
+    enter(other, form!)
+    expect(other.zyl_getContentControlProps()?.placeholderText).toBe('Your postcode')
+  }
+})
+
 test('after all but the forms is protected, the cursor is in the form behind it, or else in the first one', async () => {
   const editor = editorWith('a¶b¶c')
   const { document } = editor

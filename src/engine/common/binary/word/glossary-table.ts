@@ -1,17 +1,10 @@
 import { paragraphsOf } from '../../../word/blocks/container-selection'
-import {
-  CDocPartProps,
-  glossaryOf,
-  isUsualPart,
-  placeholderProps,
-  type CDocPart,
-} from '../../../word/controls/doc-part-store'
-import type { CContentControlSettings } from '../../../word/controls/control-settings'
+import { CDocPartProps, glossaryOf, isUsualPart, type CDocPart } from '../../../word/controls/doc-part-store'
+import { kindOfControl } from '../../../word/controls/control-settings'
 import { controlsInParagraph } from '../../../word/controls/form-list'
 import type { Document } from '../../../word/document/document'
 import { textsWithDrawings } from '../../../word/document/document-texts'
 import type { BlockElement } from '../../../word/text/block-element'
-import type { ParagraphItem } from '../../../word/text/item-contract'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
@@ -104,29 +97,17 @@ function replaceStyles(paragraph: CParagraph, from: CStyleCollection, to: CStyle
   }
 }
 
-/**
- * Returns the tables that a document keeps, with the placeholder texts that its controls need when they are empty
- * again.
- */
+/** Returns the tables that a document keeps, with the placeholder texts of its controls. */
 export function tablesWithGlossary(document: Document): ReadonlyMap<number, Uint8Array> {
   const keptTables = keptTablesOf(document)
-  const parts = partsToWrite(document)
+  const paragraphs = textsWithDrawings(document).flatMap(paragraphsOf)
+  const parts = partsOfControls(paragraphs, document).filter(part => !partsOfFile.has(part))
   return parts.length === 0 ? keptTables : new Map([...keptTables, [glossaryTable, writeParts(parts, document)]])
 }
 
-/**
- * Returns a table with the placeholder texts of copied controls that are not empty. Undefined if they have only the
- * usual ones.
- */
+/** Returns a table with the placeholder texts of copied controls. Undefined if they have only the usual ones. */
 export function partsToCopy(elements: readonly BlockElement[], document: Document): Uint8Array | undefined {
-  const names = new Set<string>()
-  for (const paragraph of paragraphsOf({ content: elements })) {
-    for (const { settings } of [...paragraph.controls, ...controlsInParagraph(paragraph)]) {
-      const { placeholder: name, isPlaceholderShown } = settings
-      if (name !== undefined && !isUsualPart(name) && !isPlaceholderShown) names.add(name)
-    }
-  }
-  const parts = [...names].flatMap(name => glossaryOf(document).findDocPart(name) ?? [])
+  const parts = partsOfControls(paragraphsOf({ content: elements }), document)
   return parts.length === 0 ? undefined : writeParts(parts, document, new Uint8Array())
 }
 
@@ -162,27 +143,13 @@ function writeParagraphs(parts: readonly CDocPart[], document: Document): string
 }
 
 /**
- * Returns the placeholder texts of filled controls, except those that are already in the file. A text that the glossary
- * doesn't have is taken from an empty control that shows it.
+ * Returns the placeholder texts of the controls in some paragraphs, except the usual ones. An empty form can show less
+ * than its whole placeholder text, so it needs the text, too.
  */
-function partsToWrite(document: Document): readonly CDocPart[] {
-  const filled = new Set<string>()
-  const shown = new Map<string, readonly ParagraphItem[]>()
-  const note = (settings: Readonly<CContentControlSettings>, items: readonly ParagraphItem[]): void => {
-    const { placeholder: name, isPlaceholderShown, isPicture, pictureForm } = settings
-    if (name === undefined || isUsualPart(name) || isPicture || pictureForm) return
-    if (!isPlaceholderShown) filled.add(name)
-    else if (!shown.has(name)) shown.set(name, items)
-  }
-  for (const paragraph of textsWithDrawings(document).flatMap(paragraphsOf)) {
-    for (const { settings } of paragraph.controls) note(settings, paragraph.content.slice(0, -1))
-    for (const control of controlsInParagraph(paragraph)) note(control.settings, control.content)
-  }
-  const glossary = glossaryOf(document)
-  return [...filled].flatMap(name => {
-    const part = glossary.findDocPart(name)
-    if (part) return partsOfFile.has(part) ? [] : part
-    const items = shown.get(name)
-    return items ? { props: placeholderProps(name), items } : []
-  })
+function partsOfControls(paragraphs: readonly CParagraph[], document: Document): readonly CDocPart[] {
+  const controls = paragraphs.flatMap(paragraph => [...paragraph.controls, ...controlsInParagraph(paragraph)])
+  const names = new Set(
+    controls.flatMap(({ settings }) => (kindOfControl(settings) === 'picture' ? [] : (settings.placeholder ?? []))),
+  )
+  return [...names].flatMap(name => (isUsualPart(name) ? [] : (glossaryOf(document).findDocPart(name) ?? [])))
 }
