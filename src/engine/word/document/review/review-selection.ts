@@ -51,23 +51,18 @@ export function revisionsAtCursor(document: Document): readonly Revision[] {
 export function onlyRevision(document: Document): Revision | undefined {
   if (!isSelectionUse(currentText(document))) return revisionsAtCursor(document)[0]
   const { found, isComplete } = findRevisions(document, 2)
-  const [only, ...others] = found
-  return only && others.length === 0 && isComplete && containsSelection(only, document) ? only : undefined
+  const [only] = found
+  return only && found.length === 1 && isComplete && containsSelection(only, document) ? only : undefined
 }
 
-/** Whether a change contains the first and the last selected character, or all selected rows. */
-function containsSelection({ element, start, end }: Revision, document: Document): boolean {
-  const texts = selectedTexts(document)
-  const first = getCurrentParagraph(texts[0]!, { inSelection: 'first' })
-  const last = getCurrentParagraph(texts.at(-1)!, { inSelection: 'last' })
-  if (!first || !last) return false
-  if (typeof start === 'number' && typeof end === 'number') {
-    const rows = [first, last].flatMap(
-      paragraph => [...tablesAround(paragraph)].find(([table]) => table === element)?.[1],
-    )
-    return rows.every(row => row !== undefined && start <= row && row <= end)
-  }
-  if (typeof start === 'number' || typeof end === 'number' || first !== element || last !== element) return false
+/** Whether a change contains all selected rows, or the first and the last selected character. */
+function containsSelection(revision: Revision, document: Document): boolean {
+  const { element, start, end } = revision
+  if (element instanceof Table) return getSelectedCells(element, true).every(({ row }) => isInRows(revision, [row]))
+  const text = currentText(document)
+  const first = getCurrentParagraph(text, { inSelection: 'first' })
+  const last = getCurrentParagraph(text, { inSelection: 'last' })
+  if (first !== element || last !== element || typeof start === 'number' || typeof end === 'number') return false
   const [from, to] = selectionEnds(first).map(position => placeAt(first, position))
   const characters = [from && elementBehind(from), to && elementBefore(to)]
   return characters.every(character => {
