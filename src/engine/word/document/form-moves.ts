@@ -44,18 +44,15 @@ export function enterNextForm(document: Document, from: ParagraphItem): void {
  */
 export function enterFormBehindCursor(document: Document): boolean {
   const cursorRun = cursorPlaceIn(currentText(document))?.run
-  const runs = textsWithDrawings(document).flatMap(text =>
-    paragraphsOf(text).flatMap(paragraph => [...runsOf(paragraph)]),
+  const paragraphs = textsWithDrawings(document).flatMap(paragraphsOf)
+  const runs = paragraphs.flatMap(paragraph => [...runsOf(paragraph)])
+  const behind = runs.slice(cursorRun && runs.indexOf(cursorRun))
+  // Only the parts of a complex form are filled in, not the text between them.
+  const run = [...behind, ...runs].find(
+    candidate => mayFillAt({ run: candidate, position: 0 }) && !controlsAround(candidate)[0]?.settings.complexForm,
   )
-  const behind = cursorRun ? runs.slice(runs.indexOf(cursorRun)) : []
-  const run = [...behind, ...runs].find(candidate => mayFillAt({ run: candidate, position: 0 }))
-  if (!run) return false
-  const form = controlsAround(run).at(-1)
-  if (run !== cursorRun) {
-    if (form) enterForm(document, form)
-    else moveCursorToPlace(document, { run, position: 0 })
-  }
-  return true
+  if (run && run !== cursorRun) moveCursorToPlace(document, { run, position: 0 })
+  return run !== undefined
 }
 
 /**
