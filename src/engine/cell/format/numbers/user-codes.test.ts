@@ -24,7 +24,9 @@ test.each([
   ['#,##0', 'German', '#,##0'],
   ['0,000', 'German', '0.000'],
   ['mm:ss,000', 'German', 'mm:ss.000'],
-  ...['0.00', '0.000', '0.###', '0.000%', '#,###', 'mm:ss.000'].map(code => [code, 'German', code] as const),
+  ...['0.00', '0.000', '0.###', '0.000%', '#,###', 'mm:ss.000', '0,000.00', '0,0.00', '0,000,000'].map(
+    code => [code, 'German', code] as const,
+  ),
   ['dd.mm.yyyy hh:mm', 'German', 'dd.mm.yyyy hh:mm'],
   ['0,0" a.b"', 'German', '0.0" a.b"'],
   ['# ##0,0', 'French', '#,##0.0'],

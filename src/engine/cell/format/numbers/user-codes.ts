@@ -73,6 +73,8 @@ function withFileSeparators(code: string, locale: LocaleInfo): string {
   // Codes in files have no separators in these places: groups as in "#.##0", and a decimal comma after "0" or seconds,
   // or before one or two digits.
   const isFromUser = /#,##0|\.[0#?]{1,2}(?![0#?])|[0s]\.[0#?]/.test(neutralCode)
-  if (isForeign || !isFromUser) return code
+  // No group and no second comma can follow a decimal comma, so the commas in "0,000.00" and "0,000,000" aren't decimal.
+  const isFromFile = isForeign || /\.[0#?]+(?:\.|,[0#?])/.test(neutralCode)
+  if (isFromFile || !isFromUser) return code
   return new NumberFormat(code, { locale, usesLocaleSeparators: true }).toString()
 }
