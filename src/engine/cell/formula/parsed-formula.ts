@@ -17,7 +17,7 @@ const firstCell = new CellRectangle(0, 0)
 
 /** A formula of a cell, a defined name, a chart or any other owner. */
 export class ParsedFormula {
-  /** Unique id under which the formula is registered in the dependency graph. */
+  /** Unique id under which the formula is registered in the dependency graph. Newer formulas have higher ids. */
   readonly listenerId = ++formulaCount
   readonly owner: FormulaOwner | undefined
   readonly sheet: Worksheet

@@ -6,13 +6,20 @@ import { copyReferences, type ReferenceTargets } from '../formula/changes/sheet-
 import { wholeSheet } from './cell-rectangle'
 import { CellFormulaParent } from './cells/cell-formula-parent'
 import { copyParts, type CopiedNames } from './sheet-parts'
+import { withCopiedColumnFormulas } from './tables/column-formulas'
 import type { Worksheet } from './worksheet'
 
 export function copySheetContent(source: Worksheet, target: Worksheet, names: CopiedNames): void {
   copyLines(source, target)
   copySettings(source, target)
   copyParts(source, target, names)
-  copyCells(source, target, names)
+  const tableNames = new Map([...names.tables].map(([from, to]) => [from.toUpperCase(), to]))
+  const targets: ReferenceTargets = { sheets: { from: source, to: target }, tableNames }
+  copyCells(source, target, targets)
+  // As in an opened file, formulas of table columns are newer than those of the cells.
+  target.tables = target.tables.map(table =>
+    withCopiedColumnFormulas(source, table, target, stack => copyReferences(stack, targets)),
+  )
 }
 
 function copyLines(source: Worksheet, target: Worksheet): void {
@@ -37,9 +44,7 @@ function copySettings(source: Worksheet, target: Worksheet): void {
 }
 
 /** Copies the cells. Cells that share a formula on the source also share one on the copy. */
-function copyCells(source: Worksheet, target: Worksheet, { tables }: CopiedNames): void {
-  const tableNames = new Map([...tables].map(([from, to]) => [from.toUpperCase(), to]))
-  const targets: ReferenceTargets = { sheets: { from: source, to: target }, tableNames }
+function copyCells(source: Worksheet, target: Worksheet, targets: ReferenceTargets): void {
   const formulas = new Map<ParsedFormula, ParsedFormula>()
   source.visitExistingByColumn(wholeSheet, cell => {
     const { row, column, value, format, formula } = cell

@@ -5,10 +5,11 @@
  */
 import { errorValue } from '../../formula/error-value'
 import type { FormulaOwner } from '../../formula/formula-owner'
-import { copyReferences } from '../../formula/changes/sheet-references'
 import type { StackEntry } from '../../formula/operand-types'
 import { ParsedFormula } from '../../formula/parsed-formula'
+import { CellRectangle } from '../cell-rectangle'
 import { copyCellFormula } from '../cells/cell-formula'
+import { visitFormulaCells } from '../cells/formula-cells'
 import { registerSheetPart } from '../sheet-parts'
 import { restoreOnUndo } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
@@ -53,26 +54,15 @@ class ColumnFormula implements FormulaOwner {
 /** Column formulas of each sheet, by the texts that the columns contain. */
 const formulas = new WeakMap<Worksheet, Map<string, ColumnFormula>>()
 
-/** Formulas that the last cells of table columns had when their file was opened. */
-const openedFormulas = new WeakSet<ParsedFormula>()
-
 const namesOf = ({ columns = [] }: Readonly<TablePart>): string => columns.map(({ name }) => name).join('\n')
 
 registerSheetPart({
-  copy(source, target, { tables }) {
-    const tableNames = new Map([...tables].map(([from, to]) => [from.toUpperCase(), to]))
-    const copyStack = (stack: Stack) => copyReferences(stack, { sheets: { from: source, to: target }, tableNames })
-    target.tables = target.tables.map(table => withCopiedColumnFormulas(source, table, target, copyStack))
-  },
   finishOpened(sheet) {
     const found = new Map<string, ColumnFormula>()
     for (const table of sheet.tables) {
-      table.columns?.forEach(({ calculatedColumnFormula: text }, columnIndex) => {
-        if (!text) return
-        if (!found.has(text)) found.set(text, new ColumnFormula(sheet, text, namesOf(table)))
-        const last = formulaOfLastCell(sheet, table, columnIndex)
-        if (last) openedFormulas.add(last)
-      })
+      for (const { calculatedColumnFormula: text } of table.columns ?? []) {
+        if (text && !found.has(text)) found.set(text, new ColumnFormula(sheet, text, namesOf(table)))
+      }
     }
     if (found.size > 0) formulas.set(sheet, found)
   },
@@ -88,11 +78,11 @@ export function withCopiedColumnFormulas(
   if (!table.columns?.some(column => column.calculatedColumnFormula)) return table
   const copies = formulas.get(targetSheet) ?? new Map<string, ColumnFormula>()
   formulas.set(targetSheet, copies)
-  const copyOf = (text: string): string | undefined => {
+  const copyOf = (text: string, columnIndex: number): string | undefined => {
     const { formula } = formulas.get(sheet)?.get(text) ?? {}
     if (!formula?.isParsed) return undefined
     const copy = new ParsedFormula('', undefined, targetSheet)
-    copy.stack = copyStack(formula.stack)
+    copy.stack = copyStack(currentFormula(formula, table, columnIndex).stack)
     const newText = copy.getText('file')
     const known = copies.get(newText)
     // The existing formula was read from the same text but has changed since.
@@ -102,27 +92,23 @@ export function withCopiedColumnFormulas(
     if (!known) copies.set(newText, new ColumnFormula(targetSheet, newText, namesOf(table), stack))
     return newText
   }
-  const columns = table.columns.map(column => {
+  const columns = table.columns.map((column, columnIndex) => {
     const { calculatedColumnFormula: text } = column
-    return text ? Object.assign(column.copy(), { calculatedColumnFormula: copyOf(text) }) : column
+    return text ? Object.assign(column.copy(), { calculatedColumnFormula: copyOf(text, columnIndex) }) : column
   })
   return Object.assign(table.copy(), { columns }).share()
 }
 
 /**
- * Returns the table with the current texts of its column formulas, for saving. If the cells of a column have been given
- * another formula since the file was opened, it becomes the column formula. A formula that couldn't be parsed is removed
- * if the table's columns have changed.
+ * Returns the table with the current texts of its column formulas, for saving. A formula that couldn't be parsed is
+ * removed if the table's columns have changed.
  */
 export function withCurrentColumnFormulas(sheet: Worksheet, table: Readonly<TablePart>): Readonly<TablePart> {
   if (!table.columns?.some(column => column.calculatedColumnFormula)) return table
   const textOf = (text: string, columnIndex: number): string | undefined => {
     const { formula, columnNames } = formulas.get(sheet)?.get(text) ?? {}
     if (!formula?.isParsed) return columnNames === namesOf(table) ? text : undefined
-    const [first, last] = textsOfCells(sheet, table, columnIndex)
-    const lastFormula = formulaOfLastCell(sheet, table, columnIndex)
-    const isChanged = first === last && lastFormula !== undefined && !openedFormulas.has(lastFormula)
-    return last !== undefined && (isChanged || hasLostReference(formula)) ? last : formula.getText('file')
+    return currentFormula(formula, table, columnIndex).getText('file')
   }
   const columns = table.columns.map((column, columnIndex) => {
     const { calculatedColumnFormula: text } = column
@@ -131,30 +117,28 @@ export function withCurrentColumnFormulas(sheet: Worksheet, table: Readonly<Tabl
   return Object.assign(table.copy(), { columns })
 }
 
-function hasLostReference({ stack }: ParsedFormula): boolean {
-  return stack.some(entry => entry === errorValue('ref'))
-}
-
-function formulaOfLastCell(
-  sheet: Worksheet,
-  { dataRange }: Readonly<TablePart>,
-  columnIndex: number,
-): ParsedFormula | undefined {
-  return dataRange && sheet.visitCell(dataRange.r2, dataRange.c1 + columnIndex, cell => cell?.formula)
-}
-
 /**
- * Returns the formulas of the column's first and last cell, both as the first cell would have them. A column formula is
- * written for the first cell, and loses its relative references if that row is deleted.
+ * Returns the column formula or, if all formulas in the column have been replaced since the file was opened, the one that
+ * its first and last cell have now. A column formula is written for the first cell, and loses its relative references if
+ * that row is deleted. Then the formula of the last cell replaces it, too.
  */
-function textsOfCells(
-  sheet: Worksheet,
+function currentFormula(
+  columnFormula: ParsedFormula,
   { dataRange }: Readonly<TablePart>,
   columnIndex: number,
-): readonly (string | undefined)[] {
-  if (!dataRange) return []
-  const target = { sheet, row: dataRange.r1, column: dataRange.c1 + columnIndex }
-  return [dataRange.r1, dataRange.r2].map(row =>
-    sheet.visitCell(row, target.column, cell => cell && copyCellFormula(cell, target)?.getText('file')),
+): ParsedFormula {
+  if (!dataRange) return columnFormula
+  const { sheet, stack } = columnFormula
+  const { r1, r2 } = dataRange
+  const column = dataRange.c1 + columnIndex
+  const [first, last] = [r1, r2].map(row =>
+    sheet.visitCell(row, column, cell => cell && copyCellFormula(cell, { sheet, row: r1, column })),
   )
+  // A column formula is created after the cells of its file, so the formulas that these had are older.
+  const isOlder = ({ listenerId }: ParsedFormula): true | undefined =>
+    listenerId < columnFormula.listenerId || undefined
+  const hasOldCell = visitFormulaCells(sheet, new CellRectangle(column, r1, column, r2), isOlder)
+  const hasLostReference = stack.some(entry => entry === errorValue('ref'))
+  const isReplaced = hasLostReference || (first?.text === last?.text && !hasOldCell)
+  return last && isReplaced ? last : columnFormula
 }

@@ -379,12 +379,18 @@ test('exceptions in the first and last row of a table leave the formula of its c
   ]
   initAfterOpen(workbook)
   const opened = reopen(workbook)
-  const saved = () => reopen(opened).sheets[0]!.tables[0]!.columns![1]!.calculatedColumnFormula
+  const [sheet] = opened.sheets
+  const saved = (index = 0) => reopen(opened).sheets[index]!.tables[0]!.columns![1]!.calculatedColumnFormula
   expect(saved()).toBe('A2*2')
-  insertRows(opened.sheets[0]!, 0)
+  sheet!.getRangeByAddress('B4')!.setValueText('=A4*7')
+  opened.history.undo()
+  copyWorksheet(opened, sheet!)
+  expect([saved(0), saved(1)]).toEqual(['A2*2', 'A2*2'])
+  insertRows(sheet!, 0)
   expect(saved()).toBe('Data!A3*2')
-  for (const row of [3, 4, 5]) opened.sheets[0]!.getRangeByAddress(`B${row}`)!.setValueText(`=A${row}*3`)
-  expect(saved()).toBe('A3*3')
+  for (const row of [3, 4, 5]) sheet!.getRangeByAddress(`B${row}`)!.setValueText(`=A${row}*3`)
+  copyWorksheet(opened, sheet!)
+  expect([saved(0), saved(2)]).toEqual(['A3*3', 'A3*3'])
 })
 
 test('copied tables keep their column formulas, which then refer to the copy', () => {
