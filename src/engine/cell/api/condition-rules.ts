@@ -121,7 +121,9 @@ export function modifyRule(
     if (formula) next[index] = formula
   })
   rule.ruleElements = next.length > 0 ? next : undefined
-  if (text !== undefined && !formulaOf(formulas[0])) setRuleText(rule, text)
+  // A text condition without a text goes by its formula.
+  if (formulaOf(formulas[0])) rule.text = undefined
+  else if (text !== undefined) setRuleText(rule, text)
 }
 
 export function setRuleRanges(rule: CondFormatRule, ranges: readonly CellRectangle[]): void {

@@ -61,6 +61,11 @@ test.for<Case>([
   ],
   [`${text} rule.Modify("xlTextString", "xlBeginsWith"); rule.SetText('"HI'); rule.GetType()`, 'xlTextString', 'B3'],
   [
+    `${text} rule.Modify("xlTextString", "xlContains"); rule.SetText("hi"); rule.Modify(null, null, '=B1="no"'); rule.GetOperator()`,
+    'xlContains',
+    'B4',
+  ],
+  [
     `${text} rule.Modify("xlTextString", "xlEndsWith"); rule.SetText('hi"'); rule.ModifyAppliesToRange(at("B3:B4,B1:B2")); rule.GetAxisPosition()`,
     null,
     'B1',
