@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { Workbook } from '../../cell/model/workbook'
 import { testWorkbook } from '../../cell/model/workbook.test-model'
 import { CPresentation } from '../../slide/model/presentation'
@@ -72,6 +72,7 @@ test('tables are found by their id, and a position outside the payload counts as
 test('all editors save the next revision, the time and the name of the user', () => {
   resetEngine()
   vi.setSystemTime('2024-05-01T10:00:00Z')
+  onTestFinished(() => void vi.useRealTimers())
   const text = { document: new Document(), createDocument: () => new Document() }
   const talk = { presentation: new CPresentation(), createPresentation: () => new CPresentation() }
   const book = { workbook: testWorkbook(), createWorkbook: () => new Workbook() }
