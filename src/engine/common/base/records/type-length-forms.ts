@@ -68,8 +68,6 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
   private readonly byNumber: ReadonlyMap<number, Entry<number>>
   private readonly content: 'properties' | 'records'
   private readonly keepsUnread: boolean
-  /** Fields whose records can be among the unread ones. */
-  private readonly replaceable: readonly Entry<number>[]
 
   constructor(
     type: new () => Record,
@@ -82,7 +80,6 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
     this.byNumber = entriesByKey(entries)
     this.content = content
     this.keepsUnread = keepsUnread
-    this.replaceable = entries.filter(({ kind }) => kind.preserved)
   }
 
   write(stream: MemoryStream, record: Record): void {
@@ -95,12 +92,10 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
       else writer.writeValue(key, kind, value)
     }
     if (!this.keepsUnread) return
-    const replaced = this.replaceable.filter(entry => fileValue(entry, record) !== undefined)
-    writeUnread(
-      stream,
-      record,
-      replaced.map(({ key }) => key),
-    )
+    writeUnread(stream, record, number => {
+      const entry = this.byNumber.get(number)
+      return entry !== undefined && fileValue(entry, record) !== undefined
+    })
   }
 
   readFields(stream: BinaryStreamReader, record: Record): void {

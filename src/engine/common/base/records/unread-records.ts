@@ -58,17 +58,21 @@ export function keepRest(stream: BinaryStreamReader, record: FieldRecord): void 
 }
 
 /**
- * Writes the kept records, without those whose type is in `replaced`. Must be called after the fields of the record have
+ * Writes the kept records, except for types that `isReplaced` accepts. Must be called after the fields of the record have
  * been written.
  */
-export function writeUnread(stream: MemoryStream, { unread }: FieldRecord, replaced: readonly number[] = []): void {
+export function writeUnread(
+  stream: MemoryStream,
+  { unread }: FieldRecord,
+  isReplaced?: (type: number) => boolean,
+): void {
   if (unread === undefined) return
-  if (replaced.length === 0) return stream.writeBytes(unread)
+  if (!isReplaced) return stream.writeBytes(unread)
   const records = new BinaryStreamReader(unread)
   while (records.bytesLeft > 0) {
     const start = records.pos
     const type = records.readByte()
     records.skipRecord()
-    if (!replaced.includes(type)) stream.writeBytes(unread.subarray(start, records.pos))
+    if (!isReplaced(type)) stream.writeBytes(unread.subarray(start, records.pos))
   }
 }
