@@ -72,15 +72,11 @@ const extent = jsonObject(CDrawingExtent, { Width: ['cx', emu], Height: ['cy', e
 const { Inline: inline, Anchor: anchor } = DrawingType
 const { None: none, Square: square, Tight: tight, Through: through, TopAndBottom: topAndBottom } = WrapKind
 
-const effectExtent = jsonObject(CEffectExtent, {
-  Left: ['l', emu],
-  Top: ['t', emu],
-  Right: ['r', emu],
-  Bottom: ['b', emu],
-})
-
 const placement = jsonObject(CDrawingPlacement, {
-  EffectExtent: ['effectExtent', effectExtent],
+  EffectExtent: [
+    'effectExtent',
+    jsonObject(CEffectExtent, { Left: ['l', emu], Top: ['t', emu], Right: ['r', emu], Bottom: ['b', emu] }),
+  ],
   PositionH: ['positionH', positionH],
   PositionV: ['positionV', positionV],
   SimplePos: 'simplePos.use',
@@ -101,6 +97,16 @@ const placement = jsonObject(CDrawingPlacement, {
   DrawingType: ['drawingType', enumeration({ inline, anchor })],
 })
 
+/** Values that are also written if a drawing doesn't have them. */
+const usualPlacement = new CDrawingPlacement({
+  EffectExtent: new CEffectExtent({ Left: 0, Top: 0, Right: 0, Bottom: 0 }),
+  PositionH: new CDrawingPositionH(),
+  PositionV: new CDrawingPositionV(),
+  SimplePos: false,
+  SimpleX: 0,
+  SimpleY: 0,
+}).share()
+
 /**
  * Writes a drawing in a text, with its name and its position even if they are not set. Returns undefined if the drawing
  * has no JSON format.
@@ -111,14 +117,11 @@ export function writeParaDrawing(writer: CJsonWriter, drawing: CParagraphDrawing
   const plain = writeDrawing(writer, graphic)
   if (!plain) return undefined
   const polygon = placed.WrapKind === tight || placed.WrapKind === through ? writePolygon(drawing) : undefined
-  const { EffectExtent, PositionH = new CDrawingPositionH(), PositionV = new CDrawingPositionV() } = placed
-  const { SimplePos = false, SimpleX = 0, SimpleY = 0 } = placed
   return {
     docPr: cNvPr.toPlain(docPr ?? new CNvCommonProps()),
     extent: size && extent.toPlain(size),
     graphic: plain,
-    ...placement.toPlain(Object.assign(placed.copy(), { PositionH, PositionV, SimplePos, SimpleX, SimpleY })),
-    effectExtent: { l: 0, t: 0, r: 0, b: 0, ...(EffectExtent && effectExtent.toPlain(EffectExtent)) },
+    ...placement.toPlain(usualPlacement.copy().merge(placed)),
     drawingType: placed.DrawingType === anchor ? 'anchor' : 'inline',
     cNvGraphicFramePr: writeFrameLocks(graphic),
     relativeHeight,
