@@ -75,10 +75,9 @@ export function withCopiedColumnFormulas(
   targetSheet: Worksheet,
   copyStack: (stack: Stack) => Stack,
 ): Readonly<TablePart> {
-  if (!table.columns?.some(column => column.calculatedColumnFormula)) return table
   const copies = formulas.get(targetSheet) ?? new Map<string, ColumnFormula>()
   formulas.set(targetSheet, copies)
-  const copyOf = (text: string, columnIndex: number): string | undefined => {
+  return withFormulaTexts(table, (text, columnIndex) => {
     const { formula } = formulas.get(sheet)?.get(text) ?? {}
     if (!formula?.isParsed) return undefined
     const copy = new ParsedFormula('', undefined, targetSheet)
@@ -91,12 +90,7 @@ export function withCopiedColumnFormulas(
     const stack = sheet.workbook === targetSheet.workbook ? copy.stack : undefined
     if (!known) copies.set(newText, new ColumnFormula(targetSheet, newText, namesOf(table), stack))
     return newText
-  }
-  const columns = table.columns.map((column, columnIndex) => {
-    const { calculatedColumnFormula: text } = column
-    return text ? Object.assign(column.copy(), { calculatedColumnFormula: copyOf(text, columnIndex) }) : column
   })
-  return Object.assign(table.copy(), { columns }).share()
 }
 
 /**
@@ -104,17 +98,24 @@ export function withCopiedColumnFormulas(
  * removed if the table's columns have changed.
  */
 export function withCurrentColumnFormulas(sheet: Worksheet, table: Readonly<TablePart>): Readonly<TablePart> {
-  if (!table.columns?.some(column => column.calculatedColumnFormula)) return table
-  const textOf = (text: string, columnIndex: number): string | undefined => {
+  return withFormulaTexts(table, (text, columnIndex) => {
     const { formula, columnNames } = formulas.get(sheet)?.get(text) ?? {}
     if (!formula?.isParsed) return columnNames === namesOf(table) ? text : undefined
     return currentFormula(formula, table, columnIndex).getText('file')
-  }
+  })
+}
+
+/** Returns the table with other texts for its column formulas. */
+function withFormulaTexts(
+  table: Readonly<TablePart>,
+  textOf: (text: string, columnIndex: number) => string | undefined,
+): Readonly<TablePart> {
+  if (!table.columns?.some(column => column.calculatedColumnFormula)) return table
   const columns = table.columns.map((column, columnIndex) => {
     const { calculatedColumnFormula: text } = column
     return text ? Object.assign(column.copy(), { calculatedColumnFormula: textOf(text, columnIndex) }) : column
   })
-  return Object.assign(table.copy(), { columns })
+  return Object.assign(table.copy(), { columns }).share()
 }
 
 /**
