@@ -31,13 +31,10 @@ import {
 const smallest = 5
 
 /**
- * Returns the largest whole font size from `min` to `max` at which the text fits without broken words. Nothing in the
- * document changes. An empty shape is measured by its placeholder text. Undefined for a shape without text.
+ * Returns the largest whole font size up to `max` at which the text fits without broken words. Nothing in the document
+ * changes. An empty shape is measured by its placeholder text. Undefined for a shape without text.
  */
-function findFittingFontSize(
-  shape: Shape,
-  { min, max, node }: { readonly min: number; readonly max: number; readonly node?: CSmartArtPresNode | undefined },
-): number | undefined {
+function findFittingFontSize(shape: Shape, max: number, node?: CSmartArtPresNode): number | undefined {
   shape.recalculate()
   const shownText = shape.textContent && isTextEmpty(shape.textContent) ? shape.shownPrompt : shape.shownText
   const current = textSizeOf(shape)
@@ -52,7 +49,7 @@ function findFittingFontSize(
     shownText.layOut(bodyPr, frame)
     return shownText.measured.fits && getMinMaxContentWidth(text).minimum <= frame.width
   }
-  let [low, high] = [Math.ceil(min), Math.floor(max)]
+  let [low, high] = [smallest, Math.floor(max)]
   while (low < high) {
     const middle = Math.ceil((low + high) / 2)
     if (fits(middle)) low = middle
@@ -97,32 +94,24 @@ function hasCustomSize(relations: RelationMaps, shape: Shape): boolean {
   )
 }
 
-/** Fitted font sizes, with the theme, the size of the shape and the texts of points with which they were measured. */
+/** Fitted font sizes, with the theme, the frame of the text and the texts of points with which they were measured. */
 const knownSizes = new WeakMap<Shape, { readonly size: number; readonly basis: readonly unknown[] }>()
 
 const isEmpty = ({ textContent: text }: Shape): boolean => !text || isTextEmpty(text)
 
 function fittedSize(relations: RelationMaps, shape: Shape, max: number, node?: CSmartArtPresNode): number | undefined {
   const texts = pointsShownBy({ relations }, shape).map(({ t }) => t)
-  const basis = [shape.parent?.colorContext?.theme, shape.extX, shape.extY, ...texts]
+  const basis = [shape.parent?.colorContext?.theme, shape.extX, shape.extY, shape.props.txXfrm, ...texts]
   const known = knownSizes.get(shape)
-  if (known && hasSameItems(known.basis, basis)) return known.size
-  const size = findFittingFontSize(shape, { min: smallest, max, node })
+  // A shape without points can have a new text.
+  if (known && texts.length > 0 && hasSameItems(known.basis, basis)) return known.size
+  const size = findFittingFontSize(shape, max, node)
   if (size !== undefined) knownSizes.set(shape, { size, basis })
   return size
 }
 
+/** Font sizes that shapes had before their text was edited. */
 const firstSizes = new WeakMap<Shape, number>()
-
-/** Returns the font size that a shape had before its text was edited. */
-function firstSizeOf(shape: Shape): number {
-  const size = firstSizes.get(shape) ?? textSizeOf(shape) ?? largestFirst
-  firstSizes.set(shape, size)
-  return size
-}
-
-/** First font size of shapes that never had text, in points. */
-const largestFirst = 65
 
 /**
  * Makes the text in all shapes as large as their groups allow, as part of the current undo step. Without a layout that
@@ -168,6 +157,8 @@ export function syncSmartArtFontSizes(diagram: CSmartArtDrawing, changed: Readon
 function fitAlone(shape: Shape): void {
   const present = textSizeOf(shape)
   if (!present || isEmpty(shape)) return
-  const size = findFittingFontSize(shape, { min: smallest, max: firstSizeOf(shape) })
+  const first = firstSizes.get(shape) ?? present
+  firstSizes.set(shape, first)
+  const size = findFittingFontSize(shape, first)
   if (size !== undefined && size !== present) setSmartArtFontSize(shape, size)
 }

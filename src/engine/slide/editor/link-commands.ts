@@ -84,8 +84,7 @@ const commands = {
     const drawing = getLinkedDrawing(drawings)
     if (!drawing) return false
     const unlink = (): void => {
-      const common = drawing.props.nonVisual.cNvPr.copy()
-      common.hlinkClick = undefined
+      const common = Object.assign(drawing.props.nonVisual.cNvPr.copy(), { hlinkClick: undefined })
       nonVisualFields.cNvPr.set(drawing, common)
     }
     return runSelectionCommand(drawings, unlink, { description: SlideAction.Links }) === true

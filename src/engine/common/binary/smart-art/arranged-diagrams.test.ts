@@ -165,6 +165,18 @@ test('all texts are as large as the longest one allows, also after undo', () => 
   expect(sizes()).toEqual(before)
 })
 
+test('letters become smaller when their box is turned and gets too narrow for its longest word', () => {
+  const points = ['Responsibilities', 'Bob'].map(name => ({ text: textOfPoint(name) }))
+  const diagram = createSmartArt(0, { width: 120, height: 80 }, page.colorContext, points)!
+  page.fill([diagram])
+  const box = diagram.drawingPart!.spTree[0] as Shape
+  const size = () => box.getParagraphs()[0]!.markPr.FontSize
+  const before = size()!
+  selectMember(page.controller, diagram, box, 0)
+  runSelectionCommand(page.controller, () => setRotation(box, Math.PI / 2))
+  expect(size()).toBeLessThan(before)
+})
+
 test('arrows keep a style label that only the data have, and the colours that belong to it', () => {
   const diagram = createSmartArt(0, { width: 120, height: 80 }, page.colorContext)!
   /** Creates all shapes again with arrows of this style label. */

@@ -124,13 +124,9 @@ function linkDrawing(
 ): void {
   if (!drawing || value === '' || isObjectProtected(controller)) return
   const link = (): void => {
-    const common = drawing.props.nonVisual.cNvPr.copy()
-    common.hlinkClick = new CHyperlinkSpec({
-      id: value,
-      tooltip,
-      ...(value.startsWith('ppaction') && { action: value }),
-    })
-    nonVisualFields.cNvPr.set(drawing, common)
+    const action = value.startsWith('ppaction') ? value : undefined
+    const hlinkClick = new CHyperlinkSpec({ id: value, tooltip, action })
+    nonVisualFields.cNvPr.set(drawing, Object.assign(drawing.props.nonVisual.cNvPr.copy(), { hlinkClick }))
   }
   runSelectionCommand(controller, link, { description })
 }
