@@ -69,14 +69,14 @@ function hasNames(
     firstAdded?.containsCell(row + 1, column) || isBlankAbove(column, row - 1)
   if (firstAdded?.r1 === row + 1 && areOnlyNames(names) && names.some(isName)) return true
   const kindsBelow = (column: number): readonly string[] => [...(below.get(column) ?? [])]
-  const areNumbers = names.every(({ number }) => number !== undefined)
-  const canName = ({ column, kind }: Value): boolean => {
-    if (row === r1) return true
-    if (!isFirst && !isBlankAbove(column)) return false
-    // Beside a text, a number above texts is data, such as "12" above "2 kg".
-    return kind === 'text' || areNumbers || !kindsBelow(column).includes('text')
-  }
-  const areAboveOthers = names.some(name => kindsBelow(name.column).some(other => other !== name.kind) && canName(name))
+  const isOnlyNumber = names.filter(({ number }) => number !== undefined).length === 1
+  // Below the first row, a single amount above texts is data, such as "12" above "2 kg".
+  const isLoneAmount = ({ column, kind }: Value): boolean =>
+    row > r1 && isOnlyNumber && kind === 'amount' && kindsBelow(column).includes('text')
+  const areAboveOthers = names.some(name => {
+    const isAboveOther = kindsBelow(name.column).some(kind => kind !== name.kind)
+    return isAboveOther && (isFirst || isBlankAbove(name.column)) && !isLoneAmount(name)
+  })
   if (!areAboveOthers && !(isFirst && firstName.column > c1)) return false
   // Numbers in data have others of their kind below them.
   const areData = names.some(

@@ -70,7 +70,7 @@ export function readTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
     if (r1 <= row && row <= r2) constants.push(...read.constants.filter(isNew))
   })
   const totalRows = new Set<number>()
-  const outside = totals.filter(total => !isBesideRead(total))
+  const outside = totals.filter(({ cell }) => !isBesideRead(cell, list))
   for (const [row, found] of groupBy(outside, ({ cell }) => cell.row)) {
     const columns = new Set(found.map(({ cell }) => cell.column))
     // A total of another column can be beside the data.
@@ -83,8 +83,14 @@ export function readTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
   return { totals, totalRows, constants }
 }
 
-/** Whether the total is in one of the rows that it adds up. */
-const isBesideRead = ({ cell: { row }, read }: Total): boolean => read.some(({ r1, r2 }) => r1 <= row && row <= r2)
+/**
+ * Whether a total is in one of the rows that it adds up. Ranges that are longer than the list don't count: a whole column
+ * also includes the rows of its totals.
+ */
+const isBesideRead = (cell: FormulaCell, list: CellRectangle): boolean =>
+  referencesOf(cell).some(
+    range => range.height > 1 && list.contains(range) && range.r1 <= cell.row && cell.row <= range.r2,
+  )
 
 const readsOwnColumn = ({ cell: { column }, read }: Total): boolean =>
   read.some(({ c1, c2 }) => c1 <= column && column <= c2)
