@@ -65,9 +65,10 @@ export class CellTextEditor {
   // State while typing
 
   isCompletionOn = true
-  /** The word that was last added as a completion. Its added end is selected. */
-  completion: string | undefined
-  /** Time before which the user can't have seen a completion that was added at the end of a composition. */
+  /**
+   * Time before which the user can't have seen the completion that is selected. 0 unless it was added at the end of a
+   * composition.
+   */
   completionSeenAt = 0
   /**
    * The text at the moment when the keyboard added a space after the last word, as it does after suggestions and swiped
@@ -152,9 +153,9 @@ export class CellTextEditor {
     const { edit, runs, isPercentPending } = options
     this.options = options
     this.runs = runs
-    this.anchor = this.pendingFont = this.picked = this.completion = this.box = undefined
+    this.anchor = this.pendingFont = this.picked = this.box = undefined
     this.history.clear()
-    this.composing = this.scrolledY = 0
+    this.composing = this.scrolledY = this.completionSeenAt = 0
     const percentSign = isPercentPending ? (textOfRuns(runs) === '' ? 'pending' : 'typed') : undefined
     this.percentSign = percentSign && edit.isTyping ? 'pending' : percentSign
     this.isCompletionOn = true
@@ -278,7 +279,7 @@ export class CellTextEditor {
   textChanged(): void {
     this.hasChanged = this.deferrals > 0
     if (this.hasChanged) return
-    this.completion = undefined
+    this.completionSeenAt = 0
     if (this.picked && this.picked.end !== this.caret) this.picked = undefined
     this.update()
     this.notify()
@@ -286,7 +287,8 @@ export class CellTextEditor {
 
   private caretMoved(): void {
     if (this.deferrals > 0) return
-    this.pendingFont = this.completion = undefined
+    this.pendingFont = undefined
+    this.completionSeenAt = 0
     if (this.picked && this.picked.end !== this.caret) this.picked = undefined
     drawEditor(this)
     this.notify()

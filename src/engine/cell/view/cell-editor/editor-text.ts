@@ -168,8 +168,6 @@ function completeWord(editor: CellTextEditor): void {
   if (word === undefined || word.length <= text.length) return
   replaceText(editor, caret, 0, word.slice(text.length), 'typing')
   editor.select(caret, editor.text.length)
-  editor.completion = word
-  editor.completionSeenAt = 0
 }
 
 /**
@@ -180,14 +178,15 @@ const timeToSee = 200
 
 /** Completes the text at the end of a composition. */
 export function completeComposed(editor: CellTextEditor): void {
+  const { text } = editor
   completeWord(editor)
-  if (editor.completion !== undefined) editor.completionSeenAt = platform.now() + timeToSee
+  if (editor.text !== text) editor.completionSeenAt = platform.now() + timeToSee
 }
 
 /** Removes a completion that the user can't have seen yet. Called before the value is written. */
 export function dropUnseenCompletion(editor: CellTextEditor): void {
   const { start, end } = editor.selected
-  if (editor.completion !== undefined && platform.now() < editor.completionSeenAt) deleteSpan(editor, start, end)
+  if (platform.now() < editor.completionSeenAt) deleteSpan(editor, start, end)
 }
 
 /**
