@@ -1,9 +1,11 @@
+import type { CSelectedFragment } from '../../word/blocks/selected-fragment'
 import { sharedRunProps } from '../../word/text/paragraph/compile-formatting'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { CRunFonts } from '../../word/text/props/run-fonts'
 import type { CRunProps } from '../../word/text/props/run-props'
-import { noRunProps } from '../../word/text/run/recorded-run-props'
+import type { CTextRun } from '../../word/text/run/text-run'
+import type { PlainTextLook } from './plain-text'
 
 /**
  * Returns a function that adds `around` to properties. Text of the same appearance gets the same object, so that the
@@ -30,21 +32,35 @@ export function withoutFonts(props: Readonly<CRunProps>): Readonly<CRunProps> {
   return sharedRunProps(Object.assign(props.copy(), noFonts))
 }
 
-/**
- * Replaces the fonts and font sizes of a pasted paragraph in a shape by those of the text there, and adds the other
- * formatting in `around`.
- */
-export function adoptLook(paragraph: CParagraph, around: Readonly<CRunProps> = noRunProps): void {
+/** Removes the fonts and font sizes of a pasted paragraph in a shape, so that it gets those of the text there. */
+export function removeFonts(paragraph: CParagraph): void {
   const { pr, markPr } = paragraph
-  const merged = (props: Readonly<CRunProps>): CRunProps => withoutFonts(props).copy().merge(around)
   if (pr.DefaultRunPr) {
     paragraph.pr = Object.assign(pr.copy(), { DefaultRunPr: withoutFonts(pr.DefaultRunPr) }).share()
   }
-  paragraph.markPr = sharedRunProps(merged(markPr))
-  for (const run of runsOf(paragraph)) {
-    const props = merged(run.pr)
-    // Other fonts lack the signs of equations.
-    if (run.math) props.RFonts = run.pr.RFonts
-    run.pr = sharedRunProps(props)
+  paragraph.markPr = withoutFonts(markPr)
+  for (const run of runsOf(paragraph)) setLook(run, withoutFonts(run.pr))
+}
+
+/**
+ * Gives pasted text the formatting of the surrounding text. Where both set a property, `keepsOwn` decides whether that
+ * of the pasted text stays. `fragment` is changed directly, so it must not be part of a document yet.
+ */
+export function mergeFormatting(
+  fragment: CSelectedFragment,
+  { paragraph: around, run: ofText }: PlainTextLook,
+  keepsOwn = false,
+): void {
+  const paragraphProps = mergerWith(around, keepsOwn)
+  const runProps = mergerWith(ofText, keepsOwn)
+  for (const paragraph of fragment.getParagraphs()) {
+    paragraph.pr = paragraphProps(paragraph.pr)
+    for (const run of runsOf(paragraph)) setLook(run, runProps(run.pr))
+    paragraph.markPr = runProps(paragraph.markPr)
   }
+}
+
+/** Sets the formatting of a run. Equations keep their font, because others lack their signs. */
+function setLook(run: CTextRun, look: Readonly<CRunProps>): void {
+  run.pr = run.math ? Object.assign(look.copy(), { RFonts: run.pr.RFonts }).share() : look
 }

@@ -17,11 +17,11 @@ import type { BlockElement } from '../../word/text/block-element'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { RunElementKind } from '../../word/text/item-contract'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
-import { elementsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
+import { elementsOf } from '../../word/text/paragraph/paragraph-content'
 import { getDirectRunProps } from '../../word/text/paragraph/paragraph-run-props'
 import { trackChanges } from '../../word/text/props/track-changes-state'
 import type { PastedText } from '../binary/word/paste-reader'
-import { mergerWith } from './merged-look'
+import { mergeFormatting } from './merged-look'
 import { SpecialPasteOption } from './paste-options-manager'
 import { copyForDocument } from './pasted-resources'
 import { paragraphsFromText, typedTextOf, type PlainTextLook } from './plain-text'
@@ -148,24 +148,6 @@ function fragmentOfText(text: string, look: PlainTextLook): CSelectedFragment {
   paragraphs.forEach((paragraph, i) => fragment.add(paragraph, isLastWhole || i < paragraphs.length - 1))
   fragment.linkElements()
   return fragment
-}
-
-/**
- * Gives pasted text the formatting of the surrounding text. Where both set a property, `keepsOwn` decides whether that
- * of the pasted text stays. `fragment` is changed directly, so it must not be part of a document yet.
- */
-function mergeFormatting(
-  fragment: CSelectedFragment,
-  { paragraph: around, run: ofText }: PlainTextLook,
-  keepsOwn = false,
-): void {
-  const paragraphProps = mergerWith(around, keepsOwn)
-  const runProps = mergerWith(ofText, keepsOwn)
-  for (const paragraph of fragment.getParagraphs()) {
-    paragraph.pr = paragraphProps(paragraph.pr)
-    for (const run of runsOf(paragraph)) run.pr = runProps(run.pr)
-    paragraph.markPr = runProps(paragraph.markPr)
-  }
 }
 
 /** Whether the content consists of drawings outside of tables, without any other text. */

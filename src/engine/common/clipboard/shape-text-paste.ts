@@ -4,7 +4,7 @@ import { runWithoutHistory } from '../base/history/run-without-history'
 import type { PastedText } from '../binary/word/paste-reader'
 import { parseDeclarations } from './html/css-text-parser'
 import { HtmlNode, TextNode } from './html/html-node'
-import { adoptLook, mergerWith } from './merged-look'
+import { mergeFormatting, removeFonts } from './merged-look'
 import { SpecialPasteOption } from './paste-options-manager'
 import { PastedDirection } from './pasted-direction'
 import { paragraphsFromText } from './plain-text'
@@ -33,7 +33,8 @@ import { textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { isTextRun } from '../../word/text/cursor/content-pos'
 import { getDirectRunProps } from '../../word/text/paragraph/paragraph-run-props'
 import { sideOfText } from '../../word/text/typing/typed-direction'
-import { CParagraphProps } from '../../word/text/props/paragraph-props'
+import { CParagraphIndent } from '../../word/text/props/indent-spacing'
+import type { CParagraphProps } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
 import { noRunProps } from '../../word/text/run/recorded-run-props'
 
@@ -130,40 +131,48 @@ function toDrawingParagraphs(
   const fragment = new CSelectedFragment()
   const paragraphs = paragraphsOf({ content })
   const hasLook = option !== KeepTextOnly
-  const around = target ? getDirectRunProps(target).share() : noRunProps
-  // Text without a look gets that of the text there, and other text at least its size.
-  const missing = isPlain ? around : new CRunProps({ FontSize: around.FontSize })
   const direction = new PastedDirection(target)
-  const withSpacing = mergerWith(target && new CParagraphProps({ Spacing: target.pr.Spacing }).share(), false)
   runWithoutHistory(() => {
     // A part of a paragraph has no number, whether its formatting is kept or not.
     const hasNumbers = !hasLook && (isLastMarkCopied || paragraphs.length > 1)
     const numbers = hasNumbers ? numbersOf(paragraphs) : []
     for (const [i, paragraph] of paragraphs.entries()) {
       const copy = new CParagraph(undefined, { isInDocument: false })
-      copy.pr = hasLook && isFromShape ? paragraph.pr : direction.of(paragraph, hasLook)
-      copy.markPr = paragraph.markPr
       const items = keepsLinks
         ? withoutContainers(paragraph.content, isFromShape)
         : // Without links and containers, an equation becomes text in one line.
           Array.from(readableItemsOf(paragraph), item => (isTextRun(item) ? item : createTextRun(textOfItem(item))))
       const number = numbers[i] ? [createTextRun(numbers[i])] : []
       copy.fill([...number, ...items.flatMap(item => item.copy({}) ?? [])])
-      if (option === MergeFormatting) {
-        adoptLook(copy, around)
-        copy.pr = withSpacing(copy.pr)
-      }
-      // Text that is pasted into another paragraph loses the formatting of its own.
-      const { DefaultRunPr: ofParagraph = noRunProps } = copy.pr
+      const pr = hasLook && isFromShape ? paragraph.pr : direction.of(paragraph, hasLook)
+      const { DefaultRunPr: ofParagraph = noRunProps } = pr
       const lookOf = (own: Readonly<CRunProps>): Readonly<CRunProps> =>
-        hasLook ? sharedRunProps(missing.copy().merge(ofParagraph).merge(own)) : around
-      copy.markPr = lookOf(copy.markPr)
+        hasLook ? sharedRunProps(ofParagraph.copy().merge(own)) : noRunProps
+      // The text can become a part of another paragraph, and other text a part of this one.
+      copy.pr = Object.assign(pr.copy(), { DefaultRunPr: undefined }).share()
       for (const run of runsOf(copy)) run.pr = lookOf(run.pr)
+      copy.markPr = endRunOf(copy)!.pr = lookOf(paragraph.markPr)
       fragment.add(copy, isLastMarkCopied || i < paragraphs.length - 1)
+    }
+    const around = target ? getDirectRunProps(target).share() : noRunProps
+    if (option === MergeFormatting) {
+      for (const paragraph of fragment.getParagraphs()) removeFonts(paragraph)
+      mergeFormatting(fragment, { paragraph: target && withoutPlace(target.pr), run: around })
+    } else {
+      // Text without a look gets that of the text there, and other text at least its size.
+      const takesAll = isPlain || !hasLook
+      const run = takesAll ? around : new CRunProps({ FontSize: around.FontSize }).share()
+      mergeFormatting(fragment, { run }, true)
     }
   })
   fragment.linkElements()
   return fragment
+}
+
+/** Returns the properties without direction, alignment, indents and list. */
+function withoutPlace(props: Readonly<CParagraphProps>): Readonly<CParagraphProps> {
+  const noPlace = { Bidi: undefined, Jc: undefined, Ind: new CParagraphIndent(), Bullet: undefined, Lvl: undefined }
+  return Object.assign(props.copy(), noPlace).share()
 }
 
 /** Returns the number of each list item as text, with a tab. Other paragraphs, also those with a bullet, have none. */

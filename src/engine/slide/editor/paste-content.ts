@@ -10,7 +10,7 @@ import { convertDrawings } from '../../common/clipboard/converted-drawings'
 import { mathOfText } from '../../common/clipboard/html/html-equations'
 import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
-import { adoptLook } from '../../common/clipboard/merged-look'
+import { removeFonts } from '../../common/clipboard/merged-look'
 import { SpecialPasteOption, type ButtonPlace } from '../../common/clipboard/paste-options-manager'
 import { detectPayloads } from '../../common/clipboard/payloads'
 import { paragraphsFromText, plainTextOf } from '../../common/clipboard/plain-text'
@@ -123,7 +123,7 @@ function pasteCopiedSlides(editor: PresentationEditor, pasted: PastedSlides): bo
     const content = drawings.flatMap((drawing): readonly BlockElement[] =>
       drawing instanceof CTableFrame && drawing.table ? [drawing.table] : (drawing.getParagraphs?.() ?? []),
     )
-    return pasteIntoNotes(editor, { content, isLastMarkCopied: false })
+    return pasteBlocks(editor, { content, isLastMarkCopied: false })
   }
   // Some copies had no room for the design of the slides.
   if (source.slides.every(({ master }) => !master)) return pasteSlides(presentation, pasted, false)
@@ -206,62 +206,47 @@ function linesOf(content: readonly BlockElement[]): readonly CParagraph[] {
   return content.flatMap(element => (isParagraph(element) ? element : paragraphsFromText(plainTextOf([element]))))
 }
 
-/** Pastes text into the notes, without drawings. Returns false if there is no text. */
-function pasteIntoNotes(
-  editor: PresentationEditor,
-  { content, isLastMarkCopied }: Pick<PastedText, 'content' | 'isLastMarkCopied'>,
-): boolean {
-  const texts = textForSlide(editor, linesOf(content))
-  if (texts.every(paragraph => paragraph.isEmpty())) return false
-  pasteText(editor, { content: texts, isLastMarkCopied })
-  return true
+/** Pastes text, tables and drawings. Returns false if there is no content. */
+function pasteBlocks(editor: PresentationEditor, pasted: PastedBlocks): boolean {
+  const { content } = pasted
+  const paste = (option: SpecialPasteOption): boolean => insertBlocks(editor, pasted, option)
+  const isOnlyDrawings = content.every(isParagraph) && plainTextOf(content).trim() === ''
+  return isOnlyDrawings ? runPaste(editor, () => paste(SourceFormatting)) : pasteInOneOfSeveralWays(editor, paste)
 }
 
-/** Pastes text, tables and drawings. Returns false if there is no content. */
-function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
-  if (editor.presentation.focus === 'notes') return pasteIntoNotes(editor, pasted)
-  const { content, isLastMarkCopied, isPlain = false } = pasted
-  const paragraphs = content.filter(isParagraph)
-  const texts = textForSlide(editor, paragraphs)
-  const hasText = texts.some(paragraph => !paragraph.isEmpty())
-  const hasTables = content.some(element => element instanceof Table)
-  if (!hasTables && paragraphs.every(paragraph => drawingsIn(paragraph).length === 0)) {
-    if (hasText) pasteText(editor, { content: texts, isLastMarkCopied, isPlain })
-    return hasText
-  }
-  const paste = (option: SpecialPasteOption): boolean => insertBlocks(editor, pasted, option)
-  if (hasText || hasTables) return pasteInOneOfSeveralWays(editor, paste)
-  return runPaste(editor, () => paste(SourceFormatting))
-}
+type PastedBlocks = Pick<PastedText, 'content' | 'isLastMarkCopied' | 'isPlain'>
 
 /**
- * Pastes text into the edited text or a new text box, and tables and drawings onto the slide. Returns false if there is
- * no content. Must be called within an undo step.
+ * Pastes text into the edited text or a new text box, and tables and drawings onto the slide. Notes get only the text.
+ * Returns false if there is no content. Must be called within an undo step.
  */
 function insertBlocks(
   editor: PresentationEditor,
-  { content, isLastMarkCopied, isPlain = false }: PastedText,
+  { content, isLastMarkCopied, isPlain = false }: PastedBlocks,
   option: SpecialPasteOption,
 ): boolean {
   const { presentation } = editor
   const isInText = isEditingText(editor)
-  const elements = option === KeepTextOnly ? linesOf(content) : content
+  const tables = content.filter((element: BlockElement) => element instanceof Table)
+  const graphics = content.filter(isParagraph).flatMap(drawingsIn)
+  const hasOthers = tables.length + graphics.length > 0
+  const isInNotes = presentation.focus === 'notes'
+  const isTextAlone = !hasOthers || isInNotes || option === KeepTextOnly
+  const elements = isTextAlone ? linesOf(content) : content
   const paragraphs = elements.filter(isParagraph)
   const texts = textForSlide(editor, paragraphs)
-  // Tables and drawings are often followed by paragraphs that only separate them.
   const lastText = texts.findLastIndex(paragraph => !paragraph.isEmpty())
   const hasText = lastText >= 0
+  // On a slide, tables and drawings are often followed by paragraphs that only separate them.
+  const last = hasOthers && !isInNotes ? lastText : texts.length - 1
   // A paragraph that is followed by something was copied with its mark.
-  const isWhole = isLastMarkCopied || paragraphs[lastText] !== elements.at(-1)
-  const text = { content: texts.slice(0, lastText + 1), isLastMarkCopied: isWhole, isPlain }
-  if (option === KeepTextOnly) return hasText && insertTextAlone(editor, text, option)
+  const isWhole = isLastMarkCopied || paragraphs[last] !== elements.at(-1)
+  const text = { content: texts.slice(0, last + 1), isLastMarkCopied: isWhole, isPlain }
+  if (isTextAlone) return hasText && insertTextAlone(editor, text, option)
 
   const drawings = runWithoutHistory(() =>
-    convertDrawings(paragraphs.flatMap(drawingsIn), { isDocument: false }).map(drawing =>
-      fitDrawing(drawing, presentation.size),
-    ),
+    convertDrawings(graphics, { isDocument: false }).map(drawing => fitDrawing(drawing, presentation.size)),
   )
-  const tables = content.filter((element: BlockElement) => element instanceof Table)
   if (hasText) insertText(editor, text, option)
   const textDrawing = hasText && editor.drawings ? getTextTargetDrawing(editor.drawings) : undefined
   const { currentPage } = presentation
@@ -289,7 +274,7 @@ function frameFor(
   const { presentation } = editor
   const converted = convertTableForSlide(table)
   const texts = paragraphsOf({ content: [converted] })
-  if (option === MergeFormatting) for (const paragraph of texts) adoptLook(paragraph)
+  if (option === MergeFormatting) for (const paragraph of texts) removeFonts(paragraph)
   const background = colorOfPage(editor)
   for (const { pr, content } of converted.rows.flatMap(({ cells }) => cells)) {
     if (!background || pr.Shd) continue

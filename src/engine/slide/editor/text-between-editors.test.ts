@@ -23,7 +23,7 @@ import { bulletText } from '../../word/text/numbering/shape-bullets'
 import { findBullet } from '../../word/text/layout/list-marker-layout'
 import { CTextListStyle } from '../../word/text/styles/text-list-style'
 import { presentationFields } from '../model/presentation-props'
-import { moveCursorRight } from '../../word/blocks/container-cursor'
+import { moveCursorRight, moveCursorToStart } from '../../word/blocks/container-cursor'
 import { paragraphsOf, selectAll, setSelectedRange } from '../../word/blocks/container-selection'
 import { drawingsOf } from '../../word/drawings/drawings-manager'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
@@ -349,6 +349,21 @@ test('text of a document keeps its fonts and sizes on a slide, unless those of t
   expect(looks()).toEqual(['before Calibri 40', 'theme Calibri 40', 'small Calibri 40'])
   target.editor.zyl_SpecialPaste('sourceFormatting')
   expect(looks()).toEqual(ofSource)
+})
+
+test('lines of a document keep their heights on a slide, also empty ones, and text that joins them keeps its size', async () => {
+  const [source, { editor, text }] = [editorWithText('[One¶¶two¶]|'), await openers.slide()]
+  source.zyl_setTextProperty('fontSize', 36)
+  const data = copy(source)
+  editor.AddShapeOnCurrentPage('textRect')
+  editor.zyl_enterText('own')
+  moveCursorToStart(text())
+  await editor.pasteData(Internal, data.internal!)
+  const sizes = () =>
+    paragraphsOf(text()).map(paragraph => Array.from(runsOf(paragraph), run => unscaledRunProps(run).FontSize).join())
+  expect(sizes()).toEqual(['36,36', '36', '36,36', '18,18'])
+  editor.input.replaceAroundCaret(1, 0, '', 0)
+  expect(sizes()).toEqual(['36,36', '36', '36,18,18'])
 })
 
 const plain = new CParagraphProps()
