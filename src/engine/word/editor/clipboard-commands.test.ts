@@ -400,6 +400,14 @@ test('pasted text takes on no formatting from a style of the same name', async (
   }
 })
 
+test('a heading of a web page brings the size of its style to a document without this style', async () => {
+  const editor = editorWith('|')
+  const { document } = editor
+  styleFields.Name.set(document.styles.get(document.styles.findIdByName('heading 1'))!, 'other')
+  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml('<h1>a</h1><p>b</p>')!)
+  expect(compiledProps(document.paragraphs[0]!).TextPr.FontSize).toBe(20)
+})
+
 test('pasted headings are numbered as where they were copied, even if their style is different here', async () => {
   const open = (notation: string, isNumbered: boolean): WordEditor => {
     const editor = editorWith(notation)

@@ -111,6 +111,7 @@ function pasteHtml(editor: WordEditor, { html, pictures, text }: PastedHtml): vo
   if (isPictureMissing(html, pictures)) editor.reportError(c_oZylError.ID.PictureNotLoadedError)
   const room = roomFor(editor.document)
   const options = {
+    isForDocument: true,
     pictures,
     width: room.width,
     createPicture: (id: string, width: number, height: number) =>

@@ -14,6 +14,8 @@ import { definitionOfOfficeList, type OfficeListItem, readMsoListLevels, rulesOf
 import { StyleCascade } from './style-cascade'
 
 export interface HtmlPasteOptions {
+  /** Whether the content is pasted into a text document. */
+  readonly isForDocument?: boolean
   readonly pictures: PictureIds
   /** Largest width of a picture, in mm. */
   readonly width: number

@@ -31,7 +31,7 @@ import { ParagraphBuilder } from './paragraph-builder'
 import { isBlock, shownChildren } from './shown-content'
 
 /**
- * Converts HTML to content in a temporary document. That document has the styles of every new document, but without
+ * Converts HTML to content in a temporary document. That document has the styles of every new document, but no default
  * fonts and sizes, so that text that states none gets the usual ones where it is pasted.
  */
 export function blocksFromHtml(root: HtmlNode, options: HtmlPasteOptions): PastedText {
@@ -39,7 +39,10 @@ export function blocksFromHtml(root: HtmlNode, options: HtmlPasteOptions): Paste
     const document = objectRegistry.whileLoading(() => new Document())
     const { styles } = document
     styleDefaultFields.TextPr.set(styles, withoutFonts(styles.props.TextPr))
-    for (const style of styles.items) styleFields.TextPr.set(style, withoutFonts(style.props.TextPr))
+    // Headings in shapes are as large as the text there. Documents can lack their styles, which are then added.
+    if (!options.isForDocument) {
+      for (const style of styles.items) styleFields.TextPr.set(style, withoutFonts(style.props.TextPr))
+    }
     const body = root.find('body') ?? root
     const walk = new HtmlWalk(new HtmlSource(root, document, options))
     const { content, endsInBlock } = walk.read(body)
