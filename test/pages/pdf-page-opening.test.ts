@@ -203,7 +203,7 @@ test('text is found on all pages', async ({ openFile }) => {
   const page = await openFile(pdfFile([{ text: 'First' }, { text: 'Second' }, { text: 'Second again' }]))
   await waitForCall(page, 'docloaded')
   await tap(page, 'openFindBar')
-  await page.keyboard.type('second')
+  await page.getByRole('searchbox').fill('second')
   await page.getByText('1/2').waitFor()
   await page.keyboard.press('Enter')
   await page.getByText('2/2').waitFor()
