@@ -168,9 +168,10 @@ function replaceWithListEntry(editor: CellTextEditor, { cell, savedOver }: Edito
   const isTyped = editor.isChanged || savedOver !== undefined
   if (!cell || !isTyped || editor.isFormula || !validationAt(cell.sheet, cell)?.showErrorMessage) return
   const { text } = editor
-  const { values = [] } = listEntries(cell.sheet, cell) ?? {}
-  const entry = values.includes(text) ? text : values.find(value => value.toLowerCase() === text.toLowerCase())
-  if (entry !== undefined && entry !== text) replaceText(editor, 0, text.length, entry)
+  const values = listEntries(cell.sheet, cell)?.values ?? []
+  if (values.includes(text)) return
+  const entry = values.find(value => value.toLowerCase() === text.toLowerCase())
+  if (entry !== undefined) replaceText(editor, 0, text.length, entry)
 }
 
 /**
