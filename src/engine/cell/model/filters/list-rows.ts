@@ -84,8 +84,8 @@ export function readTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
 }
 
 /**
- * Whether a total is in one of the rows that it adds up. Ranges that are longer than the list don't count: a whole column
- * also includes the rows of its totals.
+ * Whether a total is in one of the rows that it adds up. Ranges that are longer than the list don't count: a whole
+ * column also includes the rows of its totals.
  */
 const isBesideRead = (cell: FormulaCell, list: CellRectangle): boolean =>
   referencesOf(cell).some(

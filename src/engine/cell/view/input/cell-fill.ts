@@ -48,8 +48,8 @@ export function fillFrom(view: BookView, source: Range, { isVertical, count, isC
 }
 
 /**
- * Continues the selected cells down to the end of the data beside them, but not over a total, nor over contents after a gap.
- * Other cells directly below are replaced. Called for a double click on the fill handle.
+ * Continues the selected cells down to the end of the data beside them, but not over a total, nor over contents after a
+ * gap. Other cells directly below are replaced. Called for a double click on the fill handle.
  */
 export function fillDownByDoubleClick(view: BookView): void {
   const { model } = view.activeSheetView
