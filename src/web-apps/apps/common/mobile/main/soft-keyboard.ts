@@ -66,4 +66,11 @@ export function keepKeyboard(
       if (!isOpen) textInput.focusForKeys()
     },
   )
+  reaction(
+    () => stores.storeVersionHistory.isVersionHistoryMode,
+    isOpen => {
+      // The document can't be edited yet, so it doesn't ask for keys.
+      if (!isOpen) textInput.focusInput()
+    },
+  )
 }
