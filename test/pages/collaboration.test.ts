@@ -53,12 +53,24 @@ test('tracked changes can be reviewed and hidden, and an older version can be vi
   await frame.locator('#btn-undo').tap()
   await expect.poll(text).toBe('Dear Bob, Ms')
 
+  // At this zoom, the cursor is beside the view.
+  await frame.locator('body').evaluate('Common.EditorApi.get().zyl_setZoom(3)')
+  const place = () =>
+    frame
+      .locator('body')
+      .evaluate('(({ scroll, places }) => ({ ...scroll, zoom: places.zoom }))(Common.EditorApi.get().page.view)')
+  const before = await place()
   await frame.locator('#btn-settings').tap()
   await choose('Version history')
   // The version from which the document was opened is shown. It lacks the latest changes.
   await expect.poll(text).toBe('Ms Joan Reed')
   await frame.locator('#editor-navbar').getByLabel('Back').tap()
   await expect.poll(text).toBe('Dear Bob, Ms')
+  await expect.poll(place).toEqual(before)
+  await page.keyboard.press('Control+Home')
+  await page.keyboard.type('My ')
+  await expect.poll(text).toBe('My Dear Bob,')
+  await frame.locator('#btn-undo').tap()
   await frame.locator('#btn-undo').tap()
   await expect.poll(text).toBe('Ms Joan Reed')
 })

@@ -3,6 +3,8 @@ import type { HeldDocument } from '../../common/editor/document-io/shown-version
 import { DateSystemSetting } from '../format/numbers/serial-date'
 import { DefaultStyles } from '../format/style-cache'
 import type { Workbook } from '../model/workbook'
+import type { BookView } from '../view/book/book-view'
+import { scrollPosition, scrollTo } from '../view/sheet/visible-range'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 /** Makes a workbook the current one, together with the date system and default formats that it was read with. */
@@ -13,12 +15,24 @@ function put(editor: SpreadsheetEditor, workbook: Workbook, defaults: typeof Def
   useHistory(workbook.history)
 }
 
+/** Returns a function that restores the zoom and the visible part of the active sheet in a new view. */
+function holdPlace({ zoom, activeSheetView }: BookView): (view: BookView) => void {
+  const { horizontal, vertical } = scrollPosition(activeSheetView)
+  const { x, y } = activeSheetView.scrollBesidePanel.positionWithoutPanel({ x: horizontal, y: vertical })
+  return view => {
+    view.setZoom(zoom)
+    scrollTo(view.activeSheetView, { horizontal: x, vertical: y })
+    view.sheetScrolled()
+  }
+}
+
 SpreadsheetEditor.prototype.holdDocument = function (this: SpreadsheetEditor): HeldDocument {
   return hold(this)
 }
 
 function hold(editor: SpreadsheetEditor): HeldDocument {
-  const { workbook } = editor
+  const { workbook, view } = editor
+  const restorePlace = view && holdPlace(view)
   const defaults = { ...DefaultStyles }
   return {
     history: workbook.history,
@@ -32,9 +46,10 @@ function hold(editor: SpreadsheetEditor): HeldDocument {
         put(editor, shown, shownDefaults)
       }
     },
-    restore() {
+    async restore() {
       put(editor, workbook, defaults)
-      return editor.documentOpened()
+      await editor.documentOpened()
+      if (editor.view?.workbook === workbook) restorePlace?.(editor.view)
     },
   }
 }

@@ -68,13 +68,23 @@ export class ScrollBesidePanel {
    */
   coverChanged<Place extends SelectedPlace>(isCovered: boolean, view: ViewBesidePanel<Place>): void {
     const scroll = view.getScroll()
-    const last = this.last?.to.x === scroll.x && this.last.to.y === scroll.y ? this.last : undefined
+    const last = this.lastAt(scroll)
     const from = last?.from ?? scroll
     view.scrollTo(from)
     const selected = view.findSelected()
     const isNew = selected && last?.selected && !isSamePlace(selected, last.selected)
     view.show(isCovered || isNew ? selected : undefined)
     this.last = isCovered ? { from, to: view.getScroll(), selected: last?.selected ?? selected } : undefined
+  }
+
+  /** Returns the position to which a view at the position `scroll` returns when the panel closes. */
+  positionWithoutPanel(scroll: Point): Point {
+    return this.lastAt(scroll)?.from ?? scroll
+  }
+
+  /** Returns the last change, unless the view has been scrolled in another way since. */
+  private lastAt({ x, y }: Point): typeof this.last {
+    return this.last?.to.x === x && this.last.to.y === y ? this.last : undefined
   }
 
   /** Called when something else is shown. */

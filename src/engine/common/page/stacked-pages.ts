@@ -9,9 +9,9 @@ import { cursorValue } from './cursor-registry'
 import type { FrameLoop } from './frame-loop'
 import type { HandTool } from './hand-tool'
 import type { PagePictures } from './page-pictures'
-import { beginningOf, scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
+import { beginningOf, scrollBy, scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
 import type { PageScrollBars } from './page-scroll-bars'
-import { applyZoom, fittingZoom, setFirstZoom } from './page-zoom'
+import { applyZoom, fittingZoom, setFirstZoom, zoomToFit } from './page-zoom'
 import { findPlacedPages, type PagesOnScreen } from './pages-on-screen'
 import type { PagesTouchDelegate, PagesTouchManager, TouchedPages } from './pages-touch'
 import type { TurnedRect } from './selected-text'
@@ -128,6 +128,23 @@ export abstract class StackedPages implements PagesOnScreen {
     this.isStarted = false
     this.scrollBesidePanel.forget()
     this.view.scroll = { x: 0, y: 0 }
+  }
+
+  /** Returns a function that restores the zoom and the visible part after another document was shown. */
+  holdPlace(): () => void {
+    const { view, fitMode, hasFirstZoom } = this
+    const { zoom } = view.places
+    const { x, y } = this.scrollBesidePanel.positionWithoutPanel(view.scroll)
+    const top = view.toPage({ x: view.size.width / 2 + x - view.scroll.x, y: y - view.scroll.y })
+    return () => {
+      if (!hasFirstZoom) {
+        zoomToFit(this, fitMode)
+        applyZoom(this, zoom)
+      }
+      if (!top) return
+      const now = view.toScreen(top)
+      scrollBy(this, now.x - view.size.width / 2, now.y)
+    }
   }
 
   /** Called when the number of pages or their sizes have changed. */

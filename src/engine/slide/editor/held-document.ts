@@ -17,7 +17,8 @@ PresentationEditor.prototype.holdDocument = function (this: PresentationEditor):
 }
 
 function hold(editor: PresentationEditor): HeldDocument {
-  const { presentation, history, input, search } = editor
+  const { presentation, history, input, search, page } = editor
+  const scroll = page?.scrollBesidePanel.positionWithoutPanel(page.slide.scroll)
   return {
     history,
     use(step) {
@@ -34,7 +35,8 @@ function hold(editor: PresentationEditor): HeldDocument {
       put(editor, { presentation, history })
       Object.assign(editor, { input, search })
       presentation.view = undefined
-      editor.page?.presentationOpened()
+      page?.presentationOpened()
+      if (scroll) page?.slide.scrollPage(scroll, { isPulled: true })
       refresh(presentation)
       editor.currentPageChanged()
     },

@@ -99,7 +99,7 @@ export class SlideEditorPage {
   private elementSize = { width: -1, height: -1 }
   /** Parts that a panel covers. */
   private covered = uncovered
-  private readonly scrollBesidePanel = new ScrollBesidePanel()
+  readonly scrollBesidePanel = new ScrollBesidePanel()
   private pixelRatio = 0
   private shownPage: SlidePage | undefined = undefined
   private shownFocus: PresentationFocus | undefined = undefined

@@ -23,6 +23,7 @@ WordEditor.prototype.holdDocument = function (this: WordEditor): HeldDocument {
 function hold(editor: WordEditor): HeldDocument {
   const { document, history, pointer, search, input } = editor
   const { isReviewPreview, reviewMode, viewPort } = document
+  const restorePlace = editor.page?.holdPlace()
   // Ends a review preview, because the document may have to be saved while it isn't shown.
   setDisplayModeInReview(document, c_oZylDisplayModeInReview.Edit, { tellsScreens: false })
   return {
@@ -45,7 +46,8 @@ function hold(editor: WordEditor): HeldDocument {
       // Changes that were visible stay visible, even if the mode is a preview.
       if (isReviewPreview) setDisplayModeInReview(document, reviewMode, { tellsScreens: false })
       else document.reviewMode = reviewMode
-      request(document, ActionFlag.All)
+      request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
+      restorePlace?.()
     },
   }
 }

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../../test/fonts'
 import '../../../../../engine/cell/editor/commands/commands'
 import { SpreadsheetEditor } from '../../../../../engine/cell/editor/spreadsheet-editor'
+import { scrollPosition, scrollTo } from '../../../../../engine/cell/view/sheet/visible-range'
 import { platform } from '../../../../../engine/common/base/platform'
 import { resetEngine } from '../../../../../engine/common/base/reset-engine'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
@@ -82,3 +83,24 @@ test.each(Object.entries(editors))(
     expect(editor.isDocumentModified()).toBe(false)
   },
 )
+
+test('after a look at an older version, a sheet has its zoom and scroll position again', async () => {
+  const editor = new SpreadsheetEditor()
+  editor.isDocumentOpen = true
+  let bytes = new Uint8Array()
+  platform.fetchBytes = async () => bytes
+  platform.fileAddress = async written => {
+    bytes = written
+    return 'file:'
+  }
+  await editor.zyl_DownloadAs(new zyl_CDownloadOptions(XLSX))
+  await editor.zyl_openDocument({ doc: { url: 'file:' } })
+  const place = () => [editor.view!.zoom, scrollPosition(editor.view!.activeSheetView)]
+  editor.view!.setZoom(2)
+  scrollTo(editor.view!.activeSheetView, { horizontal: 30, vertical: 50 })
+  const before = place()
+  await editor.zyl_showRevision({ url: 'file:' })
+  expect(place()).toEqual([1, { horizontal: 0, vertical: 0 }])
+  await editor.zyl_leaveRevision()
+  expect(place()).toEqual(before)
+})
