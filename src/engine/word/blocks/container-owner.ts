@@ -220,10 +220,7 @@ export interface ContainerDocument extends Pick<
   readonly isRestricted?: boolean
   /** Whether the user can fill in forms, but change nothing else. */
   readonly isFillingForms?: boolean
-  /**
-   * Whether the user edits the content controls themselves. An emptied control is then removed instead of showing its
-   * placeholder.
-   */
+  /** Whether a selected content control that nobody has filled in can be removed, as by the menu, but not by keys. */
   readonly isEditingControls?: boolean
   /** Called when a form contains as many characters as it can, and the cursor is after them. */
   onFormFilled?(form: ParagraphItem): void

@@ -1,12 +1,13 @@
 import { removeElements } from '../blocks/container-content'
+import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { CRunElement } from '../text/run/run-element'
 import { CTextRun } from '../text/run/text-run'
 import type { RemovalRequest, TypingRules } from '../text/typing/typing-rules'
 import type { CBlockContentControl } from './block-control'
-import { leaveElements } from './block-elements'
-import { isControlEditable } from './control-locks'
+import { elementsIn, leaveElements } from './block-elements'
+import { isControlDeletable, isControlEditable } from './control-locks'
 import { controlFields } from './control-settings'
 import { fillParagraph, itemsToAskWith, rememberPlaceholder, startEquation, textPropsIn } from './placeholder'
 
@@ -50,7 +51,15 @@ export class BlockTyping implements TypingRules {
   }
 
   remove({ isForInput }: RemovalRequest): boolean {
-    return this.isPlaceholder() && !isForInput
+    const { control } = this
+    if (!this.isPlaceholder() || isForInput) return false
+    const elements = elementsIn(control)
+    const document = containerOf(elements[0]?.parent)?.document
+    if (document?.isEditingControls && isControlDeletable(control.settings)) {
+      leaveElements(control)
+      for (const element of elements) if (isParagraph(element)) fillParagraph(element, [])
+    }
+    return true
   }
 
   afterRemoval({ isForInput }: RemovalRequest, hasChanged: boolean, paragraph: CParagraph): void {

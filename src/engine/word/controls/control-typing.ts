@@ -149,13 +149,12 @@ export class ControlTyping implements TypingRules {
   }
 
   afterRemoval({ isForInput }: RemovalRequest, hasChanged: boolean): void {
-    const { control, document } = this
+    const { control } = this
     const { settings } = control
     if (!control.parent || isForInput) return
     const isEmpty = control.isEmpty() && !control.isPlaceholder()
     if (hasChanged && settings.isTemporary && !settings.form) unwrapControl(control)
     else if (!isEmpty) return
-    else if (document?.isEditingControls && isControlDeletable(settings)) removeItem(control)
     else if (isControlEditable(settings)) showPlaceholder(control)
   }
 }

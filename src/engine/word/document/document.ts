@@ -151,7 +151,6 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   hasOtherElements = true
 
   readonly action = new ActionState()
-  /** Whether content controls themselves can be edited, and not only their content. */
   isEditingControls = false
   /** How tracked changes are shown. */
   reviewMode: DisplayModeInReview = c_oZylDisplayModeInReview.Edit

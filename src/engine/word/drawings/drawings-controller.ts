@@ -72,7 +72,7 @@ import { fitDrawingsToText } from './fit-to-text'
 import { fitFormFont } from './form-font-size'
 import { scrollContentToCursor } from './form-scroll'
 import type { FloatingLayout } from './floating-layout'
-import { removeSelectedDrawings, selectedEmptyPicture } from './remove-drawings'
+import { removeEmptyPicture, removeSelectedDrawings } from './remove-drawings'
 
 /** Distance that an arrow key moves a drawing, in mm. */
 const keyStep = 1
@@ -174,7 +174,7 @@ export class CDrawingsController implements DocumentDrawings {
   removeSelected(direction: DeleteDirection): RemovalResult {
     const { text, manager } = this
     if (text) removeSelected(text, direction)
-    else if (!selectedEmptyPicture(manager) && !removeActivePoint(manager)) removeSelectedDrawings(manager)
+    else if (!removeEmptyPicture(manager) && !removeActivePoint(manager)) removeSelectedDrawings(manager)
     return 'changed'
   }
 

@@ -6,12 +6,14 @@ import { removeSelectedDrawings as removeSelectedMembers } from '../../common/dr
 import { clearSelection } from '../../common/drawing/control/selection/selection'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { isControlDeletable } from '../controls/control-locks'
 import { controlsAround } from '../controls/form-list'
 import type { CInlineContentControl } from '../controls/inline-control'
 import { showPlaceholder } from '../controls/placeholder'
 import { unwrapControl } from '../controls/unwrap-control'
 import { runAction } from '../document/actions'
 import { loadDocumentState, saveDocumentState } from '../document/held-selection'
+import { removeItem } from '../text/containers/item-rows'
 import { removeFromParagraph } from '../text/floating/drawing-moves'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { withoutEmptiedComments } from '../text/marks/comment-range'
@@ -26,9 +28,18 @@ declare module '../../common/editor/event-registry' {
   }
 }
 
-/** Returns the control whose placeholder picture is selected. */
-export function selectedEmptyPicture({ selectedDrawings }: WordDrawingsManager): CInlineContentControl | undefined {
-  return controlsAround(holderOf(selectedDrawings[0])?.run).find(control => control.isPlaceholder())
+/**
+ * Removes the control whose placeholder picture is selected, unless a key was pressed. Returns false if no such picture
+ * is selected.
+ */
+export function removeEmptyPicture(manager: WordDrawingsManager): boolean {
+  const { document, selectedDrawings } = manager
+  const control = controlsAround(holderOf(selectedDrawings[0])?.run).find(candidate => candidate.isPlaceholder())
+  if (control && document.isEditingControls && isControlDeletable(control.settings)) {
+    goBeside(manager)
+    removeItem(control)
+  }
+  return control !== undefined
 }
 
 /**

@@ -1447,6 +1447,7 @@ test('a file contains every setting of a control', () => {
     expect(openedControl && field.get(openedControl.settings), field.name).toBeDefined()
   }
 })
+
 test.each([
   ['a¶<Type here>¶|d', 'Backspace'],
   ['a|¶<Type here>¶d', 'Delete'],
@@ -1461,10 +1462,15 @@ test.each([
 })
 
 test('the menu removes a control around paragraphs with its selected placeholder', () => {
-  const editor = readBlocks('a¶<[Type here]|>¶d', { placeholder: 'Own', isPlaceholderShown: true })
-  editor.zyl_removeSelected()
-  type(editor, 'x')
-  expect(inControls(editor)).toEqual(['a0', 'xd0'])
-  for (let i = 0; i < 2; i++) editor.zyl_undo()
-  expect(inControls(editor)).toEqual(['a0', 'Type here1', 'd0'])
+  for (const [notation, before] of [
+    ['a¶<[Type here]|>¶d', ['a0', 'Type here1', 'd0']],
+    ['a¶<[Type¶text¶here]|>¶d', ['a0', 'Type1', 'text1', 'here1', 'd0']],
+  ] as const) {
+    const editor = readBlocks(notation, { placeholder: 'Own', isPlaceholderShown: true })
+    editor.zyl_removeSelected()
+    type(editor, 'x')
+    expect(inControls(editor)).toEqual(['a0', 'x0', 'd0'])
+    for (let i = 0; i < 2; i++) editor.zyl_undo()
+    expect(inControls(editor)).toEqual(before)
+  }
 })
