@@ -12,7 +12,7 @@ import { setNumPr, setParagraphIndent } from '../text/paragraph/paragraph-setter
 import { followingStyle, removeFromList, setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { splitParagraph, type SplitOptions } from '../text/paragraph/split-join'
 import { continueLook, lookOfSelection } from '../text/typing/removed-look'
-import type { DeleteDirection, RemovalResult } from '../text/typing/typing'
+import { rulesAround, type DeleteDirection, type RemovalResult } from '../text/typing/typing'
 import { ReviewType } from '../text/props/review-info'
 import { positionTolerance } from '../text/props/text-constants'
 import { trackChanges } from '../text/props/track-changes-state'
@@ -22,7 +22,7 @@ import { isRemovedAlready, isTracked } from '../text/run/run-review'
 import { turnBackIfEmpty } from '../text/typing/typed-direction'
 import type { CBlockContainer } from './block-container'
 import { addElement, addElements, removeElements } from './container-content'
-import { getCurrentContainer, moveCursorToElement } from './container-cursor'
+import { getCurrentContainer, getCurrentParagraph, moveCursorToElement } from './container-cursor'
 import {
   isSelectionEmpty,
   leaveMarkers,
@@ -43,7 +43,9 @@ import { joinWithNext } from './frame-groups'
  */
 export function addNewParagraph(container: CBlockContainer): void {
   const hadSelection = !isSelectionEmpty(container)
-  removeSelectedText(container)
+  const selected = getCurrentParagraph(container)
+  if (selected && rulesAround(selected)?.isPlaceholder()) removeSelection(container)
+  else removeSelectedText(container)
   const inner = getCurrentContainer(container)
   const paragraph = inner.content[inner.cursor.index]
   if (!isParagraph(paragraph) || leaveListLevel(paragraph)) return

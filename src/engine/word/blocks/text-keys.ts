@@ -2,7 +2,7 @@ import type { Direction } from '../text/item-contract'
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { usualTextKey, type CommandKey } from '../../common/input/command-keys'
 import { ownTextAround } from '../text/containers/item-rows'
-import { cursorPlace } from '../text/cursor/text-walk'
+import { cursorPlace, elementBefore, elementBehind } from '../text/cursor/text-walk'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import { moveCursorTo } from '../text/paragraph/content-correction'
@@ -10,6 +10,7 @@ import { refusesChange } from '../text/paragraph/locked-items'
 import type { CRunProps } from '../text/props/run-props'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import { stayInControl } from '../text/typing/typing'
+import { typingRulesOf } from '../text/typing/typing-rules'
 import type { CBlockContainer } from './block-container'
 import {
   getCurrentContainer,
@@ -120,7 +121,8 @@ export function removeBesideCursor(text: CBlockContainer, direction: Direction, 
 
 /**
  * Selects the part of a word that is beside the cursor, so that it can be removed. Selects nothing at the edge of a
- * paragraph, and if a content control forbids removing the word: the key then removes what it would without Ctrl.
+ * paragraph, beside a placeholder, and if a content control forbids removing the word: the key then does what it would
+ * without Ctrl.
  */
 function selectWordBeside(text: CBlockContainer, direction: Direction): void {
   const inner = getCurrentContainer(text)
@@ -128,6 +130,8 @@ function selectWordBeside(text: CBlockContainer, direction: Direction): void {
   const paragraph = inner.content[index]
   const cursor = isParagraph(paragraph) ? cursorPlace(paragraph) : undefined
   if (!isParagraph(paragraph) || !cursor) return
+  const beside = direction < 0 ? elementBefore(cursor) : elementBehind(cursor)
+  if (beside && typingRulesOf(beside.run)?.isPlaceholder()) return
   const move = { extend: true, byWord: true }
   if (!(direction < 0 ? paragraph.moveCursorLeft(move) : paragraph.moveCursorRight(move))) return
   stayInControl(paragraph)

@@ -394,6 +394,23 @@ test.each([{ placeholder: 'DefaultPlaceholder_TEXT' }, { isPicture: true }])(
   },
 )
 
+test('keys only select the placeholder beside the cursor, and Enter leaves it there', () => {
+  const items = [new CControlListItem({ text: 'Red', value: 'Red' })]
+  for (const settings of [{}, { dropDownList: new CContentControlList({ items }) }]) {
+    const editor = editorWith('ab |')
+    const control = addControl(editor.document, settings)
+    const before = textOf(editor)
+    for (const [key, ctrlKey] of [
+      ['End', false],
+      ['Backspace', true],
+      ['Enter', false],
+    ] as const) {
+      pressKey(editor.document, { key, ctrlKey, shiftKey: false, metaKey: false })
+    }
+    expect([textOf(editor), control.isPlaceholder()]).toEqual([before, true])
+  }
+})
+
 test.each([
   ['breaks the line', 2, false, ['ab\nXc', 1]],
   ['at its end starts a new paragraph after it', 3, false, ['abc', 2]],
