@@ -18,7 +18,6 @@ import { contentPosOf, cursorPlace, elementBefore, placeAt, type TextPlace } fro
 import type { CBlockContainer } from './block-container'
 import { getCurrentContainer, getCurrentParagraph } from './container-cursor'
 import { editedText, isSelectionUse } from './container-selection'
-import { removeSelectedText } from './enter-and-delete'
 import { replaceAroundCaret } from './replace-around-caret'
 import { textBefore, textBehind } from './text-around'
 import { transformOf } from './text-transform'
@@ -127,7 +126,6 @@ export class ContainerInput implements TextInputTarget {
         ? runUndoStep(description, () => {
             // If several notes are selected, the text is typed into the first one.
             const target = current() ?? container
-            removeSelectedText(target)
             replaceAroundCaret(target, before, after, text)
           })
         : typeFirst?.(description, text)

@@ -2,20 +2,20 @@ import { isTextRun } from '../text/cursor/content-pos'
 import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { contentPosOf, cursorPlace, elementBefore, type TextPlace } from '../text/cursor/text-walk'
 import type { CBlockContainer } from './block-container'
-import { getCurrentContainer, getCurrentParagraph } from './container-cursor'
+import { getCurrentContainer } from './container-cursor'
 import { removeSelection } from './container-selection'
-import { typeTextIn } from './container-typing'
+import { paragraphForTyping, typeTextIn } from './container-typing'
 import { removeSelected } from './enter-and-delete'
 import { type FoundText, replaceFoundText } from './replace-found-text'
 import { textBefore, textBehind } from './text-around'
 
 /**
- * Removes text around the caret, and types `text` there. Lengths are in UTF-16 units. Beyond its ends, the paragraph is
- * joined with its neighbours, as with Backspace and Delete.
+ * Removes the selection and text around the caret, and types `text` there. Lengths are in UTF-16 units. Beyond its ends,
+ * the paragraph is joined with its neighbours, as with Backspace and Delete.
  */
 export function replaceAroundCaret(container: CBlockContainer, before: number, after: number, text: string): void {
-  const paragraph = before + after > 0 ? getCurrentParagraph(container) : undefined
-  const place = paragraph && cursorPlace(paragraph)
+  const paragraph = paragraphForTyping(container)
+  const place = before + after > 0 ? paragraph && cursorPlace(paragraph) : undefined
   if (paragraph && place) {
     const [left, right] = [textBefore(place, before), textBehind(place, after)]
     const isWithin = left.text.length >= before && right.text.length >= after

@@ -621,6 +621,13 @@ test('an emptied paragraph runs from the left again, except below right-to-left 
     editor.input.replaceAroundCaret(4, 0, text, 0)
     expect(isTurned()).toEqual([true])
   }
+  for (const text of ['one', '']) {
+    editor.zyl_selectAll()
+    editor.input.replaceAroundCaret(0, 0, text, 0)
+    expect(isTurned()).toEqual([false])
+    editor.zyl_undo()
+    expect(isTurned()).toEqual([true])
+  }
 })
 
 test("formatting a long selection doesn't scroll the view, but moving its end does", () => {
