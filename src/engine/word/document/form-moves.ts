@@ -1,4 +1,4 @@
-import { cursorPlaceIn } from '../blocks/container-cursor'
+import { cursorPlaceIn, moveCursorLeft, moveCursorRight } from '../blocks/container-cursor'
 import { isSelectionUse, paragraphsOf } from '../blocks/container-selection'
 import { transformOf } from '../blocks/text-transform'
 import type { PagePoint } from '../../common/page/view-port'
@@ -9,11 +9,11 @@ import { adjacentForm, controlsAround, controlsIn, controlsInParagraph } from '.
 import { CInlineContentControl } from '../controls/inline-control'
 import { selectionEnds } from '../text/cursor/cursor-moves'
 import { runRects } from '../text/cursor/selection-shapes'
-import { elementBefore, elementBehind, placeAt } from '../text/cursor/text-walk'
+import { elementBefore, elementBehind, placeAt, type TextPlace } from '../text/cursor/text-walk'
 import type { Direction, ParagraphItem } from '../text/item-contract'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
-import { filledControl, mayFillAt } from './control-rights'
+import { filledControl, filledControls, mayFillAt } from './control-rights'
 import type { Document } from './document'
 import { textsWithDrawings } from './document-texts'
 import { moveCursorToPlace } from './field-edits'
@@ -99,13 +99,11 @@ export function stepThroughForm(document: Document, direction: Direction): boole
   const selected = isSelectionUse(text) ? filledControl(document) : undefined
   if (selected) return leaveSelection(document, selected, direction)
   const place = document.isFillingForms && !isSelectionUse(text) ? cursorPlaceIn(text) : undefined
-  const controls = controlsAround(place?.run)
-  const [control] = controls
-  if (!place || !control) return false
-  const next = direction > 0 ? elementBehind(place) : elementBefore(place)
-  const [part, ...around] = controls.filter(({ isForm }) => isForm)
+  if (!place) return false
+  const [part, ...around] = controlsAround(place.run).filter(({ isForm }) => isForm)
   const main = around.at(-1) ?? part
-  if (!part || !main?.settings.complexForm) return control.isPlaceholder() || !next || !mayFillAt(next)
+  if (!part || !main?.settings.complexForm) return stepInControl(document, place, direction)
+  const next = direction > 0 ? elementBehind(place) : elementBefore(place)
   const isPart = !part.settings.complexForm
   if (isPart && !part.isPlaceholder() && next && controlsAround(next.run).includes(part)) return false
 
@@ -122,6 +120,17 @@ export function stepThroughForm(document: Document, direction: Direction): boole
   // The cursor doesn't leave the form at its ends.
   if (run)
     moveCursorToPlace(document, { run, position: direction > 0 || found?.isPlaceholder() ? 0 : run.elements.length })
+  return true
+}
+
+/** Moves the cursor by one place, unless that leads out of the controls that are being filled in. */
+function stepInControl(document: Document, place: TextPlace, direction: Direction): boolean {
+  const controls = filledControls(document)
+  if (controls.length === 0) return false
+  if (controls[0]?.settings.isPlaceholderShown) return true
+  const move = direction > 0 ? moveCursorRight : moveCursorLeft
+  move(currentText(document))
+  if (!filledControls(document).some(control => controls.includes(control))) moveCursorToPlace(document, place)
   return true
 }
 

@@ -1314,6 +1314,25 @@ test.each([
   expect(textOfControl(control)).toBe(expected)
 })
 
+test('while forms are filled in, arrow keys lead neither to the next form nor out of a control around paragraphs', () => {
+  const editor = editorWith('one |')
+  const controls = ['ab', 'cd'].map(text => addControl(editor.document, {}, text))
+  const blocks = readBlocks('a¶<b|¶c>¶d', {})
+  for (const { document } of [editor, blocks]) document.editor?.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  enter(editor, controls[0]!)
+  for (const [key, letter] of [
+    ['ArrowRight', 'y'],
+    ['ArrowLeft', 'x'],
+  ] as const) {
+    for (const each of [editor, blocks]) {
+      for (let i = 0; i < 5; i++) pressKey(each.document, { key, ctrlKey: false, shiftKey: false, metaKey: false })
+      type(each, letter)
+    }
+  }
+  expect(controls.map(textOfControl)).toEqual(['xaby', 'cd'])
+  expect(inControls(blocks)).toEqual(['a0', 'xb1', 'cy1', 'd0'])
+})
+
 test("users who fill in forms can't select anything outside them", () => {
   installTestFonts('gg')
   const editor = editorWith('some text |')
