@@ -123,6 +123,14 @@ test('an item without its bullet stays indented, and a new bullet gives it the i
   expect(indents()).toEqual(['12.7', '12.7', '25.4'])
 })
 
+test('a bullet leaves the indent of a paragraph whose first line was set back', () => {
+  const editor = editorWith('one|')
+  editor.zyl_setParagraphProperty('leftIndent', 30)
+  for (const value of [5, 0]) editor.zyl_setParagraphProperty('firstLineIndent', value)
+  editor.zyl_setList('•')
+  expect(compiledProps(editor.document.paragraphs[0]!).ParaPr.Ind).toMatchObject({ Left: 30, FirstLine: -6.35 })
+})
+
 test('an empty item that ends a section has no number until text is typed into it', () => {
   const editor = editorWith('one¶|two')
   const { document } = editor

@@ -1,6 +1,7 @@
 import { recordedFields, setFields, type RecordedField } from '../../../common/base/records/recorded-fields'
 import type { ChangeRequest } from '../../../common/base/records/records'
 import { CParagraphIndent, CParagraphSpacing } from '../props/indent-spacing'
+import { levelIndexes } from '../props/levels'
 import { listRef, type CListRef } from '../props/list-ref'
 import type { CParagraphBorders, CParagraphProps } from '../props/paragraph-props'
 import { CBorder, CShading } from '../props/shading-border-measure'
@@ -8,7 +9,7 @@ import { differentStops, type CTabStops } from '../props/tab-stops'
 import { positionTolerance } from '../props/text-constants'
 import { trackChanges } from '../props/track-changes-state'
 import { trackedPropsChange } from '../run/run-review'
-import { compiledProps } from './compiled-props'
+import { compiledProps, surroundingsOf } from './compiled-props'
 import { isNewParagraph } from './new-paragraph'
 import type { CParagraph } from './paragraph'
 import { borderFields, indentFields, paragraphFields, paragraphProps, paragraphSection } from './paragraph-changes'
@@ -72,7 +73,7 @@ export const setListRef = setter(paragraphFields.NumPr)
 
 /**
  * Puts the paragraph into a list, or changes its list. When it enters one, it loses an indent of its first line, which
- * would move the number from its place, and a left indent that leaves no room for the number or comes from another list.
+ * would move the number from its place, and a left indent that leaves no room for the number or comes from such a list.
  */
 export function enterList(paragraph: CParagraph, reference: Readonly<CListRef>): void {
   track(paragraph, () => {
@@ -82,10 +83,23 @@ export function enterList(paragraph: CParagraph, reference: Readonly<CListRef>):
     if (isNew && ownFirstLine >= 0) indentFields.FirstLine.set(paragraph, undefined)
     paragraphFields.NumPr.set(paragraph, reference)
     const { Left = 0, FirstLine = 0 } = compiledProps(paragraph).ParaPr.Ind
-    // Text that has left another list has a first line without indent.
-    const hasOtherIndents = ownFirstLine === 0 || Left + FirstLine < -positionTolerance
-    if (isNew && hasOtherIndents) indentFields.Left.set(paragraph, undefined)
+    const list = surroundingsOf(paragraph).numbering?.findList(reference)
+    const isFromList = levelIndexes.some(index => {
+      const level = list?.getLevel(index).ParaPr.Ind
+      return level && Math.abs(leftBehindList(level, level) - Left) < positionTolerance
+    })
+    const isDropped = (ownFirstLine === 0 && isFromList) || Left + FirstLine < -positionTolerance
+    if (isNew && isDropped) indentFields.Left.set(paragraph, undefined)
   })
+}
+
+/** Returns the left indent that an item keeps when it leaves its list, in mm. `level` has the indents of its level. */
+export function leftBehindList(
+  { Left = 0, FirstLine = 0 }: Readonly<CParagraphIndent>,
+  level: Readonly<CParagraphIndent>,
+): number {
+  const start = Left + FirstLine
+  return start < 0 ? start : Math.max(0, start - Math.abs(level.FirstLine ?? 0))
 }
 
 /**

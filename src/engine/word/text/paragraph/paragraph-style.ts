@@ -9,6 +9,7 @@ import { compiledProps, noParagraphProps, surroundingsOf } from './compiled-prop
 import type { CParagraph } from './paragraph'
 import { applyRunProps } from './paragraph-run-props'
 import {
+  leftBehindList,
   setAllPr,
   setBorders,
   setBullet,
@@ -87,7 +88,7 @@ function plainStyleId(paragraph: CParagraph): string | undefined {
 export function removeFromList(paragraph: CParagraph): void {
   const { styles, numbering } = surroundingsOf(paragraph)
   const { PStyle: styleId, NumPr: old } = paragraph.pr
-  const { Left: compiledLeft = 0, FirstLine: compiledFirst = 0 } = compiledProps(paragraph).ParaPr.Ind
+  const { Ind: inList } = compiledProps(paragraph).ParaPr
   const ofStyle = compileStyleProps(styles, styleId, StyleType.Paragraph).ParaPr.NumPr
   setListRef(paragraph, ofStyle && !ofStyle.isNone ? noList : undefined)
   if (old && !old.isNone) {
@@ -95,9 +96,7 @@ export function removeFromList(paragraph: CParagraph): void {
     const level = numbering?.findList(old)?.getLevel(old.Lvl ?? 0).ParaPr.Ind
     if (Math.abs(FirstLine) < positionTolerance) {
       if (level?.Left !== undefined) {
-        const start = compiledLeft + compiledFirst
-        const hanging = Math.abs(level.FirstLine ?? 0)
-        const next = start < 0 ? start : Math.max(0, start - hanging)
+        const next = leftBehindList(inList, level)
         if (next > positionTolerance || paragraph.pr.Ind.hasAny())
           setParagraphIndent(paragraph, { Left: next, FirstLine: 0 })
       }
