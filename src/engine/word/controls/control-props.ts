@@ -26,7 +26,7 @@ export interface ControlProps {
    * shows a different text.
    */
   readonly settings: Readonly<CContentControlSettings>
-  /** Text that the control shows while it is empty. */
+  /** Text of its own that the control shows while it is empty, or an empty string. */
   readonly placeholderText: string
 }
 

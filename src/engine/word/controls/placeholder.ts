@@ -30,9 +30,6 @@ import { glossaryOf, textOfItems, usualPartName } from './doc-part-store'
 import { createEmptyPicture } from './picture-form'
 import { keepsRemovedContent, markContentRemoved } from './tracked-removal'
 
-/** Four spaces that are shown in an empty control without a placeholder text, so that it can be seen and touched. */
-const filler = '\u2002'.repeat(4)
-
 const placeholderColor = lazy(() => new CDocColor({ r: 0x80, g: 0x80, b: 0x80 }).share())
 
 /** Returns the name of the placeholder text for a new control. */
@@ -137,19 +134,12 @@ export function rememberPlaceholder(
   const { placeholder } = settings
   const glossary = glossaryAround(paragraph)
   if (placeholder === undefined || kindOfControl(settings) === 'picture') return
-  if (isFiller(items) || glossary.findDocPart(placeholder)) return
+  if (textOfItems(items).trim() === '' || glossary.findDocPart(placeholder)) return
   runWithoutHistory(() =>
     glossary.newDocPart(
       items.flatMap(item => item.copy({}) ?? []),
       placeholder,
     ),
-  )
-}
-
-/** Whether the items are only the spaces of an empty control without a placeholder text. */
-function isFiller(items: readonly ParagraphItem[]): boolean {
-  return items.every(
-    item => isTextRun(item) && item.elements.every(({ codePoint }) => codePoint === filler.codePointAt(0)),
   )
 }
 
@@ -163,7 +153,7 @@ export function itemsToAskWith(
   pr: Readonly<CRunProps>,
 ): readonly ParagraphItem[] {
   const glossary = glossaryAround(paragraph)
-  const part = glossary.findDocPart(settings.placeholder ?? '')
+  const part = glossary.findDocPart(settings.placeholder ?? '') ?? glossary.findDocPart(usualPlaceholder(settings))
   const look = changedRunProps(pr, { Color: placeholderColor() }).share()
   if (part && settings.form) {
     const elements = part.items.filter(isTextRun).flatMap(run => run.elements.map(element => element.copy()))
@@ -171,7 +161,7 @@ export function itemsToAskWith(
     return [createPrompt(paragraph, maxCharacters > 0 ? elements.slice(0, maxCharacters) : elements, look)]
   }
   if (part && !glossary.isDefaultPlaceholder(part)) return part.items.flatMap(item => item.copy({}) ?? [])
-  const text = part ? textOfItems(part.items) : filler
+  const text = textOfItems(part?.items ?? [])
   const equation = kindOfControl(settings) === 'equation' ? equationTools()?.create(text, look) : undefined
   return [equation ?? createPrompt(paragraph, textElements(text), look)]
 }
@@ -195,7 +185,7 @@ function createPrompt(
   return run
 }
 
-/** Changes the placeholder text of a control. If `text` is empty, the placeholder consists only of some spaces. */
+/** Changes the placeholder text of a control. If `text` is empty, it is the usual one. */
 export function setPlaceholderText(control: CInlineContentControl, text: string): void {
   if (!namePrompt(control, control.paragraph, text, textPropsOf(control))) return
   if (control.isPlaceholder()) showPlaceholder(control)

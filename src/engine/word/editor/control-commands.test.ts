@@ -942,7 +942,7 @@ test.each([
 })
 
 test.each([
-  ['without a lock', undefined, 'ab'],
+  ['without a lock', undefined, 'ab Your text here'],
   // The whole text can't be removed at once, so the key removes a letter.
   ["that can't be deleted", ControlLock.ControlLocked, 'ab X'],
   ["whose text can't be changed", ControlLock.ContentLocked, 'ab XY'],
