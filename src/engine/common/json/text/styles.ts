@@ -101,6 +101,7 @@ export function readStyleTable(reader: CJsonReader, plain: unknown): void {
   const { styleCollection: collection } = reader
   const created = new Map<string, WordStyle>()
   const used = new Set<string>()
+  const newNames = new Set<string>()
   const waiting: WordStyle[] = []
   // Styles can refer to each other in long chains and in circles, so they wait in a list instead of being handled
   // recursively.
@@ -126,14 +127,17 @@ export function readStyleTable(reader: CJsonReader, plain: unknown): void {
     const { Name: name } = props
     const look = writeLook(props)
     let known = name === undefined ? undefined : collection?.findIdByName(name)
-    for (let number = 1; known !== undefined && writeLook(collection!.get(known)!.props) !== look; number++) {
+    const isTaken = (): boolean =>
+      newNames.has(props.Name ?? '') || (known !== undefined && writeLook(collection!.get(known)!.props) !== look)
+    for (let number = 1; isTaken(); number++) {
       props.Name = `${name} ${number}`
-      known = collection!.findIdByName(props.Name)
+      known = collection?.findIdByName(props.Name)
     }
     if (known !== undefined) {
       reader.styles.set(id, { id: known, use() {} })
       continue
     }
+    if (props.Name !== undefined) newNames.add(props.Name)
     const newStyle = new WordStyle(props)
     created.set(newStyle.id, newStyle)
     reader.styles.set(id, { id: newStyle.id, use: () => use(newStyle) })

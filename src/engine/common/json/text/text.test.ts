@@ -56,8 +56,9 @@ describe('references of a text', () => {
       b: { name: 'Remark', styleType: 'paragraph', basedOn: 'a', next: 'c', rPr: { i: true } },
       c: { name: 'Never used', styleType: 'paragraph' },
       d: { name: 'Quotation', styleType: 'paragraph', rPr: { sz: 154 } },
+      e: { name: 'Quotation 1', styleType: 'paragraph', rPr: { b: true } },
     }
-    const content = ['a', 'b', 'd'].map(pStyle => paragraph({ pStyle }, run('x')))
+    const content = ['a', 'b', 'd', 'e'].map(pStyle => paragraph({ pStyle }, run('x')))
     const read = () => {
       let paragraphs: readonly CParagraph[] = []
       documentHistory.runAction(0, () => {
@@ -66,12 +67,12 @@ describe('references of a text', () => {
       return paragraphs.map(({ pr }) => document.styles.get(pr.PStyle)?.props)
     }
     const props = read()
-    expect(props.map(found => found?.Name)).toEqual(['Quotation', 'Remark', 'Quotation 1'])
+    expect(props.map(found => found?.Name)).toEqual(['Quotation', 'Remark', 'Quotation 1', 'Quotation 1 1'])
     expect(props[1]).toMatchObject({ BasedOn: quote.id, Next: undefined })
     expect(props[2]?.TextPr.FontSize).toBe(77)
     // The second time, all of them are there.
     expect(read()).toEqual(props)
-    expect(document.styles.items).toHaveLength(count + 2)
+    expect(document.styles.items).toHaveLength(count + 3)
     documentHistory.undo()
     expect(document.styles.items).toHaveLength(count)
   })
