@@ -77,11 +77,11 @@ test.each([
   // "Final" was chosen before there were changes.
   ['final', true, 'markup'],
   ['simple', true, 'simple'],
-])('in the mode %s, without a preview, and with changes: %s, the row %s is marked', (chosen, hasChanges, marked) => {
+])('without a preview, a text in the mode %s, with changes: %s, is shown as %s', (chosen, hasChanges, visible) => {
   const stores = createStores({ getItem: () => null } as unknown as MobileLocalStorage)
   const editor = { zyl_SetTrackRevisions() {}, zyl_HaveRevisionsChanges: () => hasChanges }
   stores.storeReview.changeDisplayMode(chosen)
-  expect(visibleMode({ editorApi: { get: () => editor }, stores } as never)).toBe(marked)
+  expect(visibleMode({ editorApi: { get: () => editor }, stores } as never)).toBe(visible)
 })
 
 test.each<[keyof typeof c_oZylRevisionsChangeType, string, unknown]>([
