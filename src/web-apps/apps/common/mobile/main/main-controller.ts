@@ -21,6 +21,7 @@ import { hasCommands } from '../services/has-commands'
 import { Metric, MetricUnit, STORED_UNIT } from '../utils/metric'
 import { isRecord, member, textMember } from '../utils/read-member'
 import { ThemeColor } from '../utils/theme-color'
+import type { InsertCommands } from '../view/drawings/insert-tabs'
 import { describeDocument, restrictEditor } from './document-opening'
 import { downloadType, saveFile } from './downloads'
 import { ErrorMessages, errorTextName } from './error-messages'
@@ -39,10 +40,6 @@ declare module '../../../../../engine/common/editor/event-registry' {
     /** Raised when the engine needs the newest address of the document. */
     zyl_onRequestRefreshFile: []
   }
-}
-
-interface PictureCommands {
-  AddImageUrl(addresses: readonly string[]): Promise<void> | undefined
 }
 
 export class MainController {
@@ -105,7 +102,7 @@ export class MainController {
   }
 
   protected insertPictures(addresses: readonly string[]): void {
-    if (hasCommands<PictureCommands>(this.api, 'AddImageUrl')) void this.api.AddImageUrl(addresses)
+    if (hasCommands<InsertCommands>(this.api, 'AddImageUrl')) void this.api.AddImageUrl(addresses)
   }
 
   /** Title of the document without the file extension, or "document" if there is no title. */

@@ -6,7 +6,8 @@ import { useServices } from '../../services/services-context'
 import { PictureSources } from '../picture-sources'
 import { ShapeGallery } from '../shape-gallery'
 
-interface InsertCommands {
+/** Commands for inserting on the visible page. Workbooks have others. */
+export interface InsertCommands {
   /** Lets the user choose pictures on the device. Must be called during the user's tap. */
   zyl_addImage(): Promise<void> | undefined
   AddImageUrl(addresses: readonly string[]): Promise<void> | undefined
