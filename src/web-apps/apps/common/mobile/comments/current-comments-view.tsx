@@ -69,9 +69,8 @@ function SwipeHandle({ close }: Pick<CurrentCommentsProps, 'close'>) {
   const move = ({ touches, currentTarget }: TouchEvent<HTMLElement>) => {
     distance.current = (touches[0]?.clientY ?? start.current) - start.current
     const sheet = currentTarget.closest('.sheet-modal')
-    const isLeaving = distance.current >= CLOSING_DISTANCE
-    if (!isLeaving) sheet?.classList.toggle('is-high', distance.current < 0)
-    sheet?.classList.toggle('is-leaving', isLeaving)
+    sheet?.classList.toggle('is-high', distance.current < 0)
+    sheet?.classList.toggle('is-leaving', distance.current >= CLOSING_DISTANCE)
   }
   const end = () => {
     if (distance.current >= CLOSING_DISTANCE) close()
