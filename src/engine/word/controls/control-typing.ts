@@ -142,10 +142,9 @@ export class ControlTyping implements TypingRules {
       else if (!isFilling && isDeletable) removeItem(control)
       return true
     }
-    if (isFilling || !hasSelection || !control.isSelectedAll()) return false
-    const isRemovedWhole = !isEditable
-    if (isRemovedWhole && isDeletable) removeItem(control)
-    return isRemovedWhole
+    if (isFilling || isEditable || !hasSelection || !control.isSelectedAll()) return false
+    if (isDeletable) removeItem(control)
+    return true
   }
 
   afterRemoval({ isForInput }: RemovalRequest, hasChanged: boolean): void {
