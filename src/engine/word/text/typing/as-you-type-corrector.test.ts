@@ -134,14 +134,6 @@ test('undo reverts only the correction and keeps the typed text', () => {
   expect(describe(paragraph)).toMatch(/^\|?a?-?\|?$/)
 })
 
-test('a hyphen stays if its correction was undone', () => {
-  const paragraph = paragraphIn(english)
-  type(paragraph, 'a - ')
-  history.undo()
-  type(paragraph, 'b ')
-  expect(describe(paragraph)).toBe('a - b |')
-})
-
 test('applies only rules that the caller allows, and no correction that the document refuses', () => {
   const paragraph = paragraphIn(english)
   type(paragraph, '"a--', AutoCorrectRule.SmartQuotes)

@@ -187,11 +187,17 @@ export class CAsYouTypeCorrector {
   }
 
   private correctSpacedHyphen(word: readonly PlacedElement[]): boolean {
-    const hyphen = word.at(-1)
+    const text = wordText(word)
+    const first = word.at(-1)
+    if (!first || !word.every(({ element }) => element.kind === RunElementKind.Text)) return false
+    const [space, hyphen, outerSpace] = elementsBefore(first, 3)
+    const isSpace = (place: PlacedElement | undefined): boolean => place?.element.kind === RunElementKind.Space
+    if (!isSpace(space)) return false
     // An arrow, "->", keeps its hyphen.
-    if (!hyphen || !/^-(?![->])/.test(wordText(word))) return false
-    const [before] = elementsBefore(hyphen, 1)
-    return before?.element.kind === RunElementKind.Space && this.change(() => replaceElement(hyphen, '–'), hyphen)
+    const isInFront = /^-(?![->])/.test(text)
+    const isBetween = hyphen !== undefined && textOf(hyphen.element) === '-' && isSpace(outerSpace)
+    const replaced = isInFront ? first : isBetween ? hyphen : undefined
+    return replaced !== undefined && this.change(() => replaceElement(replaced, '–'), replaced)
   }
 
   private correctAddress(word: readonly PlacedElement[]): boolean {
