@@ -521,31 +521,37 @@ test('a user who may review only the changes of some authors can accept no other
   expect(results).toEqual([false, true])
 })
 
+/** Returns an editor with the text "a-here", whose last word was moved there from the place before the hyphen. */
+function editorWithMove(): WordEditor {
+  const editor = editorWith('a|')
+  const [paragraph] = editor.document.paragraphs
+  const mark = (isFrom: boolean, isStart: boolean) => new CMoveMark({ isFrom, isStart, name: 'move1' })
+  const run = (text: string, Type: ReviewType, MoveType: 1 | 2) => {
+    const newRun = createTextRun(text, noRunProps)
+    newRun.reviewInfo = new CReviewInfo({ Type, MoveType, UserId: 'ann' }).share()
+    return newRun
+  }
+  runWithoutHistory(() => {
+    paragraph!.fill([
+      mark(true, true),
+      run('gone ', ReviewType.Removed, 2),
+      mark(true, false),
+      createTextRun('-', noRunProps),
+      mark(false, true),
+      run('here', ReviewType.Added, 1),
+      mark(false, false),
+    ])
+    correctContent(paragraph!)
+  })
+  return editor
+}
+
 test('moved text is one change at each of its places, and reviewing one of them reviews both', () => {
   const results = (['Accept', 'Reject'] as const).map(decision => {
-    const editor = editorWith('a|')
+    const editor = editorWithMove()
     const { document } = editor
-    const [paragraph] = document.paragraphs
-    const mark = (isFrom: boolean, isStart: boolean) => new CMoveMark({ isFrom, isStart, name: 'move1' })
-    const run = (text: string, Type: ReviewType, MoveType: 1 | 2) => {
-      const newRun = createTextRun(text, noRunProps)
-      newRun.reviewInfo = new CReviewInfo({ Type, MoveType, UserId: 'ann' }).share()
-      return newRun
-    }
-    runWithoutHistory(() => {
-      paragraph!.fill([
-        mark(true, true),
-        run('gone ', ReviewType.Removed, 2),
-        mark(true, false),
-        createTextRun('-', noRunProps),
-        mark(false, true),
-        run('here', ReviewType.Added, 1),
-        mark(false, false),
-      ])
-      correctContent(paragraph!)
-    })
     const { revisions } = document
-    const [from, to] = revisions.getRevisions(paragraph!).map(revision => revisions.asShown(revision))
+    const [from, to] = revisions.getRevisions(document.paragraphs[0]!).map(revision => revisions.asShown(revision))
     expect([from, to].map(shown => shown && isMoveRevision(shown) && shown.value.join())).toEqual(['gone ', 'here'])
     expect(otherEndOfMove(document, from!)).toEqual(to)
     editor[`zyl_${decision}Changes`](new RevisionChange(to!))
@@ -556,6 +562,23 @@ test('moved text is one change at each of its places, and reviewing one of them 
     ['agone -', false],
   ])
 })
+
+test.each(['Accept', 'Reject'] as const)(
+  '%s: a selection that contains more than moved text reviews both places',
+  d => {
+    const editor = editorWithMove()
+    const { document } = editor
+    pressKey(document, { key: 'End', ctrlKey: false, shiftKey: false, metaKey: false })
+    for (let i = 0; i < 5; i++) {
+      pressKey(document, { key: 'ArrowLeft', ctrlKey: false, shiftKey: true, metaKey: false })
+    }
+    const before = textOf(editor)
+    editor[`zyl_${d}Changes`]()
+    expect([textOf(editor), editor.zyl_HaveRevisionsChanges()]).toEqual([d === 'Accept' ? 'a-here' : 'agone -', false])
+    editor.zyl_undo()
+    expect(textOf(editor)).toBe(before)
+  },
+)
 
 test('rejecting the text in a content control brings its placeholder back', () => {
   const editor = editorWith('Name: |')

@@ -5,7 +5,7 @@ import type { CBlockContainer } from '../../blocks/block-container'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
 import { editedText, isSelectionUse, setCurrentElement, visitTargets } from '../../blocks/container-selection'
 import { textsAround } from '../../blocks/text-entry'
-import { isMoveRevision, type ShownRevision } from '../../revisions/moved-text-groups'
+import { isMoveRevision, type MoveRevision, type ShownRevision } from '../../revisions/moved-text-groups'
 import { elementsTouched, type SearchStart } from '../../revisions/revision-navigation'
 import { getSelectedCells, selectRows } from '../../tables/selected-cells'
 import { Table } from '../../tables/table'
@@ -20,20 +20,19 @@ import { containerOf } from '../../text/paragraph/paragraph-commands'
 import { c_oZylRevisionsMove } from '../../text/props/review-info'
 import { runWithoutTrackedRevisions } from '../../text/props/track-changes-state'
 import type { Revision } from '../../text/revisions/revision'
-import { collectRevisionsAtCursor, type ReviewAnchor } from '../../text/revisions/revisions-collector'
+import { filterSelected, reviewAnchorIn, type ReviewAnchor } from '../../text/revisions/revisions-collector'
 import { runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
 import { moveCursorToPlace, selectBetween } from '../field-edits'
+import { loadDocumentState, saveDocumentState } from '../held-selection'
 import { currentText } from '../position-types'
 import { type ReviewDecision, reviewText } from '../revision-commands'
 import { selectedTexts } from '../selected-texts'
 import { movedTextOf, selectMovePart } from './move-parts'
 import { reviewMove } from './review-moves'
 
-const noReview = { addRevision() {}, reportMoveMark() {}, reviewMoveMarks() {} }
-
-/** Largest number of selected paragraphs that are searched for changes, so that a long selection causes no delay. */
+/** Largest number of selected paragraphs that are searched each time the selection changes. */
 const mostParagraphs = 200
 
 /**
@@ -41,18 +40,20 @@ const mostParagraphs = 200
  * tables around it follow.
  */
 export function revisionsAtCursor(document: Document): readonly Revision[] {
-  return findRevisions(document, 1).found
+  return findRevisions(document, { enough: 1, most: mostParagraphs })
 }
 
-/**
- * Returns the change at the cursor, or the one that contains the selection. Undefined if more is selected, or so many
- * paragraphs that not all of them are searched.
- */
+/** Returns all changes that the selection contains or touches, or those at the cursor. */
+export function selectedRevisions(document: Document): readonly Revision[] {
+  return findRevisions(document, { enough: Infinity, most: Infinity })
+}
+
+/** Returns the change at the cursor, or the one that contains the selection. Undefined if more is selected. */
 export function onlyRevision(document: Document): Revision | undefined {
-  if (!isSelectionUse(currentText(document))) return revisionsAtCursor(document)[0]
-  const { found, isComplete } = findRevisions(document, 2)
+  const found = selectedRevisions(document)
   const [only] = found
-  return only && found.length === 1 && isComplete && containsSelection(only, document) ? only : undefined
+  if (!only || !isSelectionUse(currentText(document))) return only
+  return found.length === 1 && containsSelection(only, document) ? only : undefined
 }
 
 /** Whether a change contains all selected rows, or the first and the last selected character. */
@@ -71,27 +72,29 @@ function containsSelection(revision: Revision, document: Document): boolean {
   })
 }
 
-/** Searches the selected paragraphs until `enough` changes are found, and then the tables around these paragraphs. */
+/**
+ * Searches at most `most` selected paragraphs until `enough` changes are found, and then the tables around these
+ * paragraphs.
+ */
 function findRevisions(
   document: Document,
-  enough: number,
-): { readonly found: readonly Revision[]; readonly isComplete: boolean } {
+  { enough, most }: { readonly enough: number; readonly most: number },
+): readonly Revision[] {
   const { revisions } = document
-  const list = { ...noReview, getRevisions: (element: CParagraph) => revisions.getRevisions(element) }
   const found: Revision[] = []
   const tables = new Map<Table, readonly number[]>()
-  let remaining = mostParagraphs
+  let remaining = most
   for (const text of selectedTexts(document)) {
     visitTargets(text, paragraph => {
       if (found.length >= enough || remaining-- <= 0) return
       for (const [table, rows] of tablesAround(paragraph, tables)) tables.set(table, rows)
-      found.push(...(collectRevisionsAtCursor(paragraph, list)?.revisions ?? []))
+      found.push(...filterSelected(paragraph, revisions.getRevisions(paragraph)))
     })
   }
   for (const [table, rows] of tables) {
     found.push(...revisions.getRevisions(table).filter(revision => isInRows(revision, rows)))
   }
-  return { found, isComplete: remaining >= 0 }
+  return found
 }
 
 /**
@@ -100,7 +103,7 @@ function findRevisions(
  */
 export function reviewAnchor(document: Document): ReviewAnchor | undefined {
   const paragraph = getCurrentParagraph(currentText(document), { inSelection: 'first' })
-  return paragraph && collectRevisionsAtCursor(paragraph, { ...noReview, getRevisions: () => [] })?.anchor
+  return paragraph && reviewAnchorIn(paragraph)
 }
 
 const isInRows = ({ start, end }: Revision, rows: readonly number[]): boolean =>
@@ -217,21 +220,43 @@ export function reviewRevision(document: Document, revision: ShownRevision, deci
 }
 
 /**
- * Accepts or rejects the selected changes in one undo step. Only the selected part of a change is reviewed. Returns
- * false if this was refused.
+ * Accepts or rejects the selected changes in one undo step. Only the selected part of a change is reviewed, but all of a
+ * move, because text would be lost if its two places were reviewed differently. Returns false if this was refused.
  */
 export function reviewSelection(document: Document, decision: ReviewDecision): boolean {
   const elements = new Set<BlockElement>()
   for (const text of selectedTexts(document))
     visitTargets(text, paragraph => void elements.add(paragraph as CParagraph & BlockElement))
+  const moves = new Map<string, MoveRevision>()
+  for (const revision of selectedRevisions(document)) {
+    const shown = document.revisions.asShown(revision)
+    const move = movedTextOf(document, shown)
+    if (!move || !isMoveRevision(shown)) continue
+    moves.set(move.name, shown)
+    for (const paragraph of [...move.from.paragraphs, ...move.to.paragraphs])
+      elements.add(paragraph as CParagraph & BlockElement)
+  }
   const step = (): void =>
     runWithoutTrackedRevisions(() => {
+      if (moves.size > 0) reviewMoves(document, moves.values(), decision)
       for (const text of selectedTexts(document).map(editedText)) if (text) reviewText(text, decision, {})
     })
   return runAction(document, DocumentAction.Revisions, step, {
     elements: [...elements],
     kind: LockCheckKind.CheckParaProps,
   })
+}
+
+/** Accepts or rejects moves at both of their places. The selection stays, as far as its text does. */
+function reviewMoves(document: Document, moves: Iterable<MoveRevision>, decision: ReviewDecision): void {
+  const selected = saveDocumentState(document)
+  for (const revision of moves) {
+    const move = movedTextOf(document, revision)
+    if (move) reviewMove(document, move, revision.userId, decision)
+  }
+  document.removeSelection()
+  loadDocumentState(document, selected)
+  selected.release()
 }
 
 /** Returns a function that moves the cursor to where a change was, even if its text or paragraph has been removed. */

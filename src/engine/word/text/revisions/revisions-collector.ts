@@ -220,23 +220,27 @@ export interface ReviewAnchor {
 }
 
 /**
- * Returns the tracked changes at the cursor or in the selection, and the position for their buttons. Undefined before
- * the first layout.
+ * Returns the position beside the line with the cursor, or beside the first selected line. Undefined before the first
+ * layout.
  */
-export function collectRevisionsAtCursor(
-  paragraph: CParagraph,
-  revisions: RevisionList,
-): { readonly anchor: ReviewAnchor; readonly revisions: readonly Revision[] } | undefined {
-  const { selection, applyToAll, parts, lines } = paragraph
-  const cursor = getContentPos(paragraph)
-  const isOfCursor = !applyToAll && !selection.isUsed
-  const [start, end] = isOfCursor ? [cursor, cursor] : selectionEnds(paragraph)
-  const run = placeAt(paragraph, start)
-  const line = run ? Math.max(run.run.startLine, 0) + run.run.lineRanges.lineOf(run.position) : 0
+export function reviewAnchorIn(paragraph: CParagraph): ReviewAnchor | undefined {
+  const { applyToAll, selection, parts, lines } = paragraph
+  const place = placeAt(
+    paragraph,
+    applyToAll || selection.isUsed ? selectionEnds(paragraph)[0] : getContentPos(paragraph),
+  )
+  const line = place ? Math.max(place.run.startLine, 0) + place.run.lineRanges.lineOf(place.position) : 0
   const part = parts.findLast(({ firstLine }) => firstLine <= line)
-  if (!part) return undefined
-  const found = revisions.getRevisions(paragraph).filter(revision => {
-    if (applyToAll) return true
+  return part && { x: part.xLimit, y: part.y + (lines[line]?.top ?? 0), page: part.page }
+}
+
+/** Returns those tracked changes of a paragraph that are at the cursor or in the selection. */
+export function filterSelected(paragraph: CParagraph, revisions: readonly Revision[]): readonly Revision[] {
+  const { selection, applyToAll } = paragraph
+  if (applyToAll || revisions.length === 0) return revisions
+  const cursor = getContentPos(paragraph)
+  const [start, end] = selection.isUsed ? selectionEnds(paragraph) : [cursor, cursor]
+  return revisions.filter(revision => {
     switch (revision.kind) {
       case ParaPr:
         return (
@@ -248,12 +252,11 @@ export function collectRevisionsAtCursor(
       case TextAdd:
       case TextRem:
       case TextPr:
-        return isOfCursor
-          ? revision.end.compare(start) >= 0 && revision.start.compare(end) <= 0
-          : revision.end.compare(start) > 0 && revision.start.compare(end) < 0
+        return selection.isUsed
+          ? revision.end.compare(start) > 0 && revision.start.compare(end) < 0
+          : revision.end.compare(start) >= 0 && revision.start.compare(end) <= 0
       default:
         return false
     }
   })
-  return { anchor: { x: part.xLimit, y: part.y + (lines[line]?.top ?? 0), page: part.page }, revisions: found }
 }
