@@ -521,6 +521,20 @@ test('a user who may review only the changes of some authors can accept no other
   expect(results).toEqual([false, true])
 })
 
+test.each([
+  ['team', 'a'],
+  ['others', 'ab'],
+])('such a user rejects a selection only if the changes in it are of these authors: %s', (group, expected) => {
+  UserInfoParser.setAuthorGroups({ reviewGroups: ['team'] })
+  const editor = editorWith('a|')
+  editor.zyl_SetTrackRevisions(true)
+  trackChanges.userName = UserInfoParser.storedName(group, 'Ann')
+  editor.zyl_enterText('b')
+  editor.zyl_selectAll()
+  editor.zyl_RejectChanges()
+  expect(textOf(editor)).toBe(expected)
+})
+
 /** Returns an editor with the text "a-here", whose last word was moved there from the place before the hyphen. */
 function editorWithMove(): WordEditor {
   const editor = editorWith('a|')

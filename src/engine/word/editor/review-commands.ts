@@ -4,7 +4,13 @@ import { registerCommands, type CommandMethods, type RestrictedCommandMethods } 
 import type { DisplayModeInReview } from '../document/review/display-modes'
 import { otherEndOfMove } from '../document/review/move-parts'
 import { setDisplayModeInReview } from '../document/review/review-display'
-import { onlyRevision, reviewRevision, reviewSelection, revisionsAtCursor } from '../document/review/review-selection'
+import {
+  onlyRevision,
+  reviewRevision,
+  reviewSelection,
+  revisionsAtCursor,
+  selectedRevisions,
+} from '../document/review/review-selection'
 import { stepTo, stepToNext } from '../document/review/review-steps'
 import {
   acceptAllRevisions,
@@ -96,8 +102,8 @@ function reviewChange(editor: WordEditor, decision: ReviewDecision, shownRevisio
   const { revisions } = document
   const only = onlyRevision(document)
   const revision = shownRevision ?? revisions.current ?? (only && revisions.asShown(only))
-  // The selection can contain changes of any author.
-  const isAllowed = revision ? UserInfoParser.canEditReview(revision.userName) : !UserInfoParser.isReviewLimited
+  const reviewed = revision ? [revision] : selectedRevisions(document)
+  const isAllowed = reviewed.every(({ userName }) => UserInfoParser.canEditReview(userName))
   if (!mayReview(editor) || !isAllowed) return editor.refuse()
   if (!revision) return void reviewSelection(document, decision)
   // The screens may not know yet that the change no longer exists.
