@@ -9,8 +9,9 @@ import { applyFieldFilter, clearFilters, getFieldFilterSettings } from '../edits
 import { applyFieldSort } from '../edits/field-sort'
 import { runPivotChange } from '../edits/pivot-change'
 import { changeDataSource, refreshCache } from '../edits/source-change'
+import type { PivotDraft } from '../pivot-draft'
 import { findPivotCache, replacePivotCache } from '../pivot-store'
-import { moveToPageFields, moveToRowFields } from '../table/axis-fields'
+import { moveToPageFields, moveToRowFields, removeFieldFromAxis } from '../table/axis-fields'
 import { PivotSortType } from '../table/pivot-codes'
 import { SlicedSheet } from './sliced-sheet.test-model'
 import { removeSlicers } from './slicer-changes'
@@ -18,6 +19,13 @@ import { setSlicerProperties, SlicerProperties } from './slicer-properties'
 import { SlicerSortOrder } from './slicer-records'
 
 beforeEach(resetEngine)
+
+/** Chooses a single region in the menu of its field. */
+function choose(draft: PivotDraft, text: string): void {
+  const options = getFieldFilterSettings(draft, 0, new CellRectangle(0, 0))!
+  const values = options.values.map(value => ({ ...value, visible: value.text === text }))
+  applyFieldFilter(draft, 0, { ...options, values, filter: undefined })
+}
 
 test('a slicer filters all pivot tables of its cache, even those that do not show its field', () => {
   const pivot = new SlicedSheet()
@@ -43,11 +51,7 @@ test('a slicer filters all pivot tables of its cache, even those that do not sho
 
 test('the slicer and other pivot tables follow a filter that is set in the menu of one table', () => {
   const pivot = new SlicedSheet()
-  pivot.change(draft => {
-    const options = getFieldFilterSettings(draft, 0, new CellRectangle(0, 0))!
-    const values = options.values.map(value => ({ ...value, visible: value.text === 'South' }))
-    applyFieldFilter(draft, 0, { ...options, values, filter: undefined })
-  })
+  pivot.change(draft => choose(draft, 'South'))
   expect(pivot.buttons(0)).toBe('east north SOUTH')
   expect(pivot.products.slice(1)).toEqual(['Bread|20', 'Milk|7', 'Grand Total|27'])
   runPivotChange(pivot.sheet, 'Pivot', clearFilters)
@@ -65,12 +69,19 @@ test('undo and redo stay on the sheet where a slicer is tapped', () => {
   expect([workbook.activeSheet, pivot.lines.at(-1)]).toEqual([data, 'Grand Total|45'])
 })
 
-test('a slicer keeps its selection when its field moves from above a table to the rows', () => {
-  const pivot = new SlicedSheet()
-  pivot.change(draft => moveToPageFields(draft, 0))
-  pivot.select(0, 'North')
-  pivot.change(draft => moveToRowFields(draft, 0))
-  expect([pivot.buttons(0), pivot.products.at(-1)]).toEqual(['east NORTH south', 'Grand Total|45'])
+test.each<[string, (pivot: SlicedSheet) => unknown]>([
+  ['in the slicer', pivot => pivot.select(0, 'North')],
+  ['in the menu', pivot => pivot.change(draft => choose(draft, 'North'))],
+])('all tables keep an item chosen %s when its field leaves the place above one of them', (_, chooseNorth) => {
+  for (const leave of [moveToRowFields, removeFieldFromAxis]) {
+    const pivot = new SlicedSheet()
+    pivot.change(draft => moveToPageFields(draft, 0))
+    chooseNorth(pivot)
+    pivot.change(draft => {
+      leave(draft, 0)
+    })
+    expect([pivot.buttons(0), pivot.products.at(-1)]).toEqual(['east NORTH south', 'Grand Total|45'])
+  }
 })
 
 test('clearing all slicers shows all items, even those whose buttons were hidden for lack of data', () => {

@@ -68,14 +68,12 @@ type Selection = ReadonlySet<string> | undefined
 function filterItems(draft: Parameters<typeof listItems>[0], fieldIndex: number, visible: Selection): undefined {
   listItems(draft, fieldIndex)
   const options = getFieldFilterSettings(draft, fieldIndex, new CellRectangle(0, 0))
-  if (!options?.pivot) return
+  if (!options) return
   const values = filterValues(draft, fieldIndex, undefined).map(value => ({
     ...value,
     visible: visible?.has(value.val) ?? true,
   }))
-  // Hidden items stay hidden when the field moves, but the only item of a filter above the table is forgotten.
-  const pivot = { ...options.pivot, isMultiple: true }
-  applyFieldFilter(draft, fieldIndex, { ...options, values, filter: undefined, pivot })
+  applyFieldFilter(draft, fieldIndex, { ...options, values, filter: undefined })
 }
 
 const selectedItems = ({ tabular }: Readonly<SlicerCacheInfo>): Selection =>

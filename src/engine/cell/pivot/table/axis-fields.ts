@@ -1,5 +1,6 @@
 /** Adds, moves and removes the row, column and page fields of a pivot table. */
 import type { PivotDraft } from '../pivot-draft'
+import { pivotSlicers } from '../slicer-seam'
 import { removeDataField } from './data-fields'
 import { listItems } from './field-items'
 import { forgetFieldAxis } from './format-references'
@@ -26,6 +27,7 @@ function moveToAxis(draft: PivotDraft, field: number, axis: PivotAxis, { dataFie
   } else if (!table.pivotFields?.[field]) return
   if (dataField !== undefined) removeDataField(draft, field, dataField)
   const page = pageFieldOf(table, field)
+  if (axis !== axisPage) keepForSlicers(draft, field)
   removeFromAxis(draft, field)
   if (field !== valuesField) listItems(draft, field)
   const insert = <Value>(values: readonly Value[] = [], value: Value): readonly Value[] =>
@@ -51,6 +53,20 @@ function allowSeveral(table: PivotTable, fieldIndex: number): void {
 
 const pageFieldOf = ({ pageFields }: PivotTable, field: number): Readonly<PivotPageField> | undefined =>
   pageFields?.find(({ fld }) => fld === field)
+
+/**
+ * Hides all items of a page field except the chosen one if slicers filter the field. They share this choice with other
+ * tables, where all items would be shown again if it were forgotten when the field moves.
+ */
+function keepForSlicers({ workbook, sheet, table, cache }: PivotDraft, fieldIndex: number): void {
+  const chosen = pageFieldOf(table, fieldIndex)?.item
+  const field = table.pivotFields?.[fieldIndex]
+  if (chosen === undefined || !field) return
+  const name = cache.cacheFields?.[fieldIndex]?.name
+  if (!pivotSlicers.of(workbook, sheet, table.name ?? '').some(({ sourceName }) => sourceName === name)) return
+  const items = field.items?.map((item, at) => Object.assign(item.copy(), { h: item.x !== undefined && at !== chosen }))
+  table.pivotFields = table.pivotFields!.with(fieldIndex, Object.assign(field.copy(), { items }))
+}
 
 function setAxis({ table }: PivotDraft, fieldIndex: number, axis: PivotAxis | undefined): void {
   const field = table.pivotFields?.[fieldIndex]
@@ -78,6 +94,7 @@ function removeFromAxis(draft: PivotDraft, field: number): number | Readonly<Piv
  * on no axis.
  */
 export function removeFieldFromAxis(draft: PivotDraft, field: number): number | Readonly<PivotPageField> | undefined {
+  keepForSlicers(draft, field)
   const removed = removeFromAxis(draft, field)
   if (removed === undefined) return undefined
   // If the data fields were removed from their axis, they return to the columns.
