@@ -26,11 +26,16 @@ export function propsForTextAt(parent: ItemParent, index: number): Readonly<CRun
 export function continuedProps(run: CTextRun, parent: ItemParent | undefined = run.parent): Readonly<CRunProps> {
   const { pr } = run
   const isLeavingLink = isInLink(run) && !(parent && isInLink(parent))
-  if (!isLeavingLink && !pr.PrChange) return pr
+  if (!isLeavingLink && !pr.PrChange) return withoutUnread(pr)
   const props = pr.copy()
-  props.PrChange = undefined
+  props.PrChange = props.unread = undefined
   if (isLeavingLink) removeLinkLook(props, surroundingsOf(run.paragraph).styles)
   return props.share()
+}
+
+/** Removes unread records. They can contain a link that isn't supported here, and new text isn't part of it. */
+function withoutUnread(props: Readonly<CRunProps>): Readonly<CRunProps> {
+  return props.unread ? Object.assign(props.copy(), { unread: undefined }).share() : props
 }
 
 /** Removes what makes text look like a link: its style or, without one, its colour and line. */
@@ -88,8 +93,11 @@ export function applyPropsAround(added: ParagraphItem, around: Readonly<CRunProp
  * had, content that says nothing about the look of text, such as a note's number or a picture without formatting.
  */
 export function propsForTyping(place: TextPlace): Readonly<CRunProps> {
-  const { run } = place
-  const { pr, parent, paragraph } = run
+  const { run, position } = place
+  const { parent, paragraph } = run
+  // As with other links, only text that is typed inside a link becomes a part of it.
+  const isInside = position > 0 && position < run.lastPosition
+  const pr = isInside ? run.pr : withoutUnread(run.pr)
   const isForOthers = run.elements.length > 0 || run.holdsDrawings || run.holdsNotes || run.holdsFields
   const isPlain = isForOthers && pr.isEmpty() && !hasLetters(run)
   if (!parent || run.math || !(isPlain || isBesideNote(place))) return pr

@@ -113,7 +113,8 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
   looksLike({ pr, reviewInfo, math }: CTextRun): boolean {
     const isSameReview =
       this.reviewInfo && reviewInfo ? this.reviewInfo.isEqual(reviewInfo) : this.reviewInfo === reviewInfo
-    return isSameReview && this.pr.isEqual(pr, true) && !this.math && !math
+    const isSameLook = this.pr.isEqual(pr, true) && this.pr.unread === pr.unread
+    return isSameReview && isSameLook && !this.math && !math
   }
 
   /** Whether this is the last run of a paragraph, which contains its end mark. */

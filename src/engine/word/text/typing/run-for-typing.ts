@@ -22,7 +22,8 @@ export function insertRunAt(paragraph: CParagraph, place: TextPlace, props: Read
  */
 export function moveToTypingRun(paragraph: CParagraph, place: TextPlace): CTextRun {
   const props = propsForTyping(place)
-  if (!props.isEqual(place.run.pr)) return insertRunAt(paragraph, place, props)
+  const { pr } = place.run
+  if (!props.isEqual(pr) || props.unread !== pr.unread) return insertRunAt(paragraph, place, props)
   moveCursorTo(paragraph, place)
   return place.run
 }

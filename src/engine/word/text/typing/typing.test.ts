@@ -9,9 +9,11 @@ import { CTextPrItem } from '../run/text-pr-item'
 import { CTextRun } from '../run/text-run'
 import { TestContainer } from '../paragraph/container.test-model'
 import { isTextRun } from '../cursor/content-pos'
-import type { CParagraph } from '../paragraph/paragraph'
+import { CParagraph } from '../paragraph/paragraph'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
-import { endRunOf } from '../paragraph/paragraph-content'
+import { endRunOf, runsOf } from '../paragraph/paragraph-content'
+import { appendParagraph, splitParagraph } from '../paragraph/split-join'
+import { CRunProps } from '../props/run-props'
 import { removeSelection } from '../cursor/paragraph-selection'
 import { addAtCursor, typeTextAtCursor, removeAtCursor } from './typing'
 
@@ -51,6 +53,38 @@ test.each<[string, readonly (keyof typeof inputs)[], string]>([
   for (const step of steps) inputs[step](paragraph)
   expect(describe(paragraph, { withRuns: true })).toBe(after)
 })
+
+test.each<[string, (paragraph: CParagraph) => unknown, string]>([
+  ['The /End|/.', type, 'End'],
+  ['|End', type, 'End'],
+  ['The /E|nd', type, 'Exnd'],
+  ['The /[End]|/.', type, ''],
+  ['The /E[nd]|', bold, 'End'],
+  ['The /End|', paragraph => (bold(paragraph), type(paragraph)), 'End'],
+  ['The /End|', paragraph => appendParagraph(paragraph, textParagraph('more')), 'End'],
+  [
+    'The /End|',
+    paragraph => {
+      const next = new CParagraph()
+      splitParagraph(paragraph, next)
+      type(next)
+      appendParagraph(paragraph, next)
+    },
+    'End',
+  ],
+])('in %j, new text does not become a part of the unread link "End" (case %#)', (before, change, expected) => {
+  const paragraph = textParagraph(before)
+  const linked = [...runsOf(paragraph)].find(run => textOf(run).includes('E'))!
+  linked.pr = Object.assign(new CRunProps(), { unread: Uint8Array.of(11) }).share()
+  const linkedText = () => Array.from(runsOf(paragraph), run => (run.pr.unread ? textOf(run) : '')).join('')
+  change(paragraph)
+  expect(linkedText()).toBe(expected)
+  while (history.undo());
+  expect(linkedText()).toBe('End')
+})
+
+const textOf = (run: CTextRun): string =>
+  run.elements.map(({ codePoint }) => (codePoint ? String.fromCodePoint(codePoint) : '')).join('')
 
 test('text is never typed after the end mark, and no deletion removes the mark', () => {
   const changes = [type, (p: CParagraph) => (bold(p), type(p)), (p: CParagraph) => void removeAtCursor(p, 'backwards')]

@@ -146,8 +146,7 @@ function runForTyping(paragraph: CParagraph): CTextRun {
   const place = typingPlace(paragraph)
   if (place && !place.run.holdsEndMark()) return moveToTypingRun(paragraph, place)
   const run = insertEmptyRun(paragraph, Math.min(cursor.index + 1, content.length - 1))
-  moveCursorTo(paragraph, { run, position: 0 })
-  return run
+  return moveToTypingRun(paragraph, { run, position: 0 })
 }
 
 /**
