@@ -115,7 +115,7 @@ export const textOfItems = (items: readonly ParagraphItem[]): string =>
     .join('')
 
 /** Returns the properties of a building block with placeholder text. */
-function placeholderProps(name: string): Readonly<CDocPartProps> {
+export function placeholderProps(name: string): Readonly<CDocPartProps> {
   return new CDocPartProps({ name, category: 'Common', gallery: 'placeholder', type: 'bbPlcHdr' }).share()
 }
 

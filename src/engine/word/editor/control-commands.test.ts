@@ -292,6 +292,26 @@ test('files and copies keep the whole placeholder of an emptied form that shows 
   }
 })
 
+test('files and copies keep a placeholder that only an empty control still shows', async () => {
+  installTestPhone()
+  const editor = editorWith('|')
+  addControl(editor.document, { placeholder: 'P' }, 'Ann')
+  addControl(editor.document, { placeholder: 'P', isPlaceholderShown: true }, 'Who?')
+  const opened = editorWith('|')
+  docyCodec({ document: opened.document, createDocument: () => opened.document }).read(
+    docyCodec({ document: editor.document, createDocument: () => editor.document }).write(),
+  )
+  editor.zyl_selectAll()
+  await editor.zyl_Copy()
+  const pasted = editorWith('|')
+  await pasted.zyl_Paste()
+  for (const other of [opened, pasted]) {
+    const [filled] = controlsIn([other.document])
+    other.zyl_setControlText(filled!.id, '')
+    expect(textOf(other)).toBe('Who?Who?')
+  }
+})
+
 test('after all but the forms is protected, the cursor is in the form behind it, or else in the first one', async () => {
   const editor = editorWith('a¶b¶c')
   const { document } = editor

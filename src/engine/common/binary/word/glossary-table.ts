@@ -1,10 +1,18 @@
 import { paragraphsOf } from '../../../word/blocks/container-selection'
-import { CDocPartProps, glossaryOf, isUsualPart, type CDocPart } from '../../../word/controls/doc-part-store'
-import { kindOfControl } from '../../../word/controls/control-settings'
+import {
+  CDocPartProps,
+  glossaryOf,
+  isUsualPart,
+  placeholderProps,
+  textOfItems,
+  type CDocPart,
+} from '../../../word/controls/doc-part-store'
+import { kindOfControl, type ControlWithSettings } from '../../../word/controls/control-settings'
 import { controlsInParagraph } from '../../../word/controls/form-list'
 import type { Document } from '../../../word/document/document'
 import { textsWithDrawings } from '../../../word/document/document-texts'
 import type { BlockElement } from '../../../word/text/block-element'
+import type { ParagraphItem } from '../../../word/text/item-contract'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
@@ -144,12 +152,22 @@ function writeParagraphs(parts: readonly CDocPart[], document: Document): string
 
 /**
  * Returns the placeholder texts of the controls in some paragraphs, except the usual ones. An empty form can show less
- * than its whole placeholder text, so it needs the text, too.
+ * than its whole placeholder text, so it needs the text, too. A text that the glossary doesn't have is taken from an
+ * empty control that shows it.
  */
-function partsOfControls(paragraphs: readonly CParagraph[], document: Document): readonly CDocPart[] {
-  const controls = paragraphs.flatMap(paragraph => [...paragraph.controls, ...controlsInParagraph(paragraph)])
-  const names = new Set(
-    controls.flatMap(({ settings }) => (kindOfControl(settings) === 'picture' ? [] : (settings.placeholder ?? []))),
-  )
-  return [...names].flatMap(name => (isUsualPart(name) ? [] : (glossaryOf(document).findDocPart(name) ?? [])))
+export function partsOfControls(paragraphs: readonly CParagraph[], document: Document): readonly CDocPart[] {
+  const parts = new Map<string, CDocPart>()
+  const addPartOf = ({ settings }: ControlWithSettings, items: readonly ParagraphItem[]): void => {
+    const { placeholder: name, isPlaceholderShown } = settings
+    if (name === undefined || isUsualPart(name) || parts.has(name) || kindOfControl(settings) === 'picture') return
+    const isText = isPlaceholderShown && textOfItems(items).trim() !== ''
+    const part =
+      glossaryOf(document).findDocPart(name) ?? (isText ? { props: placeholderProps(name), items } : undefined)
+    if (part) parts.set(name, part)
+  }
+  for (const paragraph of paragraphs) {
+    for (const control of paragraph.controls) addPartOf(control, paragraph.content.slice(0, -1))
+    for (const control of controlsInParagraph(paragraph)) addPartOf(control, control.content)
+  }
+  return [...parts.values()]
 }
