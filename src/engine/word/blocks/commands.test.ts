@@ -6,6 +6,7 @@ import { Table } from '../tables/table'
 import type { BlockElement } from '../text/block-element'
 import { TestContainer } from '../text/paragraph/container.test-model'
 import { CParagraph } from '../text/paragraph/paragraph'
+import { paragraphFields } from '../text/paragraph/paragraph-changes'
 import { setNumPr } from '../text/paragraph/paragraph-setters'
 import { Jc } from '../text/props/paragraph-props'
 import { CShading, ShdClear } from '../text/props/shading-border-measure'
@@ -236,12 +237,20 @@ suite('formatting', () => {
 test('Enter at the end of a heading begins a paragraph in the style that follows headings', () => {
   const { container } = inDocument('a|b')
   setParagraphStyleByName(container, 'heading 1')
+  paragraphFields.ExtraParaValue.set(paragraphs(container)[0]!, 1)
   addNewParagraph(container)
   moveCursorToEnd(container)
   addNewParagraph(container)
   const { styles } = container.surroundings!
-  const names = paragraphs(container).map(({ pr }) => pr.PStyle && styles.get(pr.PStyle)?.props.Name)
-  expect(names).toEqual(['heading 1', 'heading 1', undefined])
+  const looks = paragraphs(container).map(({ pr }) => [
+    pr.PStyle && styles.get(pr.PStyle)?.props.Name,
+    pr.ExtraParaValue,
+  ])
+  expect(looks).toEqual([
+    ['heading 1', 1],
+    ['heading 1', 1],
+    [undefined, undefined],
+  ])
 })
 
 suite('lists', () => {

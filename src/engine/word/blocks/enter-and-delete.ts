@@ -93,10 +93,13 @@ export function splitAtCursor(
 
 /**
  * Gives the new paragraph `next` the style that follows that of the paragraph before it, such as text after a heading.
+ * Such text isn't a heading itself, so it has no outline level of its own.
  */
 export function continueWithNextStyle(paragraph: CParagraph, next: CParagraph): void {
   const style = followingStyle(paragraph)
-  if (style !== undefined) setParagraphStyle(next, style)
+  if (style === undefined) return
+  setParagraphStyle(next, style)
+  paragraphFields.ExtraParaValue.set(next, undefined)
 }
 
 /**
