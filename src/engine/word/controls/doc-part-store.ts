@@ -1,8 +1,8 @@
 import { createGuid } from '../../common/base/guid'
 import { translate } from '../../common/base/translate'
 import { int32, record, string } from '../../common/base/records/records'
-import { isTextRun } from '../text/cursor/content-pos'
 import type { ParagraphItem } from '../text/item-contract'
+import { runsOf } from '../text/paragraph/paragraph-content'
 import { textElements } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
 
@@ -109,8 +109,8 @@ export class CDocPartStore {
 }
 
 export const textOfItems = (items: readonly ParagraphItem[]): string =>
-  items
-    .flatMap(item => (isTextRun(item) ? item.elements : []))
+  [...runsOf({ content: items })]
+    .flatMap(({ elements }) => elements)
     .map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint)))
     .join('')
 

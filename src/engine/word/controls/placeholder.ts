@@ -4,7 +4,6 @@ import { mergeIntoOneRun } from '../text/containers/container-editing'
 import { addToContent, dropFromContent } from '../text/containers/container-items'
 import { equationTools } from '../math/math-seams'
 import { insertItems, removeItem, replaceItem } from '../text/containers/item-rows'
-import { isTextRun } from '../text/cursor/content-pos'
 import { moveMarksOutOf } from '../text/marks/reaching-marks'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import { containerOf } from '../text/paragraph/paragraph-commands'
@@ -156,7 +155,7 @@ export function itemsToAskWith(
   const part = glossary.findDocPart(settings.placeholder ?? '') ?? glossary.findDocPart(usualPlaceholder(settings))
   const look = changedRunProps(pr, { Color: placeholderColor() }).share()
   if (part && settings.form) {
-    const elements = part.items.filter(isTextRun).flatMap(run => run.elements.map(element => element.copy()))
+    const elements = [...runsOf({ content: part.items })].flatMap(run => run.elements.map(element => element.copy()))
     const { maxCharacters = 0 } = settings.textForm ?? {}
     return [createPrompt(paragraph, maxCharacters > 0 ? elements.slice(0, maxCharacters) : elements, look)]
   }

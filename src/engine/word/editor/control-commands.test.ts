@@ -23,6 +23,7 @@ import { selectOnly } from '../drawings/drawing-selection'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runFormatting } from '../text/run/run-changes'
+import { CHyperlinkContainer } from '../text/containers/hyperlink-container'
 import { createFieldRuns } from '../text/fields/field-char'
 import { createTextRun } from '../text/fields/field-result'
 import { finishLayout } from '../layout/layout-slices'
@@ -267,6 +268,15 @@ test('an emptied form asks in its own font and in grey, with no more characters 
   const other = addControl(editor.document, { placeholder }, 'x')
   editor.zyl_setControlText(other.id, '')
   expect(textOf(editor)).toContain('Your text here')
+})
+
+test('an emptied form asks with text that is a link', () => {
+  const editor = editorWith('|')
+  const link = new CHyperlinkContainer({ address: 'http://a.example' }).fill([createTextRun('Who?')])
+  glossaryOf(editor.document).newDocPart([link], 'P')
+  const control = addControl(editor.document, { form: new CFormProps({ key: 'a' }), placeholder: 'P' }, 'Ann')
+  editor.zyl_setControlText(control.id, '')
+  expect(textOf(editor)).toBe('Who?')
 })
 
 test('files and copies keep the whole placeholder of an emptied form that shows only its beginning', async () => {
