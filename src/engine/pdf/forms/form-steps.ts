@@ -213,7 +213,7 @@ function calculate(form: CPdfForm, put: Put): void {
 
 /**
  * Updates the text that fields show while they are not being edited. Must be called in an undo step. Without `apply`, the
- * values haven't changed, and empty fields stay as they are.
+ * values haven't changed.
  */
 export function formatFields(form: CPdfForm, fields: Iterable<CPdfField>, apply?: (changes: Changes) => void): void {
   form.isFormatting = true
@@ -222,14 +222,13 @@ export function formatFields(form: CPdfForm, fields: Iterable<CPdfField>, apply?
       const [widget] = field.widgets
       if (!(widget instanceof WrittenField)) continue
       const text = widget.valueText
-      if (text === '' && !apply) continue
-      const create = () => new FormEvent('Format', field, { value: text, willCommit: true })
+      const create = () => new FormEvent('Format', field, { value: text, willCommit: apply !== undefined })
       const event = hasActions(field, PdfTriggerType.Format)
         ? ask(form, PdfTriggerType.Format, create, apply)
         : undefined
       const formatted = event && textOfValue(event.value)
       // The appearance in the file can show an old text for a field without a value, so it isn't used again.
-      const isEmptied = text === '' && field.widgets.some(({ source }) => source?.hasPicture)
+      const isEmptied = apply !== undefined && text === '' && field.widgets.some(({ source }) => source?.hasPicture)
       dataFields.formatted.set(field, (formatted ?? text) === text && !isEmptied ? undefined : (formatted ?? text))
       dataFields.isFormattedRed.set(field, event?.isRed || undefined)
     }

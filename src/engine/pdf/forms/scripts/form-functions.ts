@@ -87,6 +87,8 @@ export const formFunctions: Readonly<Record<string, FormFunction>> = {
   },
   AFNumber_Keystroke: (event, _form, _decimals, separators) => checkNumber(event, Number(separators)),
   AFPercent_Format(event, _form, decimals, separators) {
+    // Nobody has filled in a field that is empty when the file is opened.
+    if (event.value === '' && !event.willCommit) return
     event.value = formatPercentValue(event.value, Number(decimals), Number(separators)) ?? ''
   },
   AFPercent_Keystroke: (event, _form, _decimals, separators) => checkPercent(event, Number(separators)),

@@ -74,14 +74,16 @@ test.each([
   expect([user.value('price'), user.field('price').data.formatted]).toEqual([typed, shown])
 })
 
-test('an emptied percentage shows 0%, but one that nobody has filled in shows nothing', async () => {
+test('an emptied percentage shows 0%, and one that nobody has filled in nothing, but hints are shown', async () => {
   const scripts = { F: 'AFPercent_Format(0, 0);' }
-  const file = await textForm({ share: scripts, free: scripts })
+  const file = await textForm({ share: scripts, free: scripts, name: { F: 'event.value ||= "Enter name"' } })
   file.getForm().getTextField('share').setText('0.5')
-  file.getForm().getTextField('free').acroField.getWidgets()[0]!.dict.delete(PDFName.of('AP'))
+  for (const name of ['free', 'name'])
+    file.getForm().getTextField(name).acroField.getWidgets()[0]!.dict.delete(PDFName.of('AP'))
   const user = new FormUser(await openInEditor(await file.save({ updateFieldAppearances: false })))
   user.form.setValue(user.field('share'), '')
-  expect(['share', 'free'].map(name => user.field(name).data.formatted)).toEqual(['0%', undefined])
+  const shown = ['share', 'free', 'name'].map(name => user.field(name).data.formatted)
+  expect(shown).toEqual(['0%', undefined, 'Enter name'])
 })
 
 test('scripts calculate with numbers that are typed with a decimal comma, and can check them', async () => {
