@@ -1,3 +1,4 @@
+import type { CBlockContainer } from '../blocks/block-container'
 import { cursorPlaceIn, moveCursorLeft, moveCursorRight } from '../blocks/container-cursor'
 import { isSelectionUse, paragraphsOf } from '../blocks/container-selection'
 import { transformOf } from '../blocks/text-transform'
@@ -13,9 +14,10 @@ import { elementBefore, elementBehind, placeAt, type TextPlace } from '../text/c
 import type { Direction, ParagraphItem } from '../text/item-contract'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import type { CTextRun } from '../text/run/text-run'
 import { filledControl, filledControls, mayFillAt } from './control-rights'
 import type { Document } from './document'
-import { textsWithDrawings } from './document-texts'
+import { drawnTexts, textsWithDrawings } from './document-texts'
 import { moveCursorToPlace } from './field-edits'
 import { currentText } from './position-types'
 
@@ -40,15 +42,18 @@ export function enterNextForm(document: Document, from: ParagraphItem): void {
 
 /**
  * Moves the cursor to the next form or content control that can be filled in, unless it is already in one. After the
- * last one, the search continues at the start of the document. Returns false if there is none.
+ * last one, the search continues at the start of the same text, and then in the other texts of the document. Returns
+ * false if there is none.
  */
 export function enterFormBehindCursor(document: Document): boolean {
-  const cursorRun = cursorPlaceIn(currentText(document))?.run
-  const paragraphs = textsWithDrawings(document).flatMap(paragraphsOf)
-  const runs = paragraphs.flatMap(paragraph => [...runsOf(paragraph)])
+  const text = currentText(document)
+  const cursorRun = cursorPlaceIn(text)?.run
+  const runsIn = (texts: readonly CBlockContainer[]): readonly CTextRun[] =>
+    texts.flatMap(paragraphsOf).flatMap(paragraph => [...runsOf(paragraph)])
+  const runs = runsIn([...drawnTexts(text), text])
   const behind = runs.slice(cursorRun && runs.indexOf(cursorRun))
   // Only the parts of a complex form are filled in, not the text between them.
-  const run = [...behind, ...runs].find(
+  const run = [...behind, ...runs, ...runsIn(textsWithDrawings(document))].find(
     candidate => mayFillAt({ run: candidate, position: 0 }) && !controlsAround(candidate)[0]?.settings.complexForm,
   )
   if (run && run !== cursorRun) moveCursorToPlace(document, { run, position: 0 })

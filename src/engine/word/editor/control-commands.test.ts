@@ -30,6 +30,7 @@ import { finishLayout } from '../layout/layout-slices'
 import { pressKey } from '../document/document-keys'
 import { filledControl } from '../document/control-rights'
 import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
+import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
 import { settingFields } from '../document/document-settings'
 import { moveCursorToPlace } from '../document/field-edits'
 import { reviewAllTexts } from '../document/revision-commands'
@@ -327,6 +328,9 @@ test('after all but the forms is protected, the cursor is in the form behind it,
   const { document } = editor
   const [first, second, third] = document.paragraphs
   const forms = [first, third].map(paragraph => addControl(document, {}, 'x', paragraph))
+  enterHeaderFooter(document, 0, 'header')
+  addControl(document, {}, 'x', getCurrentParagraph(currentText(document)))
+  leaveToBody(document)
   const found: unknown[] = []
   for (const place of [placeAt(second!, getStartPos(second!)), placeAt(third!, getEndPos(third!))]) {
     moveCursorToPlace(document, place!)
