@@ -205,7 +205,7 @@ test('a deleted comment leaves its mark, which can get a new one, but no word in
   const answer = annotate(file, 'Text', { IRT: mark, Contents: words })
   const solved = annotate(file, 'Text', { IRT: mark, StateModel: '(Review)', State: '(Completed)', Contents: words })
   for (const IRT of [answer, solved]) annotate(file, 'Text', { IRT, StateModel: '(Review)', Contents: words })
-  const other = annotate(file, 'Highlight', { Contents: words })
+  const other = annotate(file, 'Highlight', { Subj: words, ABCD_Copy: words })
   annotate(file, 'Text', { IRT: other, StateModel: '(Marked)', State: '(Marked)', Contents: words })
   annotate(file, 'FreeText', { Contents: words })
   const bytes = new Uint8Array(await file.save())

@@ -40,7 +40,8 @@ async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearanc
 
   set('Rect', rectToFile(context, props.rect ?? [], box))
   set('F', PDFNumber.of(flagsOf(props)))
-  const isRewritten = (asText(dictionary.lookup(key('Contents'))) ?? '') !== (props.comment.text ?? '')
+  const isTextNew = (asText(dictionary.lookup(key('Contents'))) ?? '') !== (props.comment.text ?? '')
+  const otherTexts = ['RC', 'Subj'].map(key).filter(name => dictionary.has(name))
   const draft = draftOf(props)
   const written = new Set<string>()
   for (const row of fileKeys(type)) {
@@ -55,6 +56,7 @@ async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearanc
     set('DA', fileText(withBorderColor(props.defaultAppearance ?? '', props.strokeColor)))
   }
   const popup = dictionary.lookup(key('Popup'))
+  const isRewritten = isTextNew || otherTexts.some(name => !dictionary.has(name))
   if (isRewritten) for (const holder of [dictionary, popup].filter(isDictionary)) forgetPrivateEntries(holder)
   // The window of a comment can repeat its old texts. It shows those of the comment anyway.
   if (isDictionary(popup)) for (const name of ['Contents', 'RC', 'Subj']) popup.delete(key(name))
