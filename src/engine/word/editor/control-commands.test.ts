@@ -328,6 +328,7 @@ test('after all but the forms is protected, the cursor is in the form behind it,
   const { document } = editor
   const [first, second, third] = document.paragraphs
   const forms = [first, third].map(paragraph => addControl(document, {}, 'x', paragraph))
+  finishLayout(document)
   enterHeaderFooter(document, 0, 'header')
   addControl(document, {}, 'x', getCurrentParagraph(currentText(document)))
   leaveToBody(document)
