@@ -155,13 +155,14 @@ function toDrawingParagraphs(
       fragment.add(copy, isLastMarkCopied || i < paragraphs.length - 1)
     }
     const around = target ? getDirectRunProps(target).share() : noRunProps
+    const { FontSize, FontSizeCS } = around
     if (option === MergeFormatting) {
       for (const paragraph of fragment.getParagraphs()) removeFonts(paragraph)
       mergeFormatting(fragment, { paragraph: target && withoutPlace(target.pr), run: around })
     } else {
       // Text without a look gets that of the text there, and other text at least its size.
       const takesAll = isPlain || !hasLook
-      const run = takesAll ? around : new CRunProps({ FontSize: around.FontSize }).share()
+      const run = takesAll ? around : new CRunProps({ FontSize, FontSizeCS }).share()
       mergeFormatting(fragment, { run }, true)
     }
   })

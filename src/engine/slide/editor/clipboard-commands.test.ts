@@ -534,7 +534,9 @@ test('lines of a web page get the font size of the text around them, or that of 
   const sizesAfterPaste = async () => {
     await editor.pasteData(ClipboardDataType.HtmlElement, readHtml('<h1>a</h1><p class="x">b</p><p>c</p>')!)
     const texts = editor.drawings!.activeText!.getParagraphs!()
-    return new Set(texts.map(paragraph => unscaledRunProps([...runsOf(paragraph)][0]!).FontSize))
+    const looks = texts.map(paragraph => unscaledRunProps([...runsOf(paragraph)][0]!))
+    // Hebrew and Arabic letters have a size of their own.
+    return new Set(looks.flatMap(({ FontSize, FontSizeCS }) => [FontSize, FontSizeCS]))
   }
   select(editor, 0)
   editor.drawings!.activeText = title
