@@ -35,6 +35,11 @@ function letListsScroll(event: TouchEvent): void {
   if (!(event.target instanceof Element && event.target.closest('.actions-modal, .dialog'))) return
   event.stopPropagation()
   // The touched button is no longer highlighted.
+  forgetTouch()
+}
+
+/** Tells the UI kit that no click follows a touch. Otherwise, it would stop the next click on anything else. */
+function forgetTouch(): void {
   document.dispatchEvent(new Event('touchcancel'))
 }
 
@@ -47,6 +52,8 @@ export const screensKit = lazy((): Framework7 => {
   const started = new ColorlessKit(options)
   addEventListener('click', letScriptsClick, true)
   started.el.addEventListener('touchmove', letListsScroll, { passive: true })
+  // After a tap in a document that has the keyboard, there is no click.
+  document.addEventListener('touchend', event => event.defaultPrevented && forgetTouch())
   // Panels that are moving out of sight ignore touches and keys, and are hidden from screen readers.
   for (const event of ['modal:open', 'modal:close']) {
     started.el.addEventListener(event, ({ target }) => {
