@@ -184,7 +184,6 @@ describe('filling', () => {
     [['x | 1', 'x | 2', 'x', 'Sum | =SUM(B1:B2)', 'Note'], 'B1:B2', 'B1:B3'],
     [['x | 0', 'x | =B1+1', 'x', 'Sum | =SUM(B1:B2)'], 'B2', 'B2:B3'],
     [['x | 0', 'x | 1', 'x | =B1+B2', 'x | =B2+B3+9', 'x | =B3+B4+9'], 'B3', 'B3:B5'],
-    [['x | 5 | 1', 'x | 5 | 2', 'x | 5 | 9', 'Sum | | =SUM(B:B)'], 'C1:C2', 'C1:C3'],
     // Some rows of a list are incomplete, such as those of invoices that aren't paid yet.
     [['a | 5 | | 1', 'b | 5 | 5 | 2', 'c | 5', 'd | 5 | 5', 'e | 5', 'Sum | =SUM(B1:B5)'], 'D1:D2', 'D1:D5'],
   ])('continues %j down from %s as far as the data beside it', async (rows, selected, filled = selected) => {

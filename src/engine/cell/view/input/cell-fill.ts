@@ -3,7 +3,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { getPromotedRange, getPromoteTarget, promote } from '../../model/fill/promote'
 import { currentRegion } from '../../model/filters/current-region'
-import { isTotal, readFrom } from '../../model/filters/column-totals'
+import { findTotalRow } from '../../model/filters/column-totals'
 import { readList } from '../../model/filters/list-rows'
 import { isRowFiltered } from '../../model/lines/filtered-rows'
 import { Range } from '../../model/range/range'
@@ -48,8 +48,8 @@ export function fillFrom(view: BookView, source: Range, { isVertical, count, isC
 }
 
 /**
- * Continues the selected cells down to the end of the data beside them, but not over a total, nor over contents after a
- * gap. Other cells directly below are replaced. Called for a double click on the fill handle.
+ * Continues the selected cells down to the end of the data beside them, but not over a total of their column, nor over
+ * contents after a gap. Cells directly below are replaced. Called for a double click on the fill handle.
  */
 export function fillDownByDoubleClick(view: BookView): void {
   const { model } = view.activeSheetView
@@ -59,16 +59,8 @@ export function fillDownByDoubleClick(view: BookView): void {
   const end = endOfTableRows(model, source) ?? endOfListBeside(model, source)
   if (end <= below) return
   const cells = new CellRectangle(source.c1, below, source.c2, end - 1)
-  const next = Math.min(findTotal(model, cells) ?? end, findRowAfterGap(model, cells) ?? end)
+  const next = Math.min(findTotalRow(model, cells, 0) ?? end, findRowAfterGap(model, cells) ?? end)
   if (next > below) fillFrom(view, new Range(model, source), { isVertical: true, count: next - 1 - source.r1 })
-}
-
-/** Returns the first row in which one of the cells is a total of rows above it, or undefined. */
-function findTotal(sheet: Worksheet, cells: CellRectangle): number | undefined {
-  return sheet.visitExistingCells(cells, cell => {
-    const above = new CellRectangle(0, 0, lastSheetColumn, cell.row - 1)
-    return isTotal(cell, readFrom(cell, above).added) ? cell.row : undefined
-  })
 }
 
 /**
