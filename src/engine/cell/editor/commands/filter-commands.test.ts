@@ -921,6 +921,11 @@ test.each<[kind: string, rows: string[], firstRow: number]>([
   ['with a price that is the same as another', ['Item|Price', 'a|1', 'd|4', 'b|=B2', 'c|3'], 1],
   ['with a rate as a name', ['Item|Price|1.2', 'c|5|6', 'a|10|12', 'b|15|18'], 1],
   ['with a year as a name below a title', ['Budget', 'Item|Price|2024', 'c|5|6', 'a|10|12', 'b|15|18'], 2],
+  [
+    'with a single number as a name below a title',
+    ['Homework', 'Pupil|Class|1', 'c|5b|done', 'a|5a|done', 'b|5b|open'],
+    2,
+  ],
   ['with days as names below a title', ['Class', 'Name|9/1/2026|9/2/2026', 'c|x', 'a||x', 'b|x|x'], 2],
   ['with a number among amounts with units', ['b', 'a', 'd|12', 'c|2 kg', 'd|3 kg'], 0],
   ['with a formula beside a row that it counts', ['c|yes', 'b|no|=COUNTIF(B1:B4,"yes")', 'd|yes', 'a|no'], 0],
@@ -929,6 +934,7 @@ test.each<[kind: string, rows: string[], firstRow: number]>([
     ['Item|Cost', 'c|30', 'a|500', 'b|20', ...['SUM', 'MAX', 'MIN'].map(name => `Left||=${name}(B:B)`)],
     1,
   ],
+  ['with a total that includes its own row', ['Item|Cost', 'c|2', 'b|1', 'a|5', 'Left||=SUM(B2:B5)'], 1],
   ['below a constant that is read', ['Budget|500', 'Item|Cost', 'b|300', 'a|100', 'Left|=B1-SUM(B3:B4)'], 2],
 ])('a list %s is sorted from its first item on', async (_kind, rows, firstRow) => {
   const screens = await TestScreens.open({ Sheet1: rows })

@@ -53,7 +53,7 @@ function hasNames(
   below: Kinds,
   firstAdded: CellRectangle | undefined,
 ): boolean {
-  const { c1, r1, c2 } = list
+  const { c1, r1, c2, r2 } = list
   const names = valuesIn(sheet, new CellRectangle(c1, row, c2, row))
   const [firstName] = names
   if (!firstName) return false
@@ -70,9 +70,9 @@ function hasNames(
   if (firstAdded?.r1 === row + 1 && areOnlyNames(names) && names.some(isName)) return true
   const kindsBelow = (column: number): readonly string[] => [...(below.get(column) ?? [])]
   const isOnlyNumber = names.filter(({ number }) => number !== undefined).length === 1
-  // Below the first row, a single amount above texts is data, such as "12" above "2 kg".
+  // Below the first row, a single amount above one with a unit is data, such as "12" above "2 kg".
   const isLoneAmount = ({ column, kind }: Value): boolean =>
-    row > r1 && isOnlyNumber && kind === 'amount' && kindsBelow(column).includes('text')
+    row > r1 && isOnlyNumber && kind === 'amount' && hasUnits(sheet, new CellRectangle(column, row + 1, column, r2))
   const areAboveOthers = names.some(name => {
     const isAboveOther = kindsBelow(name.column).some(kind => kind !== name.kind)
     return isAboveOther && (isFirst || isBlankAbove(name.column)) && !isLoneAmount(name)
@@ -88,6 +88,10 @@ function hasNames(
     sheet.visitCell(row + 1, column, cell => cell?.number !== undefined)
   return isFirst && names.some(({ column, kind }) => kind === 'text' && isAboveNumber(column))
 }
+
+/** Whether one of the cells has an amount with a unit, such as "2 kg". */
+const hasUnits = (sheet: Worksheet, cells: CellRectangle): boolean =>
+  sheet.visitExistingByColumn(cells, ({ text }) => /^\d/.test(text ?? '') || undefined) === true
 
 /** Whether all values can name columns: texts, days, years, or numbers that count up. */
 const areOnlyNames = (values: readonly Value[]): boolean =>

@@ -84,13 +84,14 @@ export function readTotals(sheet: Worksheet, list: CellRectangle): ListTotals {
 }
 
 /**
- * Whether a total is in one of the rows that it adds up. Ranges that are longer than the list don't count: a whole
- * column also includes the rows of its totals.
+ * Whether a total is beside a cell that it adds up. Ranges that are longer than the list don't count: a whole column also
+ * includes the rows of its totals.
  */
 const isBesideRead = (cell: FormulaCell, list: CellRectangle): boolean =>
-  referencesOf(cell).some(
-    range => range.height > 1 && list.contains(range) && range.r1 <= cell.row && cell.row <= range.r2,
-  )
+  referencesOf(cell).some(range => {
+    const beside = new CellRectangle(range.c1, cell.row, range.c2, cell.row)
+    return range.height > 1 && list.contains(range) && range.contains(beside) && cell.sheet.hasContents(beside)
+  })
 
 const readsOwnColumn = ({ cell: { column }, read }: Total): boolean =>
   read.some(({ c1, c2 }) => c1 <= column && column <= c2)
