@@ -108,21 +108,32 @@ function putComment(annotation: CPdfAnnotation, comment: Readonly<CPdfComment>):
   if (annotation.type === PdfAnnotationType.FreeText) fitFreeText(annotation)
 }
 
+/** Returns a mark together with those on other pages that are the same object in the file. */
+function marksSharedWith(mark: CPdfAnnotation, document: CPdfDocument): readonly CPdfAnnotation[] {
+  const { objectNumber } = mark.props.comment
+  if (objectNumber === undefined) return [mark]
+  return document.pages.flatMap(annotationsOf).filter(({ props }) => props.comment.objectNumber === objectNumber)
+}
+
 /**
  * Removes a comment with its replies. Marks and drawings stay, but notes and free texts go as a whole, because they are
  * nothing but their text. Returns false if the action was refused.
  */
 export function removeComment(document: CPdfDocument, annotation: CPdfAnnotation): boolean {
   const { type, props } = annotation
+  const isOnlyText = type === PdfAnnotationType.Text || type === PdfAnnotationType.FreeText
+  const objects = isOnlyText ? [annotation] : marksSharedWith(annotation, document)
   const emptied = props.comment.copy()
   emptied.text = emptied.subject = emptied.replies = emptied.solved = emptied.stateNumbers = undefined
   const remove = (): true => {
-    if (type === PdfAnnotationType.Text || type === PdfAnnotationType.FreeText) annotation.remove()
+    if (isOnlyText) annotation.remove()
     else {
-      putComment(annotation, emptied.share())
-      annotationFields.richContents.set(annotation, undefined)
+      for (const mark of objects) {
+        putComment(mark, emptied.share())
+        annotationFields.richContents.set(mark, undefined)
+      }
     }
     return true
   }
-  return doAction(document, AnnotationAction.Remove, remove, { right: 'comment', objects: [annotation] })
+  return doAction(document, AnnotationAction.Remove, remove, { right: 'comment', objects })
 }

@@ -1,7 +1,7 @@
 import { PDFDict, PDFDocument, PDFName, PDFNumber, type PDFPage, PDFString } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
-import { annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { addRedactMarks } from '../annotations/markup-commands'
 import { FormUser, textForm } from '../forms/form.test-model'
 import { asText } from '../module/annotation-values'
@@ -111,6 +111,23 @@ test.each(['deleted', 'blacked out'])('a note that two pages share can be %s on 
   const remaining = await Promise.all([1, 2].map(page => readByOtherLibrary(saved, page)))
   expect(remaining.map(({ length }) => length)).toEqual([0, 2])
   while (editor.history.canUndo()) editor.zyl_undo()
+  expect(await editor.writeFile()).toEqual(bytes)
+})
+
+test('a mark that two pages share loses its comment on both, and undo restores it', async () => {
+  const file = await pdfOf({}, {})
+  const [first, second] = file.getPages() as [PDFPage, PDFPage]
+  const mark = annotate(file, 'Highlight', { Contents: '(Shared)' })
+  annotate(file, 'Text', { Contents: '(Yes)', IRT: mark })
+  second.node.set(PDFName.of('Annots'), first.node.Annots()!)
+  const bytes = new Uint8Array(await file.save())
+  const editor = await openInEditor(bytes)
+  editor.zyl_removeComment(allAnnotations(editor)[0]!.id)
+  expect(allAnnotations(editor).map(({ comment }) => comment?.text)).toEqual([undefined, undefined])
+  const saved = await editor.writeFile()
+  const left = await Promise.all([1, 2].map(page => readByOtherLibrary(saved, page)))
+  expect(left.flat().map(({ subtype, contentsObj }) => subtype + contentsObj.str)).toEqual(['Highlight', 'Highlight'])
+  editor.zyl_undo()
   expect(await editor.writeFile()).toEqual(bytes)
 })
 
