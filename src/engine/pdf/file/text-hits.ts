@@ -93,14 +93,14 @@ export const beforeLine = -2
 export const behindLine = -1
 
 /**
- * Whether a line is slanted to another one, as watermarks are. Lines at right angles are not, and up to 10° don't count,
- * because lines of a scan differ a little.
+ * Whether a line is slanted to another one, as watermarks are. Lines at right angles are not, and up to 20° don't count,
+ * because lines differ in the photo of a curved page.
  */
 function isSlanted({ metrics: one }: TextLine, { metrics: other }: TextLine): boolean {
   const along = one.cosine * other.cosine + one.sine * other.sine
   const across = one.sine * other.cosine - one.cosine * other.sine
   // This is the sine of twice the angle, which is 0 at every right angle.
-  return Math.abs(2 * along * across) > Math.sin(Math.PI / 9)
+  return Math.abs(2 * along * across) > Math.sin((2 * Math.PI) / 9)
 }
 
 /**

@@ -75,9 +75,9 @@ test('a short line is selected to its end from beside it, also near a blank and 
 
 test('a finger beside the last line selects no watermark, but a selection can begin in it', async () => {
   const draw = (page: PDFPage, font: PDFFont) => {
-    // The lines turn a little from top to bottom, as in a photo.
+    // The lines turn from top to bottom, as in the photo of a curved page.
     for (const [row, text] of ['one', 'two', 'three', 'four'].entries())
-      page.drawText(text, { x: 50, y: 300 - 40 * row, size: 12, font, rotate: degrees(2 * row) })
+      page.drawText(text, { x: 50, y: 300 - 40 * row, size: 12, font, rotate: degrees(5 * row) })
     page.drawText('DRAFT COPY', { x: 80, y: 120, size: 30, font, rotate: degrees(45) })
     page.drawText('sideways', { x: 280, y: 20, size: 12, font, rotate: degrees(90) })
   }
