@@ -934,11 +934,11 @@ test.each<[kind: string, rows: string[], firstRow: number]>([
     ['Item|Cost', 'c|30', 'a|500', 'b|20', ...['SUM', 'MAX', 'MIN'].map(name => `Left||=${name}(B:B)`)],
     1,
   ],
-  ['with a total that includes its own row', ['Item|Cost', 'c|2', 'b|1', 'a|5', 'Left||=SUM(B2:B5)'], 1],
+  ['with a total that includes its own row', ['Item|Cost', 'z|2', 'y|1', 'x|5', 'Left||=SUM(B2:B5)'], 1],
   ['below a constant that is read', ['Budget|500', 'Item|Cost', 'b|300', 'a|100', 'Left|=B1-SUM(B3:B4)'], 2],
 ])('a list %s is sorted from its first item on', async (_kind, rows, firstRow) => {
   const screens = await TestScreens.open({ Sheet1: rows })
-  const isItem = (row: string): boolean => /^[a-d]\b/.test(row)
+  const isItem = (row: string): boolean => /^[a-dx-z]\b/.test(row)
   const sorted = [
     ...rows.slice(0, firstRow),
     ...rows.filter(isItem).sort(),
