@@ -44,7 +44,8 @@ import { joinWithNext } from './frame-groups'
 export function addNewParagraph(container: CBlockContainer): void {
   const hadSelection = !isSelectionEmpty(container)
   const selected = getCurrentParagraph(container)
-  if (selected && rulesAround(selected)?.isPlaceholder()) removeSelection(container)
+  const [first, last] = selectedRange(container)
+  if (first === last && selected && rulesAround(selected)?.isPlaceholder()) removeSelection(container)
   else removeSelectedText(container)
   const inner = getCurrentContainer(container)
   const paragraph = inner.content[inner.cursor.index]
@@ -265,7 +266,7 @@ function removePart(container: CBlockContainer, element: BlockElement, isWhole: 
   } else if (isWhole && !isMarkedOnly && mayGo(element)) removeElements(container, element.index)
   // With an empty selection, a paragraph would remove the letter beside its cursor.
   else if (mayChange(element) && !(isParagraph(element) && element.isSelectionEmpty())) {
-    element.removeSelected('forwards')
+    element.removeSelected('forwards', { keepsLastMark: true })
   }
   element.removeSelection()
 }

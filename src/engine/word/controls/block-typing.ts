@@ -52,9 +52,9 @@ export class BlockTyping implements TypingRules {
 
   remove({ isForInput }: RemovalRequest): boolean {
     const { control } = this
-    if (!this.isPlaceholder() || isForInput) return false
     const elements = elementsIn(control)
     const document = containerOf(elements[0]?.parent)?.document
+    if (!this.isPlaceholder() || (isForInput && !document?.isEditingControls)) return false
     if (document?.isEditingControls && isControlDeletable(control.settings)) {
       leaveElements(control)
       for (const element of elements) if (isParagraph(element)) fillParagraph(element, [])

@@ -1532,6 +1532,18 @@ test.each([
   expect(inControls(editor)).toEqual(['a0', 'x1', 'd0'])
 })
 
+test.each([{}, { placeholder: 'Own' }])('text joined to a placeholder around paragraphs stays (%j)', settings => {
+  for (const [key, lines] of [
+    ['Backspace', ['a0', 'x line0']],
+    ['Enter', ['a0', '0', 'x line0']],
+  ] as const) {
+    const editor = readBlocks('a¶<[Type here>¶b¶second] line|', { ...settings, isPlaceholderShown: true })
+    pressKey(editor.document, { key, ctrlKey: false, shiftKey: false, metaKey: false })
+    type(editor, 'x')
+    expect(inControls(editor)).toEqual(lines)
+  }
+})
+
 test('the menu removes a control around paragraphs with its selected placeholder', () => {
   for (const [notation, before] of [
     ['a¶<[Type here]|>¶d', ['a0', 'Type here1', 'd0']],
