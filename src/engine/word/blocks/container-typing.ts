@@ -7,7 +7,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import { applyMarkProps } from '../text/paragraph/paragraph-mark'
 import { typingPlace } from '../text/cursor/text-walk'
-import { propsOfNextLine, turnBackIfEmpty, turnForText } from '../text/typing/typed-direction'
+import { directionOfLetters, propsOfNextLine, turnBackIfEmpty, turnForText } from '../text/typing/typed-direction'
 import { acceptsItems, addAtCursor, typeTextAtCursor } from '../text/typing/typing'
 import { textElements } from '../text/run/run-content'
 import type { CRunElement } from '../text/run/run-element'
@@ -16,7 +16,7 @@ import { CTextPrItem } from '../text/run/text-pr-item'
 import { CTextRun } from '../text/run/text-run'
 import type { CBlockContainer } from './block-container'
 import { getCurrentContainer, getCurrentParagraph, moveCursorToElement } from './container-cursor'
-import { isSelectionEmpty, isSelectionUse, selectedMarkers, visitTargets } from './container-selection'
+import { isSelectionUse, selectedMarkers, visitTargets } from './container-selection'
 import { removeSelectedText, splitAtCursor } from './enter-and-delete'
 import { checkLock } from './text-queries'
 
@@ -48,12 +48,13 @@ export function acceptsItemsAtCursor(container: CBlockContainer): boolean {
 
 /** Removes the selection, and returns the paragraph with the cursor. */
 export function paragraphForTyping(container: CBlockContainer): CParagraph | undefined {
-  const hadSelection = !isSelectionEmpty(container)
+  const selected = getCurrentParagraph(container)
+  const hadLetters = selected && directionOfLetters(selected) !== undefined
   removeSelectedText(container)
   const { content, cursor } = getCurrentContainer(container)
   const element = content[cursor.index]
   if (!isParagraph(element)) return undefined
-  if (hadSelection) turnBackIfEmpty(element)
+  if (hadLetters) turnBackIfEmpty(element)
   return element
 }
 

@@ -34,6 +34,7 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { CParagraphContentPos, isTextRun } from '../text/cursor/content-pos'
 import { placeAt } from '../text/cursor/text-walk'
 import { correctContent } from '../text/paragraph/content-correction'
+import { setBidi } from '../text/paragraph/paragraph-setters'
 import { Jc } from '../text/props/paragraph-props'
 import { trackChanges } from '../text/props/track-changes-state'
 import type { ParagraphProperty } from './paragraph-commands'
@@ -628,6 +629,15 @@ test('an emptied paragraph runs from the left again, except below right-to-left 
     editor.zyl_undo()
     expect(isTurned()).toEqual([true])
   }
+  // Figures have no direction, so they are neither turned nor the reason for it.
+  const cell = editorWith('|')
+  setBidi(cell.document.paragraphs[0]!, true)
+  cell.zyl_enterText('5')
+  press(cell, 'Backspace')
+  cell.zyl_enterText('6')
+  cell.zyl_selectAll()
+  cell.input.replaceAroundCaret(0, 0, '7', 0)
+  expect(cell.document.paragraphs[0]!.pr.Bidi).toBe(true)
 })
 
 test("formatting a long selection doesn't scroll the view, but moving its end does", () => {

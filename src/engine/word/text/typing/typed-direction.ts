@@ -50,7 +50,7 @@ export function propsOfNextLine(paragraph: CParagraph, text: string): Readonly<C
 
 /**
  * Makes an emptied paragraph left-to-right again, because a letter typed with the wrong keyboard may have turned it.
- * Below right-to-left text it stays as it is.
+ * Below right-to-left text it stays as it is. Must not be called for a paragraph that only had figures.
  */
 export function turnBackIfEmpty(paragraph: CParagraph): void {
   const { pr, previous } = paragraph
