@@ -108,6 +108,10 @@ function putComment(annotation: CPdfAnnotation, comment: Readonly<CPdfComment>):
   if (annotation.type === PdfAnnotationType.FreeText) fitFreeText(annotation)
 }
 
+/** Whether an annotation is nothing but its text, and is removed with its comment. */
+export const isOnlyText = ({ type }: CPdfAnnotation): boolean =>
+  type === PdfAnnotationType.Text || type === PdfAnnotationType.FreeText
+
 /** Returns a mark together with those on other pages that are the same object in the file. */
 function marksSharedWith(mark: CPdfAnnotation, document: CPdfDocument): readonly CPdfAnnotation[] {
   const { objectNumber } = mark.props.comment
@@ -116,17 +120,16 @@ function marksSharedWith(mark: CPdfAnnotation, document: CPdfDocument): readonly
 }
 
 /**
- * Removes a comment with its replies. Marks and drawings stay, but notes and free texts go as a whole, because they are
- * nothing but their text. Returns false if the action was refused.
+ * Removes a comment with its replies. Marks and drawings stay, but notes and free texts go as a whole. Returns false if
+ * the action was refused.
  */
 export function removeComment(document: CPdfDocument, annotation: CPdfAnnotation): boolean {
-  const { type, props } = annotation
-  const isOnlyText = type === PdfAnnotationType.Text || type === PdfAnnotationType.FreeText
-  const objects = isOnlyText ? [annotation] : marksSharedWith(annotation, document)
-  const emptied = props.comment.copy()
+  const isWhole = isOnlyText(annotation)
+  const objects = isWhole ? [annotation] : marksSharedWith(annotation, document)
+  const emptied = annotation.props.comment.copy()
   emptied.text = emptied.subject = emptied.replies = emptied.solved = emptied.stateNumbers = undefined
   const remove = (): true => {
-    if (isOnlyText) annotation.remove()
+    if (isWhole) annotation.remove()
     else {
       for (const mark of objects) {
         putComment(mark, emptied.share())

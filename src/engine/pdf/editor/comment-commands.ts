@@ -10,7 +10,14 @@ import {
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { CPdfAnnotation } from '../annotations/annotation'
 import { CPdfComment } from '../annotations/annotation-props'
-import { addNote, changeComment, findAnnotation, removeComment, spaceForNote } from '../annotations/comment-changes'
+import {
+  addNote,
+  changeComment,
+  findAnnotation,
+  isOnlyText,
+  removeComment,
+  spaceForNote,
+} from '../annotations/comment-changes'
 import { selectAnnotations } from '../annotations/select-annotations'
 import { setMouseDownObject } from '../document/active-object'
 import { areaOnPage, turnInMillimetres, turnOf } from '../document/page-transforms'
@@ -83,6 +90,11 @@ const unrestricted = {
 
   zyl_showComment(editor: PdfEditor, id: string, _flag?: boolean): void {
     if (showComment(editor, id)) editor.comments.tellWhatIsHere(id)
+  },
+  /** Whether the annotation of a comment is nothing but its text. It can be removed even if it is empty. */
+  zyl_isOnlyText(editor: PdfEditor, id: string): boolean {
+    const annotation = findAnnotation(editor.document, id)
+    return annotation !== undefined && isOnlyText(annotation)
   },
   /**
    * Returns the position for a window with the comment, beside its annotation, in layout pixels of the view. Returns

@@ -1,4 +1,5 @@
 import type { ApplicationServices } from '../services/application-services'
+import { hasCommands } from '../services/has-commands'
 import { isWritten, type CommentRecord, type ReplyRecord } from '../stores/comments-store'
 import { deleteComment, deleteReply, resolveComment } from './comment-actions'
 
@@ -9,10 +10,16 @@ interface MenuRow {
   run(): unknown
 }
 
+interface NoteCommands {
+  zyl_isOnlyText(id: string): boolean
+}
+
 /** Opens a menu with the available actions for a comment. */
 export function openCommentMenu(services: ApplicationServices, comment: CommentRecord): Promise<void> {
   const { storeComments } = services.stores
   const { editable, removable, resolved } = comment
+  const editor = services.editorApi.get()
+  const isOnlyText = hasCommands<NoteCommands>(editor, 'zyl_isOnlyText') && editor.zyl_isOnlyText(comment.uid)
   return chooseFrom(services, [
     { text: 'textEdit', isOffered: editable, run: () => storeComments.openEditComment(true, comment) },
     {
@@ -23,7 +30,7 @@ export function openCommentMenu(services: ApplicationServices, comment: CommentR
     { text: 'textAddReply', isOffered: true, run: () => storeComments.openAddReply(true, comment) },
     {
       text: 'textDeleteComment',
-      isOffered: removable && isWritten(comment),
+      isOffered: removable && (isOnlyText || isWritten(comment)),
       isDestructive: true,
       run: () => deleteComment(services, comment),
     },
