@@ -280,15 +280,16 @@ test('hidden copies of a blacked-out number lose it, even though the field shows
   expect(['sum', 'copy', 'list'].map(name => user.value(name))).toEqual(['████', '████', 'a'])
 })
 
-test('users are told that data of a page were removed', async () => {
+test.each([1, 0])('users are told that data of a page were removed if there were any: %i', async count => {
   const file = await pdfOf({ lines: ['Secret'] })
-  file.getPage(0).node.set(PDFName.of('AF'), file.context.obj([{ Type: 'Filespec', AFRelationship: 'Data' }]))
+  const data = Array(count).fill({ Type: 'Filespec', AFRelationship: 'Data' })
+  file.getPage(0).node.set(PDFName.of('AF'), file.context.obj(data))
   const editor = await openInEditor(await file.save())
   const errors: number[] = []
   editor.zyl_registerCallback('zyl_onError', id => errors.push(id))
   addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 85, 140, 108)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
-  expect(errors).toEqual([c_oZylError.ID.AttachedDataRemovedError])
+  expect(errors).toEqual(Array(count).fill(c_oZylError.ID.AttachedDataRemovedError))
 })
 
 test('attached files that are another form of the document are removed, and others lose blacked-out words', async () => {

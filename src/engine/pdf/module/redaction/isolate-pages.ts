@@ -1,4 +1,4 @@
-import { type PDFDocument, PDFName, type PDFObject, type PDFRef } from '@cantoo/pdf-lib'
+import { PDFArray, type PDFDocument, PDFName, type PDFObject, type PDFRef } from '@cantoo/pdf-lib'
 import { isDictionary } from '../annotation-values'
 import { statePageCount } from '../page-tree'
 import { loadRawFile, writeRawFile } from '../raw-file'
@@ -53,7 +53,8 @@ export async function isolatePages(
     marked.add(page.ref)
     const boxes = redaction.quads.map(boxAround)
     for (const entry of preparePage(raw, page, boxes)) shown.add(entry)
-    const hasData = page.node.has(key('AF'))
+    const data = page.node.lookup(key('AF'))
+    const hasData = data instanceof PDFArray ? data.size() > 0 : data !== undefined
     for (const name of besideContent) page.node.delete(key(name))
     const textsOfPage = texts.filter(text => text.page === index)
     removeCovered(raw, page.node, redaction, textsOfPage)
