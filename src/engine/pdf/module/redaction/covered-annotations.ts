@@ -124,7 +124,10 @@ function wordsOf(address: string): string {
 export function coverAnnotations(page: PDFDict, texts: readonly MarkedText[]): void {
   const listed = annotationsOf(page).map(entry => page.context.lookup(entry))
   for (const annotation of listed.filter(isDictionary)) {
-    for (const { dictionary } of levelsOf(annotation, 0)) coverText(dictionary, key('TU'), texts)
+    for (const { dictionary } of levelsOf(annotation, 0)) {
+      forgetPrivateEntries(dictionary)
+      coverText(dictionary, key('TU'), texts)
+    }
     // The window of a comment isn't always listed.
     for (const holder of [annotation, annotation.lookup(key('Popup'))].filter(isDictionary)) {
       forgetPrivateEntries(holder)
