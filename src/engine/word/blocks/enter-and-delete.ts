@@ -266,7 +266,9 @@ function removePart(container: CBlockContainer, element: BlockElement, isWhole: 
   } else if (isWhole && !isMarkedOnly && mayGo(element)) removeElements(container, element.index)
   // With an empty selection, a paragraph would remove the letter beside its cursor.
   else if (mayChange(element) && !(isParagraph(element) && element.isSelectionEmpty())) {
-    element.removeSelected('forwards', { keepsLastMark: true })
+    // A placeholder around paragraphs goes, because the text that is joined to it would be replaced with it.
+    const keepsLastMark = isParagraph(element) && element.typingRules?.isPlaceholder() === true
+    element.removeSelected('forwards', { keepsLastMark })
   }
   element.removeSelection()
 }

@@ -14,10 +14,10 @@ import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import type { Document } from '../document/document'
 import { drawPage } from '../blocks/container-drawing'
-import { getSelectionBounds } from '../blocks/container-selection'
+import { getSelectionBounds, paragraphsOf } from '../blocks/container-selection'
 import { PointerSelection } from '../blocks/pointer-selection'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
-import { textsWithDrawings } from '../document/document-texts'
+import { textsOf, textsWithDrawings } from '../document/document-texts'
 import { allDrawings, graphicOf } from '../drawings/drawing-holders'
 import { selectOnly } from '../drawings/drawing-selection'
 import { drawingsOf } from '../drawings/drawings-manager'
@@ -1542,6 +1542,25 @@ test.each([{}, { placeholder: 'Own' }])('text joined to a placeholder around par
     type(editor, 'x')
     expect(inControls(editor)).toEqual(lines)
   }
+})
+
+test('deleting text with some cells of a table beside it empties all of these cells', () => {
+  const editor = editorWith('ab¶<cc;dd;ee>¶fg|')
+  const paragraphs = textsOf(editor.document).flatMap(paragraphsOf)
+  const [start, , end] = paragraphs.map(paragraph => placeAt(paragraph, getStartPos(paragraph))!)
+  editor.document.selectRange({ ...start!, position: 1 }, { ...end!, position: 1 })
+  pressKey(editor.document, { key: 'Backspace', ctrlKey: false, shiftKey: false, metaKey: false })
+  expect(paragraphs.map(paragraph => getText(paragraph).trim())).toEqual(['a', '', '', 'ee', 'fg'])
+})
+
+test('deleting a control with the next paragraph leaves no invisible control', () => {
+  const editor = editorWith('ab¶cd|')
+  const control = addControl(editor.document, {}, 'Mary')
+  const [run] = runsOf(control)
+  const [, next] = editor.document.paragraphs
+  editor.document.selectRange({ run: run!, position: 0 }, placeAt(next!, getEndPos(next!))!)
+  pressKey(editor.document, { key: 'Backspace', ctrlKey: false, shiftKey: false, metaKey: false })
+  expect([textOf(editor), [...controlsIn([editor.document])]]).toEqual(['ab', []])
 })
 
 test('the menu removes a control around paragraphs with its selected placeholder', () => {
