@@ -222,7 +222,8 @@ export function formatFields(form: CPdfForm, fields: Iterable<CPdfField>, apply?
       const [widget] = field.widgets
       if (!(widget instanceof WrittenField)) continue
       const text = widget.valueText
-      const create = () => new FormEvent('Format', field, { value: text, willCommit: apply !== undefined })
+      const create = () =>
+        new FormEvent('Format', field, { value: text, willCommit: apply !== undefined || text !== '' })
       const event = hasActions(field, PdfTriggerType.Format)
         ? ask(form, PdfTriggerType.Format, create, apply)
         : undefined

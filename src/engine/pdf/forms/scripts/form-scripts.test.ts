@@ -76,14 +76,16 @@ test.each([
 
 test('an emptied percentage shows 0%, and one that nobody has filled in nothing, but hints are shown', async () => {
   const scripts = { F: 'AFPercent_Format(0, 0);' }
-  const file = await textForm({ share: scripts, free: scripts, name: { F: 'event.value ||= "Enter name"' } })
+  const price = { F: 'if (event.willCommit) event.value += " EUR"' }
+  const file = await textForm({ share: scripts, free: scripts, name: { F: 'event.value ||= "Enter name"' }, price })
   file.getForm().getTextField('share').setText('0.5')
-  for (const name of ['free', 'name'])
+  file.getForm().getTextField('price').setText('5')
+  for (const name of ['free', 'name', 'price'])
     file.getForm().getTextField(name).acroField.getWidgets()[0]!.dict.delete(PDFName.of('AP'))
   const user = new FormUser(await openInEditor(await file.save({ updateFieldAppearances: false })))
   user.form.setValue(user.field('share'), '')
-  const shown = ['share', 'free', 'name'].map(name => user.field(name).data.formatted)
-  expect(shown).toEqual(['0%', undefined, 'Enter name'])
+  const shown = ['share', 'free', 'name', 'price'].map(name => user.field(name).data.formatted)
+  expect(shown).toEqual(['0%', undefined, 'Enter name', '5 EUR'])
 })
 
 test('scripts calculate with numbers that are typed with a decimal comma, and can check them', async () => {
