@@ -91,11 +91,20 @@ export function changeComment(
   annotation: CPdfAnnotation,
   comment: Readonly<CPdfComment>,
 ): boolean {
+  const objects = isOnlyText(annotation) ? [annotation] : marksSharedWith(annotation, document)
   const change = (): true => {
-    putComment(annotation, comment)
+    for (const mark of objects) putComment(mark, mark === annotation ? comment : withoutNewAnswers(comment, mark))
     return true
   }
-  return doAction(document, AnnotationAction.ChangeComment, change, { right: 'comment', objects: [annotation] })
+  return doAction(document, AnnotationAction.ChangeComment, change, { right: 'comment', objects })
+}
+
+/** Returns a comment for another page with the same mark. Only one of them writes new replies and states to the file. */
+function withoutNewAnswers(comment: Readonly<CPdfComment>, mark: CPdfAnnotation): Readonly<CPdfComment> {
+  const copy = comment.copy()
+  copy.replies = comment.replies?.filter(({ objectNumber }) => objectNumber !== undefined)
+  copy.solved = mark.props.comment.solved
+  return copy.share()
 }
 
 function putComment(annotation: CPdfAnnotation, comment: Readonly<CPdfComment>): void {

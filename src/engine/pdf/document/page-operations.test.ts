@@ -1,6 +1,7 @@
 import { PDFDict, PDFDocument, PDFName, PDFNumber, type PDFPage, PDFString } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
+import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { addRedactMarks } from '../annotations/markup-commands'
 import { FormUser, textForm } from '../forms/form.test-model'
@@ -127,7 +128,12 @@ test('a mark that two pages share loses its comment on both, and undo restores i
   const saved = await editor.writeFile()
   const left = await Promise.all([1, 2].map(page => readByOtherLibrary(saved, page)))
   expect(left.flat().map(({ subtype, contentsObj }) => subtype + contentsObj.str)).toEqual(['Highlight', 'Highlight'])
-  editor.zyl_undo()
+  const { id, props } = allAnnotations(editor)[0]!
+  const written = new zyl_CCommentData(props.comment, id)
+  written.zyl_putText('New')
+  editor.zyl_changeComment(id, written)
+  expect((await readByOtherLibrary(await editor.writeFile()))[0]!.contentsObj.str).toBe('New')
+  while (editor.history.canUndo()) editor.zyl_undo()
   expect(await editor.writeFile()).toEqual(bytes)
 })
 
