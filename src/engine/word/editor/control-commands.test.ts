@@ -280,14 +280,8 @@ test('an emptied form asks with text that is a link', () => {
   expect(textOf(editor)).toBe('Who?')
 })
 
-test('files and copies keep the whole placeholder of an emptied form that shows only its beginning', async () => {
-  installTestPhone()
-  const editor = editorWith('|')
-  const settings = { form: new CFormProps({ key: 'a' }), textForm: new CTextFormProps({ maxCharacters: 5 }) }
-  const control = addControl(editor.document, settings, 'Ann')
-  enter(editor, control)
-  editor.zyl_setContentControlProps({ placeholderText: 'Your postcode' })
-  editor.zyl_setControlText(control.id, '')
+/** Returns an editor with the saved and reopened document, and one into which all of it was pasted. */
+async function openedAndPasted(editor: WordEditor): Promise<readonly WordEditor[]> {
   const opened = editorWith('|')
   docyCodec({ document: opened.document, createDocument: () => opened.document }).read(
     docyCodec({ document: editor.document, createDocument: () => editor.document }).write(),
@@ -296,7 +290,18 @@ test('files and copies keep the whole placeholder of an emptied form that shows 
   await editor.zyl_Copy()
   const pasted = editorWith('|')
   await pasted.zyl_Paste()
-  for (const other of [opened, pasted]) {
+  return [opened, pasted]
+}
+
+test('files and copies keep the whole placeholder of an emptied form that shows only its beginning', async () => {
+  installTestPhone()
+  const editor = editorWith('|')
+  const settings = { form: new CFormProps({ key: 'a' }), textForm: new CTextFormProps({ maxCharacters: 5 }) }
+  const control = addControl(editor.document, settings, 'Ann')
+  enter(editor, control)
+  editor.zyl_setContentControlProps({ placeholderText: 'Your postcode' })
+  editor.zyl_setControlText(control.id, '')
+  for (const other of await openedAndPasted(editor)) {
     const [form] = controlsIn([other.document])
     enter(other, form!)
     expect(other.zyl_getContentControlProps()?.placeholderText).toBe('Your postcode')
@@ -308,15 +313,7 @@ test('files and copies keep a placeholder that only an empty control still shows
   const editor = editorWith('|')
   addControl(editor.document, { placeholder: 'P' }, 'Ann')
   addControl(editor.document, { placeholder: 'P', isPlaceholderShown: true }, 'Who?')
-  const opened = editorWith('|')
-  docyCodec({ document: opened.document, createDocument: () => opened.document }).read(
-    docyCodec({ document: editor.document, createDocument: () => editor.document }).write(),
-  )
-  editor.zyl_selectAll()
-  await editor.zyl_Copy()
-  const pasted = editorWith('|')
-  await pasted.zyl_Paste()
-  for (const other of [opened, pasted]) {
+  for (const other of await openedAndPasted(editor)) {
     const [filled] = controlsIn([other.document])
     other.zyl_setControlText(filled!.id, '')
     expect(textOf(other)).toBe('Who?Who?')
