@@ -90,8 +90,8 @@ test('writing increases the revision and sets the current time, but leaves the p
   expect(report.toObject()).toEqual(before)
 })
 
-test('the name of the last user stays if the current one has no name', () => {
-  expect(writtenProps(new CDocCoreFields({ lastModifiedBy: 'Ann' })).lastModifiedBy).toBe('Ann')
+test('the name of the last user is removed if the current one has no name', () => {
+  expect(writtenProps(new CDocCoreFields({ lastModifiedBy: 'Ann' })).lastModifiedBy).toBeUndefined()
 })
 
 test('revision 1 follows a missing or invalid revision', () => {

@@ -131,12 +131,12 @@ const firstInChild = 6
 const child = 0
 
 /**
- * Returns the properties for a file that is saved now, with the next revision number and the current time. Without
- * `userName`, the file keeps the name of the user who saved it last.
+ * Returns the properties for a file that is saved now, with the next revision number, the current time and the name of
+ * the user who saves it, if there is one.
  */
 export function savedCoreProps(props: Readonly<CDocCoreFields>, userName?: string): CDocCoreFields {
   const saved = props.copy()
-  if (userName) saved.lastModifiedBy = userName
+  saved.lastModifiedBy = userName
   saved.revision = nextRevision(props.revision)
   saved.modified = wholeSeconds(platform.now())
   return saved

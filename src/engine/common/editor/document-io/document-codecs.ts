@@ -11,7 +11,7 @@ export interface DocumentCodec {
   readonly signature: PayloadSignature
   /** Fills the document from a payload that begins with the signature. Throws if it is damaged. */
   read(bytes: Uint8Array<ArrayBuffer>): void
-  /** `userName` is the name of the user who saves the document. Without it, the previous name stays in the file. */
+  /** `userName` is the name of the user who saves the document. Without it, the file names nobody as its last user. */
   write(userName?: string): Uint8Array<ArrayBuffer>
 }
 
