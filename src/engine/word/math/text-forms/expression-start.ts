@@ -1,5 +1,6 @@
 import { lazy } from '../../../common/base/lazy'
 import type { TextPlace } from '../../text/cursor/text-walk'
+import { MathKind } from '../math-kinds'
 import type { CMathSlot } from '../slot/math-slot'
 import { findPartners } from './bracket-partners'
 import { itemsBefore, type SlotItem } from './slot-ranges'
@@ -21,7 +22,7 @@ export const looseness: Partial<Readonly<Record<MathTokenKind, number>>> = {
 
 /**
  * Returns the start of the text that is converted: the place after the last character that binds at least as loosely as
- * `level`, or after an object with another operand directly behind it: in "½ 1/2", only the text becomes a fraction.
+ * `level`, or after a fraction with another operand directly behind it: in "½ 1/2", only the text becomes a fraction.
  * Pairs of brackets are skipped as a whole. Returns undefined if there is no such text.
  */
 export function findStart(slot: CMathSlot, end: TextPlace, level: number): TextPlace | undefined {
@@ -32,7 +33,7 @@ export function findStart(slot: CMathSlot, end: TextPlace, level: number): TextP
   const bars = lazy(() => barsBefore(slot, end))
   const items = itemsBefore(slot, end)
   let behind: SlotItem | undefined
-  /** Whether the text from `behind` on is an operand of its own if an object is before it. */
+  /** Whether the text from `behind` on is an operand of its own if a fraction is before it. */
   let beginsOperand = false
   let next = items.next()
   for (let distance = 0; !next.done; distance++) {
@@ -48,7 +49,7 @@ export function findStart(slot: CMathSlot, end: TextPlace, level: number): TextP
       if (depth === 0) return start
       depth--
     } else if (depth === 0 && (looseness[kind] ?? level + 1) <= level && !isSignOfOperand(item, before)) return start
-    if (depth === 0 && item.object && beginsOperand) return start
+    if (depth === 0 && item.object?.kind === MathKind.Fraction && beginsOperand) return start
     beginsOperand = kind === 'open' || item.object !== undefined || /^[\p{L}\d∂∇∆∞]$/u.test(item.text)
     start = item.place
     behind = item
