@@ -71,8 +71,9 @@ function withFileSeparators(code: string, locale: LocaleInfo): string {
   const isForeign = ['.', ','].some(sign => plain.includes(sign) && sign !== decimalSeparator && !isGroup(sign))
   const neutralCode = Array.from(plain, sign => (sign === decimalSeparator ? '.' : isGroup(sign) ? ',' : sign)).join('')
   // Codes in files have no separators in these places: groups as in "#.##0", and a decimal comma after "0" or seconds,
-  // or before one or two digits.
-  const isFromUser = /#,##0|\.[0#?]{1,2}(?![0#?])|[0s]\.[0#?]/.test(neutralCode)
+  // or before one or two digits. No number has two decimal points, so the dots in "0.000.000" group digits.
+  const hasGroupDots = isGroup('.') && /\.[0#?]{3}\./.test(plain)
+  const isFromUser = hasGroupDots || /#,##0|\.[0#?]{1,2}(?![0#?])|[0s]\.[0#?]/.test(neutralCode)
   // No group and no second comma can follow a decimal comma, so the commas in "0,000.00" and "0,000,000" aren't decimal.
   const isFromFile = isForeign || /\.[0#?]+(?:\.|,[0#?])/.test(neutralCode)
   if (isFromFile || !isFromUser) return code
