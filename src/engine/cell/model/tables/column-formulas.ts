@@ -20,6 +20,8 @@ type Stack = readonly StackEntry[]
 
 class ColumnFormula implements FormulaOwner {
   readonly formula: ParsedFormula
+  /** Text of the formula when it was read, without the spaces that files can contain. */
+  private readonly firstText: string
   /** Names of the table's columns when the formula was read. */
   readonly columnNames: string
   private stack: Stack
@@ -31,7 +33,13 @@ class ColumnFormula implements FormulaOwner {
     if (stack) this.formula.stack = stack
     else this.formula.parse({ isFromFile: true })
     this.stack = this.formula.stack
+    this.firstText = this.formula.getText('file')
     sheet.workbook.dependencyGraph.register(this.formula)
+  }
+
+  /** Whether the text has changed since it was read, because references have followed moved cells or renamed columns. */
+  get hasChanged(): boolean {
+    return this.formula.getText('file') !== this.firstText
   }
 
   getCell(): undefined {}
@@ -78,10 +86,10 @@ export function withCopiedColumnFormulas(
   const copies = formulas.get(targetSheet) ?? new Map<string, ColumnFormula>()
   formulas.set(targetSheet, copies)
   return withFormulaTexts(table, (text, columnIndex) => {
-    const { formula } = formulas.get(sheet)?.get(text) ?? {}
-    if (!formula?.isParsed) return undefined
+    const columnFormula = formulas.get(sheet)?.get(text)
+    if (!columnFormula?.formula.isParsed) return undefined
     const copy = new ParsedFormula('', undefined, targetSheet)
-    copy.stack = copyStack(currentFormula(formula, table, columnIndex).stack)
+    copy.stack = copyStack(currentFormula(columnFormula, table, columnIndex).stack)
     const newText = copy.getText('file')
     const known = copies.get(newText)
     // The existing formula was read from the same text but has changed since.
@@ -99,9 +107,9 @@ export function withCopiedColumnFormulas(
  */
 export function withCurrentColumnFormulas(sheet: Worksheet, table: Readonly<TablePart>): Readonly<TablePart> {
   return withFormulaTexts(table, (text, columnIndex) => {
-    const { formula, columnNames } = formulas.get(sheet)?.get(text) ?? {}
-    if (!formula?.isParsed) return columnNames === namesOf(table) ? text : undefined
-    return currentFormula(formula, table, columnIndex).getText('file')
+    const columnFormula = formulas.get(sheet)?.get(text)
+    if (!columnFormula?.formula.isParsed) return columnFormula?.columnNames === namesOf(table) ? text : undefined
+    return currentFormula(columnFormula, table, columnIndex).getText('file')
   })
 }
 
@@ -120,26 +128,28 @@ function withFormulaTexts(
 
 /**
  * Returns the column formula or, if all formulas in the column have been replaced since the file was opened, the one that
- * its first and last cell have now. A column formula is written for the first cell, and loses its relative references if
- * that row is deleted. Then the formula of the last cell replaces it, too.
+ * its first and last cell have now. A column formula is written for the first cell. If rows are inserted above that cell,
+ * the formula moves away from the first row. Then the one that the last two cells share replaces it, or that of the only
+ * cell. If the first row is deleted, the column formula loses its relative references, and the formula of the last cell
+ * replaces it.
  */
 function currentFormula(
-  columnFormula: ParsedFormula,
+  { formula, hasChanged }: ColumnFormula,
   { dataRange }: Readonly<TablePart>,
   columnIndex: number,
 ): ParsedFormula {
-  if (!dataRange) return columnFormula
-  const { sheet, stack } = columnFormula
+  if (!dataRange) return formula
+  const { sheet, stack } = formula
   const { r1, r2 } = dataRange
   const column = dataRange.c1 + columnIndex
-  const [first, last] = [r1, r2].map(row =>
+  const [first, previous, last] = [r1, Math.max(r1, r2 - 1), r2].map(row =>
     sheet.visitCell(row, column, cell => cell && copyCellFormula(cell, { sheet, row: r1, column })),
   )
   // A column formula is created after the cells of its file, so the formulas that these had are older.
-  const isOlder = ({ listenerId }: ParsedFormula): true | undefined =>
-    listenerId < columnFormula.listenerId || undefined
+  const isOlder = ({ listenerId }: ParsedFormula): true | undefined => listenerId < formula.listenerId || undefined
   const hasOldCell = visitFormulaCells(sheet, new CellRectangle(column, r1, column, r2), isOlder)
   const hasLostReference = stack.some(entry => entry === errorValue('ref'))
-  const isReplaced = hasLostReference || (first?.text === last?.text && !hasOldCell)
-  return last && isReplaced ? last : columnFormula
+  const isReplaced =
+    hasLostReference || (hasChanged && previous?.text === last?.text) || (first?.text === last?.text && !hasOldCell)
+  return last && isReplaced ? last : formula
 }

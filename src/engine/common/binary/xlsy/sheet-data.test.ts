@@ -370,6 +370,23 @@ test('the formula of a table column keeps its references when the first row is d
   expect(saved()).toBe('A2*5')
 })
 
+test.each([
+  ['A2*2', ['1|=A2*2', '3|=A3*2', '4|=A4*2']],
+  ['SUM(B1,A2)', ['1|=SUM(B1,A2)', '3|=SUM(B2,A3)', '4|=SUM(B3,A4)']],
+])('the column formula %s stays the same when a row is inserted above the first one', (formula, rows) => {
+  const workbook = testWorkbook({ Data: ['A|B', ...rows] })
+  const [sheet] = workbook.sheets
+  const columns = ['A', 'B'].map(name => new TableColumn({ name }))
+  columns[1]!.calculatedColumnFormula = formula
+  sheet!.tables = [new TablePart({ ref: new CellRectangle(0, 0, 1, 3), displayName: 'Sums', columns }).share()]
+  initAfterOpen(workbook)
+  const saved = () => reopen(workbook).sheets[0]!.tables[0]!.columns![1]!.calculatedColumnFormula
+  insertRows(sheet!, 1)
+  expect(saved()).toBe(formula)
+  workbook.history.undo()
+  expect(saved()).toBe(formula)
+})
+
 test('exceptions in the first and last row of a table leave the formula of its column as it is', () => {
   const workbook = testWorkbook({ Data: ['A|B', '1|=A2*3', '3|=A3*2', '4|=A4*3'] })
   const columns = ['A', 'B'].map(name => new TableColumn({ name }))
