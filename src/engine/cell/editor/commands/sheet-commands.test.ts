@@ -46,6 +46,17 @@ describe('rows and columns', () => {
     expect(screens.undoAll()).toBe(3)
   })
 
+  test('are added to the sums of their columns if they are inserted directly above them', async () => {
+    const screens = await TestScreens.open({
+      Sheet1: ['Milk|2||7', 'Tea|3|4|', 'Sum|=SUM(B1:B2)|=SUM(B1:C2)|=SUM(D1:D1)', 'Half|=SUM(B1:B2)/2'],
+    })
+    screens.select('A3')
+    screens.editor.zyl_insertLines('rows')
+    screens.editor.zyl_insertLines('rows')
+    expect(screens.rows('A5:D6')).toEqual(['Sum|=SUM(B1:B4)|=SUM(B1:C2)|=SUM(D1)', 'Half|=SUM(B1:B2)/2'])
+    expect(screens.undoAll()).toBe(2)
+  })
+
   test('are not inserted at all if one of the insertions is refused', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1 | 2', '3 | 4'] })
     const { sheet, editor } = screens

@@ -8,6 +8,7 @@ import {
 } from '../../../common/editor/command-table'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { keepOneCommentInRows, keepOneCommentOnMerge } from '../../model/comments/comment-changes'
+import { extendSums } from '../../model/filters/growing-sums'
 import { fillInsertedRows } from '../../model/filters/new-table-rows'
 import { hasFilteredRows, shownParts } from '../../model/lines/filtered-rows'
 import type { ProtectionKind } from '../../model/protection/sheet-protection-info'
@@ -157,7 +158,10 @@ const structureCommands = {
     const { insertion: needs, insert } = operations[kind]
     const insertLines = (each: Lines): ErrorId => {
       const error = insert(model, each.first, each.last)
-      if (!error && kind === 'rows') fillInsertedRows(model, cellsOf(kind, each))
+      if (error || kind === 'columns') return error
+      const rows = cellsOf(kind, each)
+      fillInsertedRows(model, rows)
+      extendSums(model, rows)
       return error
     }
     const blocks = lines.map(each => cellsOf(kind, each))
