@@ -199,7 +199,7 @@ test('a line runs from the right if it begins with Hebrew, or continues such tex
   ]
   expect(sides()).toEqual([fromLeft, fromRight, fromRight])
   editor.zyl_selectAll()
-  editor.zyl_removeSelected()
+  editor.zyl_enterText('two')
   expect(sides()).toEqual([fromLeft])
   while (editor.history.canUndo()) editor.zyl_undo()
   expect(sides()).toEqual([fromLeft])

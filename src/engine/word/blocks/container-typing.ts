@@ -7,7 +7,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import { applyMarkProps } from '../text/paragraph/paragraph-mark'
 import { typingPlace } from '../text/cursor/text-walk'
-import { directionOfLetters, propsOfNextLine, turnBackIfEmpty, turnForText } from '../text/typing/typed-direction'
+import { propsOfNewLine, turnForText } from '../text/typing/typed-direction'
 import { acceptsItems, addAtCursor, typeTextAtCursor } from '../text/typing/typing'
 import { textElements } from '../text/run/run-content'
 import type { CRunElement } from '../text/run/run-element'
@@ -48,14 +48,10 @@ export function acceptsItemsAtCursor(container: CBlockContainer): boolean {
 
 /** Removes the selection, and returns the paragraph with the cursor. */
 export function paragraphForTyping(container: CBlockContainer): CParagraph | undefined {
-  const selected = getCurrentParagraph(container)
-  const hadLetters = selected && directionOfLetters(selected) !== undefined
   removeSelectedText(container)
   const { content, cursor } = getCurrentContainer(container)
   const element = content[cursor.index]
-  if (!isParagraph(element)) return undefined
-  if (hadLetters) turnBackIfEmpty(element)
-  return element
+  return isParagraph(element) ? element : undefined
 }
 
 /**
@@ -72,9 +68,11 @@ export function typeTextIn(container: CBlockContainer, text: string): void {
   const inner = getCurrentContainer(container)
   const place = typingPlace(paragraph)
   const runProps = place ? propsForTyping(place) : paragraph.markPr
+  let above = paragraph
   const createLine = (line: string): CParagraph => {
     const added = inner.createParagraph()
-    added.pr = propsOfNextLine(paragraph, line)
+    added.pr = propsOfNewLine(paragraph, line, above)
+    above = added
     added.markPr = paragraph.markPr
     const end = endRunOf(added)
     // The mark determines the height of an empty line.

@@ -19,7 +19,6 @@ import { trackChanges } from '../text/props/track-changes-state'
 import { setReviewType } from '../text/revisions/run-revisions'
 import { runReviewInfo } from '../text/run/run-changes'
 import { isRemovedAlready, isTracked } from '../text/run/run-review'
-import { turnBackIfEmpty } from '../text/typing/typed-direction'
 import type { CBlockContainer } from './block-container'
 import { addElement, addElements, removeElements } from './container-content'
 import { getCurrentContainer, getCurrentParagraph, moveCursorToElement } from './container-cursor'
@@ -191,10 +190,7 @@ export function removeSelected(
   const result = element.removeSelected(direction, options)
   if (result === 'joinNext') {
     if (!options.keepsLastMark) joinNext(container, index, { isBehind: false })
-    if (isParagraph(element) && element.parent === container) {
-      if (look) continueLook(element, look)
-      if (!options.keepsLastMark) turnBackIfEmpty(element)
-    }
+    if (look && isParagraph(element) && element.parent === container) continueLook(element, look)
     return 'changed'
   }
   // Beside an object of an equation, the first press only selects it.
@@ -254,7 +250,6 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
     // Several paragraphs of a content control can have become an empty one.
     current.typingRules?.afterRemoval({ isForInput: keepsLastMark, hasSelection: true }, true, current)
     if (look && (keepsLastMark || current === start)) continueLook(current, look)
-    if (!keepsLastMark) turnBackIfEmpty(current)
   }
   return 'changed'
 }

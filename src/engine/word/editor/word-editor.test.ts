@@ -17,7 +17,7 @@ import { describe } from '../blocks/container.test-model'
 import { ActionFlag, request } from '../document/actions'
 import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
 import { CDocProtect, CDocProtectProps, setProtection } from '../document/document-protection'
-import { selectBodyRange } from '../document/document-selection'
+import { getSelectedParagraphs, selectBodyRange } from '../document/document-selection'
 import { settingFields } from '../document/document-settings'
 import { pressKey } from '../document/document-keys'
 import { moveCursorToPlace, selectBetween } from '../document/field-edits'
@@ -34,7 +34,6 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { CParagraphContentPos, isTextRun } from '../text/cursor/content-pos'
 import { placeAt } from '../text/cursor/text-walk'
 import { correctContent } from '../text/paragraph/content-correction'
-import { setBidi } from '../text/paragraph/paragraph-setters'
 import { Jc } from '../text/props/paragraph-props'
 import { trackChanges } from '../text/props/track-changes-state'
 import type { ParagraphProperty } from './paragraph-commands'
@@ -604,40 +603,44 @@ test('a paragraph gets the direction of its first letter, and a foreign name bel
   expect([isTurned(), editor.history.canUndo()]).toEqual([[false], false])
 })
 
-test('an emptied paragraph runs from the left again, except below right-to-left text', () => {
-  const editor = editorWith('one¶|')
+test('an emptied line keeps its direction until a letter is typed', () => {
+  const editor = editorWith('|')
   const isTurned = () => editor.document.paragraphs.map(({ pr }) => pr.Bidi === true)
-  editor.zyl_enterText('ש')
+  editor.zyl_enterText('שלום')
+  editor.zyl_selectAll()
+  editor.zyl_enterText('8-16')
+  expect(isTurned()).toEqual([true])
+  editor.zyl_selectAll()
   press(editor, 'Backspace')
-  expect(isTurned()).toEqual([false, false])
-  editor.zyl_enterText('ש\nש')
-  press(editor, 'Backspace')
-  expect(isTurned()).toEqual([false, true, true])
-  for (const text of ['שלום', 'Ford']) {
-    editor.zyl_selectAll()
-    press(editor, 'Backspace')
-    expect(isTurned()).toEqual([false])
+  expect(isTurned()).toEqual([true])
+  editor.zyl_enterText('Ford')
+  expect(isTurned()).toEqual([false])
+  editor.zyl_undo()
+  expect(isTurned()).toEqual([true])
+  editor.zyl_redo()
+  expect(isTurned()).toEqual([false])
+})
+
+test('a foreign text below an empty line runs from the left, also if a keyboard inserts all lines at once', () => {
+  const lines = ['שלום', '', 'Dear friends,', 'welcome!', 'שלום', 'Ford']
+  for (const parts of [lines.join('\n').split(/(?<=\n)/), [lines.join('\n')]]) {
+    const editor = editorWith('|')
+    for (const part of parts) editor.zyl_enterText(part)
+    expect(editor.document.paragraphs.map(({ pr }) => pr.Bidi === true)).toEqual([true, true, false, false, true, true])
+  }
+})
+
+test('a foreign name in a cell runs from the left, unless another cell begins with Hebrew', () => {
+  for (const [cells, expected] of [
+    ['<|;one>', false],
+    ['<|;שלום>', true],
+  ] as const) {
+    const editor = editorWith(cells)
+    const [cell] = getSelectedParagraphs(editor.document)
     editor.zyl_enterText('שלום')
-    // A keyboard corrects the whole word.
-    editor.input.replaceAroundCaret(4, 0, text, 0)
-    expect(isTurned()).toEqual([true])
+    editor.input.replaceAroundCaret(4, 0, 'Ford', 0)
+    expect(cell?.pr.Bidi === true).toBe(expected)
   }
-  for (const text of ['one', '']) {
-    editor.zyl_selectAll()
-    editor.input.replaceAroundCaret(0, 0, text, 0)
-    expect(isTurned()).toEqual([false])
-    editor.zyl_undo()
-    expect(isTurned()).toEqual([true])
-  }
-  // Figures have no direction, so they are neither turned nor the reason for it.
-  const cell = editorWith('|')
-  setBidi(cell.document.paragraphs[0]!, true)
-  cell.zyl_enterText('5')
-  press(cell, 'Backspace')
-  cell.zyl_enterText('6')
-  cell.zyl_selectAll()
-  cell.input.replaceAroundCaret(0, 0, '7', 0)
-  expect(cell.document.paragraphs[0]!.pr.Bidi).toBe(true)
 })
 
 test("formatting a long selection doesn't scroll the view, but moving its end does", () => {

@@ -1,9 +1,11 @@
 import { firstDirection } from '../../../common/libfont/bidi-queue'
 import type { TextDirection } from '../../../common/libfont/font-types'
+import type { BlockElement } from '../block-element'
 import { isParagraph } from '../layout/paragraph-spacing'
 import { mirrored } from '../paragraph/compile-formatting'
 import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
+import { containerOf } from '../paragraph/paragraph-commands'
 import { runsOf } from '../paragraph/paragraph-content'
 import { setBidi, setJc } from '../paragraph/paragraph-setters'
 import { Jc, type CParagraphProps } from '../props/paragraph-props'
@@ -15,16 +17,12 @@ import { Jc, type CParagraphProps } from '../props/paragraph-props'
  */
 export function directedAs(props: Readonly<CParagraphProps>, text: string, side?: Jc): Readonly<CParagraphProps> {
   const direction = firstDirection(Array.from(text, character => character.codePointAt(0)!))
-  const isSame = direction === undefined || (direction === 'rtl') === (props.Bidi ?? false)
-  return isSame ? props : turned(props, side)
-}
-
-/** Returns the paragraph properties with the opposite direction. For `side`, see `directedAs`. */
-function turned(props: Readonly<CParagraphProps>, side?: Jc): Readonly<CParagraphProps> {
-  const result = Object.assign(props.copy(), { Bidi: !props.Bidi || undefined })
+  const isRightToLeft = direction === 'rtl'
+  if (direction === undefined || isRightToLeft === (props.Bidi ?? false)) return props
+  const turned = Object.assign(props.copy(), { Bidi: isRightToLeft || undefined })
   const otherSide = mirrored(side)
-  if (otherSide !== side) result.Jc = otherSide
-  return result.share()
+  if (otherSide !== side) turned.Jc = otherSide
+  return turned.share()
 }
 
 /**
@@ -36,32 +34,37 @@ export function sideOfText(paragraph: CParagraph): Jc | undefined {
 }
 
 /**
- * Gives a paragraph without letters the direction of text that is added to it. A right-to-left paragraph stays as it is,
- * because its text often begins with a foreign name.
+ * Gives a paragraph without letters the direction of text that is added to it. Directly below right-to-left text, and
+ * among the cells of a right-to-left table, a foreign name turns nothing.
  */
 export function turnForText(paragraph: CParagraph, text: string): void {
-  if (directionOfLetters(paragraph) === undefined) setDirection(paragraph, propsOfNextLine(paragraph, text))
-}
-
-/** Returns the properties of a new paragraph with this text, which follows `paragraph` and continues its formatting. */
-export function propsOfNextLine(paragraph: CParagraph, text: string): Readonly<CParagraphProps> {
-  return paragraph.pr.Bidi ? paragraph.pr : directedAs(paragraph.pr, text, sideOfText(paragraph))
+  const { pr, previous } = paragraph
+  if (directionOfLetters(paragraph) !== undefined) return
+  const directed = directedAs(pr, text, sideOfText(paragraph))
+  if (directed === pr) return
+  if (pr.Bidi && (previous ? isRightToLeftText(previous) : isInRightToLeftTable(paragraph))) return
+  setBidi(paragraph, directed.Bidi)
+  setJc(paragraph, directed.Jc)
 }
 
 /**
- * Makes an emptied paragraph left-to-right again, because a letter typed with the wrong keyboard may have turned it.
- * Below right-to-left text it stays as it is. Must not be called for a paragraph that only had figures.
+ * Returns the properties of a new paragraph with this text, which has the formatting of `paragraph` and follows `above`.
  */
-export function turnBackIfEmpty(paragraph: CParagraph): void {
-  const { pr, previous } = paragraph
-  if (!pr.Bidi || !paragraph.isEmpty()) return
-  if (isParagraph(previous) && compiledProps(previous).ParaPr.Bidi) return
-  setDirection(paragraph, turned(pr, sideOfText(paragraph)))
+export function propsOfNewLine(paragraph: CParagraph, text: string, above: CParagraph): Readonly<CParagraphProps> {
+  const { pr } = paragraph
+  return pr.Bidi && isRightToLeftText(above) ? pr : directedAs(pr, text, sideOfText(paragraph))
 }
 
-function setDirection(paragraph: CParagraph, { Bidi, Jc: alignment }: Readonly<CParagraphProps>): void {
-  setBidi(paragraph, Bidi)
-  setJc(paragraph, alignment)
+function isRightToLeftText(element: BlockElement): boolean {
+  return isParagraph(element) && !element.isEmpty() && compiledProps(element).ParaPr.Bidi === true
+}
+
+/** Whether the paragraph is in a document's table in which another cell begins with right-to-left text. */
+function isInRightToLeftTable({ parent }: CParagraph): boolean {
+  const cell = containerOf(parent)
+  const table = cell?.outerContainer?.content.find(element => element.getContainers().includes(cell))
+  const firstElements = table?.getContainers().map(({ content }) => content[0]) ?? []
+  return firstElements.some(first => isParagraph(first) && directionOfLetters(first) === 'rtl')
 }
 
 /** Returns the direction of the first letter, or undefined if there is none. */

@@ -49,7 +49,6 @@ import { leaveItem, removeSelectedInItems, removeWithItem } from './item-editing
 import { continueLook, lookOf, lookOfSelection, selectedParts } from './removed-look'
 import { moveToTypingRun } from './run-for-typing'
 import { prepareRunForInput } from './typing-run'
-import { directionOfLetters, turnBackIfEmpty } from './typed-direction'
 import { typingRulesOf, type RemovalRequest, type TypingRules } from './typing-rules'
 
 /**
@@ -200,13 +199,10 @@ export function removeAtCursor(
     correctContent(paragraph)
     return 'changed'
   }
-  const hadLetters = directionOfLetters(paragraph) !== undefined
   const result = withoutEmptiedComments([paragraph], () => removeTarget(paragraph, direction, rules))
   for (const each of [rules, others]) {
     each?.afterRemoval(request, result === 'changed' || result === 'joinNext', paragraph)
   }
-  // Text that is typed or joined there next may need the direction.
-  if (result === 'changed' && !keepsLastMark && hadLetters) turnBackIfEmpty(paragraph)
   return result
 }
 
