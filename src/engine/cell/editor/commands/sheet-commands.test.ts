@@ -26,6 +26,7 @@ import { SheetHyperlink } from '../../model/sheet-hyperlink'
 import { applySheetHidden } from '../../model/sheet-settings'
 import { describeWorkbook } from '../../model/workbook.test-model'
 import { openCellEditor } from '../../view/book/cell-editing'
+import { freezePanes } from '../../view/sheet/freeze-panes'
 import { TestScreens } from '../spreadsheet.test-model'
 
 const { None, Merge } = c_oZylMergeOptions
@@ -55,6 +56,24 @@ describe('rows and columns', () => {
     screens.editor.zyl_insertLines('rows')
     expect(screens.rows('A5:D6')).toEqual(['Sum|=SUM(B1:B4)|=SUM(B1:C2)|=SUM(D1)', 'Half|=SUM(B1:B2)/2'])
     expect(screens.undoAll()).toBe(2)
+  })
+
+  test('are selected with the cell for their frozen name, also after undo and redo', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['|Mon|Tue', 'Ann|E|L', 'Ben|L|E'] })
+    const { editor, sheet } = screens
+    freezePanes(editor.view!.activeSheetView, undefined, { column: 1, row: 1 })
+    screens.select('3:3')
+    const columns = [
+      () => editor.zyl_insertLines('rows'),
+      () => editor.zyl_undo(),
+      () => editor.zyl_redo(),
+      () => editor.zyl_deleteLines('rows'),
+      () => editor.zyl_deleteLines('rows'),
+    ].map(change => {
+      change()
+      return sheet.selection.activeCell.column
+    })
+    expect(columns).toEqual([0, 1, 0, 1, 0])
   })
 
   test('are not inserted at all if one of the insertions is refused', async () => {

@@ -1,6 +1,7 @@
 /** Commands that insert, delete, hide and resize rows and columns, and merge cells. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { c_oZylMergeOptions, type MergeOption } from '../../../common/base/constants/merge-options'
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import {
   type CommandMethods,
   registerCommands,
@@ -21,7 +22,7 @@ import { deleteBlocks } from '../../model/structure/block-deletion'
 import { insertColumns, insertRows, removeColumns } from '../../model/structure/insert-delete'
 import type { Worksheet } from '../../model/worksheet'
 import { followLines, keepMarks, type LineChange, markedCells } from '../../view/clipboard/copy-marks'
-import { leaveHiddenCells } from '../../view/selection/change-selection'
+import { leaveHiddenCells, setSelection } from '../../view/selection/change-selection'
 import type { BookView } from '../../view/book/book-view'
 import type { SheetGridView } from '../../view/sheet/sheet-grid-view'
 import { pointsOfPixels } from '../../view/sheet/sheet-metrics'
@@ -89,6 +90,17 @@ function keepingMarks(book: BookView, sheet: Worksheet, lines: LineChange, chang
     keepMarks(book, error ? marked : followLines(marked, sheet, lines))
     return error
   }
+}
+
+/**
+ * Selects whole rows or columns again after some were inserted or deleted, because the cell for their name can be another
+ * one then.
+ */
+function selectLinesAgain(view: SheetGridView): void {
+  const { selection, workbook } = view.model
+  if (selection.activeRange.getType() === c_oZylSelectionType.RangeCells) return
+  setSelection(view, selection.ranges, { scrolls: false })
+  workbook.history.setPointSelectionRedo(selection)
 }
 
 /** Changes lines, some of which can then be hidden. */
@@ -167,9 +179,11 @@ const structureCommands = {
     const blocks = lines.map(each => cellsOf(kind, each))
     changeSheet(view, {
       needs,
-      apply: keepingMarks(book, model, { areRows: kind === 'rows', isInsertion: true, blocks }, () =>
-        changeFromEnd(lines, insertLines),
-      ),
+      apply: keepingMarks(book, model, { areRows: kind === 'rows', isInsertion: true, blocks }, () => {
+        const error = changeFromEnd(lines, insertLines)
+        if (!error) selectLinesAgain(view)
+        return error
+      }),
     })
   },
 
@@ -187,7 +201,9 @@ const structureCommands = {
       apply: keepingMarks(book, model, { areRows: kind === 'rows', isInsertion: false, blocks: ranges }, () => {
         if (model.isForbidden() && ranges.some(range => isRangeLocked(model, range))) return ProtectedSheetCellError
         const error = changeRanges(ranges, range => refuseDeletionBesideFilters(model, range)) ?? remove(model, ranges)
-        if (!error) leaveHiddenCells(view)
+        if (error) return error
+        leaveHiddenCells(view)
+        selectLinesAgain(view)
         return error
       }),
     })

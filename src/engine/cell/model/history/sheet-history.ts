@@ -292,9 +292,10 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     if (point) point.selectionBefore = selectionOf(range)
   }
 
-  setPointSelectionRedo(range: CellRectangle | undefined): void {
+  /** Sets the selection after redo. Without it, redo selects the same cells as undo. */
+  setPointSelectionRedo(selected: CellRectangle | SheetSelection): void {
     const point = this.recordedPoint
-    if (point) point.selectionRedo = selectionOf(range)
+    if (point) point.selectionRedo = selectionOf(selected)
   }
 
   getPointSelection(): CellRectangle | undefined {
@@ -552,10 +553,11 @@ function canJoin(items: readonly WorkbookItem[]): boolean {
   })
 }
 
-function selectionOf(range: CellRectangle | undefined): PointSelection | undefined {
-  if (!range) return undefined
+function selectionOf(selected: CellRectangle | SheetSelection | undefined): PointSelection | undefined {
+  if (!selected) return undefined
+  if (selected instanceof SheetSelection) return { selection: selected.copy() }
   const selection = new SheetSelection()
-  selection.reset(range)
+  selection.reset(selected)
   return { selection }
 }
 

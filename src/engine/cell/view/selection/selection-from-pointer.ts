@@ -45,10 +45,13 @@ export function selectAtPoint(
 }
 
 /**
- * Returns the first cell of a range that isn't hidden. For whole columns or rows, it is the first one on the screen that
- * isn't frozen, because frozen cells often contain names. If all cells are hidden, returns the first one.
+ * Returns the first cell of a range that isn't hidden. For whole columns or rows, it is the frozen cell for their name
+ * if that is blank, and otherwise the first one on the screen that isn't frozen. If all cells are hidden, returns the
+ * first one.
  */
 export function firstShownCell(view: SheetGridView, range: CellRectangle): CellPosition {
+  const nameCell = findBlankNameCell(view, range)
+  if (nameCell) return nameCell
   const { model, visibleCellRange } = view
   const { RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
   const type = range.getType()
@@ -64,6 +67,21 @@ export function firstShownCell(view: SheetGridView, range: CellRectangle): CellP
     else break
   }
   return { row: row <= range.r2 ? row : range.r1, column: column <= range.c2 ? column : range.c1 }
+}
+
+/** Returns the frozen cell for the name of a whole column or row. Undefined if there is none, or if it isn't blank. */
+function findBlankNameCell(view: SheetGridView, range: CellRectangle): CellPosition | undefined {
+  const { model, frozenRows, frozenColumns } = view
+  const type = range.getType()
+  const isColumn = type === c_oZylSelectionType.RangeCol
+  if (!isColumn && type !== c_oZylSelectionType.RangeRow) return undefined
+  // Titles can be above the names of columns.
+  const row = isColumn ? shownRow(model, frozenRows - 1, -1) : shownRow(model, range.r1, 1)
+  const column = shownColumn(model, isColumn ? range.c1 : 0, 1)
+  if (row === undefined || column === undefined || !range.containsCell(row, column)) return undefined
+  if (!isColumn && column >= frozenColumns) return undefined
+  const cells = model.getMergedArea(row, column) ?? new CellRectangle(column, row)
+  return model.hasContents(cells) ? undefined : { row, column }
 }
 
 export function putActiveRange(selection: SheetSelection, range: CellRectangle, activeCell: CellPosition): void {

@@ -110,6 +110,21 @@ test('typing into a selected row or column never overwrites its frozen name', ()
   expect(names.slice(-2)).toEqual([['C3'], ['C3']])
 })
 
+test('typing into a selected row or column fills in its frozen name if that is blank', () => {
+  const user = new TestUser(['Shifts', '|Mon|Tue', 'Ann|E|L'])
+  mergeCells(user.sheet.getRangeByAddress('A1:D1')!)
+  freezePanes(user.view.activeSheetView, undefined, { column: 1, row: 2 })
+  const cellIn = (lines: string) => {
+    user.select(lines)
+    return user.selected.split(' ').at(-1)
+  }
+  expect(['4:4', 'D:D'].map(cellIn)).toEqual(['A4', 'D2'])
+  // Only the title is still visible above the columns.
+  setRowsHidden(user.sheet, true, 1)
+  setColumnsHidden(user.sheet, true, 0)
+  expect(['4:4', 'D:D'].map(cellIn)).toEqual(['B4', 'D3'])
+})
+
 test('typing into a selected row or column never overwrites a merged title that also covers others', () => {
   const user = new TestUser(['Budget', 'House|Rent', '|Power'])
   for (const cells of ['A1:D1', 'A2:A3']) mergeCells(user.sheet.getRangeByAddress(cells)!)
