@@ -4,6 +4,7 @@ import { AutoNumberScheme, BulletType } from '../../common/base/constants/drawin
 import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
 import { Table } from '../tables/table'
 import type { BlockElement } from '../text/block-element'
+import { compiledProps } from '../text/paragraph/compiled-props'
 import { TestContainer } from '../text/paragraph/container.test-model'
 import { CParagraph } from '../text/paragraph/paragraph'
 import { paragraphFields } from '../text/paragraph/paragraph-changes'
@@ -232,6 +233,17 @@ suite('formatting', () => {
     addToParagraph(container, new CTextPrItem({ Bold: true }))
     expect(getSelectionTextProps(container)?.Bold).toBe(true)
   })
+})
+
+test('a chosen style decides the outline level of a paragraph that had its own', () => {
+  const { container } = inDocument('a|')
+  const [title] = paragraphs(container)
+  paragraphFields.ExtraParaValue.set(title!, 3)
+  const levels = ['heading 2', 'Normal'].map(name => {
+    setParagraphStyleByName(container, name)
+    return compiledProps(title!).ParaPr.outlineLevel
+  })
+  expect(levels).toEqual([1, undefined])
 })
 
 test('Enter at the end of a heading begins a paragraph in the style that follows headings', () => {

@@ -10,6 +10,7 @@ import { isEndMarkSelected } from '../text/cursor/paragraph-selection'
 import {
   setBullet,
   setJc,
+  setOutlineLevel,
   setParagraphIndent as setIndent,
   setShd,
   setSpacing,
@@ -136,10 +137,14 @@ export function setParagraphShading(container: CBlockContainer, shading: Readonl
   visitTargets(container, paragraph => setShd(paragraph, shading, true))
 }
 
-/** Sets the style with the given name. If there is none, the paragraphs lose their style. */
+/**
+ * Sets the style with the given name. If there is none, the paragraphs lose their style. Outline levels of their own are
+ * removed, so that the style decides whether they are in a table of contents.
+ */
 export function setParagraphStyleByName(container: CBlockContainer, name: string): void {
   visitTargets(container, paragraph => {
     setParagraphStyle(paragraph, surroundingsOf(paragraph).styles.findIdByName(name) ?? null)
+    setOutlineLevel(paragraph, undefined)
   })
 }
 

@@ -45,6 +45,7 @@ export const setFramePr = setter(paragraphFields.FramePr)
 export const setPStyleValue = setter(paragraphFields.PStyle)
 export const setBidi = setter(paragraphFields.Bidi)
 export const setBullet = setter(paragraphFields.Bullet)
+export const setOutlineLevel = setter(paragraphFields.ExtraParaValue)
 export const setLvl = setter(paragraphFields.Lvl)
 export const setDefaultRunPr = setter(paragraphFields.DefaultRunPr)
 /** Sets the section that ends with the paragraph. */
