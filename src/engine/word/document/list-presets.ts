@@ -132,12 +132,16 @@ function presetsByKey(first: number): ReadonlyMap<string, string> {
   return presets
 }
 
-/** Returns the preset of the list at the cursor. Returns "" outside lists, and undefined if no preset matches. */
+/**
+ * Returns the preset of the list that all selected paragraphs are in. Returns "" outside lists, and undefined if no
+ * preset matches or their lists differ.
+ */
 export function findListPreset(document: Document): string | undefined {
-  const { numbering } = document
-  const ref = getSelectedParagraphs(document)[0]?.numPr
-  const definition = numbering.findList(ref)?.definition
+  const references = getSelectedParagraphs(document).map(({ numPr }) => numPr)
+  const definitions = new Set(references.map(reference => document.numbering.findList(reference)?.definition))
+  if (definitions.size > 1) return undefined
+  const [definition] = definitions
   if (!definition) return ''
   const key = listKeyText(definition)
-  return presetsByKey(ref?.Lvl ?? 0).get(key) ?? presetsByKey(0).get(key)
+  return presetsByKey(references[0]?.Lvl ?? 0).get(key) ?? presetsByKey(0).get(key)
 }

@@ -32,7 +32,7 @@ export interface SelectionFormat extends TextFormat {
   readonly isInMainText: boolean
   /** Name of the paragraph style. */
   readonly styleName: string | undefined
-  /** Preset for `zyl_setList`. It is "" outside lists, and undefined if no preset matches. */
+  /** Preset for `zyl_setList`. It is "" outside lists, and undefined if no preset matches or several lists differ. */
   readonly list: string | undefined
   readonly table: TableFormat | undefined
   /** Format of the table of contents around the cursor. */
