@@ -19,6 +19,7 @@ import { RunElementKind } from '../../word/text/item-contract'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { elementsOf } from '../../word/text/paragraph/paragraph-content'
 import { getDirectRunProps } from '../../word/text/paragraph/paragraph-run-props'
+import { CRunProps } from '../../word/text/props/run-props'
 import { trackChanges } from '../../word/text/props/track-changes-state'
 import type { PastedText } from '../binary/word/paste-reader'
 import { mergeFormatting } from './merged-look'
@@ -71,6 +72,10 @@ export function pasteText(
     const fragment = copyForDocument((!trackChanges.isOn && pasted.readWithChanges?.()) || pasted, document)
     if (option === MergeFormatting) mergeFormatting(fragment, look)
     else if (isPlain) mergeFormatting(fragment, { run: look.run }, true)
+    else if (isPlain === false && look.run && fragment.getParagraphs().every(({ pr }) => pr.PStyle === undefined)) {
+      const { RFonts, FontSize, FontSizeCS } = look.run
+      mergeFormatting(fragment, { run: new CRunProps({ RFonts, FontSize, FontSizeCS }).share() }, true)
+    }
     if (option === TableOptionAlternative) fragment.pasteOptions.Table = TablePaste.OverCells
     return fragment
   }

@@ -169,16 +169,25 @@ test.each([[], ['Delete'], ['Escape']] as const)(
 )
 
 test.each([
-  '<p class="a">x</p>',
-  '<p style="color:blue">x</p>',
-  '<h1>x</h1>',
-  '<p>x <a href="http://a.example">-</a></p>',
-])('pasted HTML with formatting does not take over that of the text around it: %s', async html => {
-  const editor = open('ONE|')
-  await paste(editor, 'html', html)
-  const [, pasted] = [...runsOf(editor.document.paragraphs[0]!)].filter(run => run.elements.some(isLetter))
-  expect(pasted && lookOf(pasted)).not.toContain('30 pt')
-})
+  ['<p class="a">x</p>', '30 pt, Arimo'],
+  ['<p style="color:blue">x</p>', '30 pt, Arimo'],
+  ['<p style="font-size:9pt">x</p>', '9 pt, Arimo'],
+  ['<p>x <a href="http://a.example">-</a></p>', '30 pt, Arimo'],
+  ['<h1>x</h1>', '10 pt, Times New Roman'],
+])(
+  'pasted HTML with formatting gets only the font and size of the text around it, unless it has a style: %s',
+  async (html, expected) => {
+    const editor = open('ONE|')
+    editor.zyl_selectAll()
+    editor.zyl_setTextProperty('fontName', 'Arimo')
+    steps.bold(editor)
+    steps.End(editor)
+    await paste(editor, 'html', html)
+    const [, pasted] = [...runsOf(editor.document.paragraphs[0]!)].filter(run => run.elements.some(isLetter))
+    const { Bold, RFonts } = compiledRunProps(pasted!)
+    expect([`${lookOf(pasted!)}, ${RFonts.Latin?.Name}`, Bold]).toEqual([expected, false])
+  },
+)
 
 const paste = async (editor: WordEditor, type: 'text' | 'html', copied: string): Promise<void> => {
   phone.copy(type, copied)

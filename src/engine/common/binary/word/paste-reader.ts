@@ -14,7 +14,10 @@ export interface PastedText {
   readonly document: Document
   /** Whether the text contains its whole appearance, so that only the names of its styles matter. */
   readonly hasOwnLook?: boolean
-  /** Whether the text has no formatting, so that it gets the look of the text around it. */
+  /**
+   * Whether the text of a web page has no formatting, so that it gets the look of the text around it. Otherwise it only
+   * gets the fonts and sizes that it lacks. Undefined for other text.
+   */
   readonly isPlain?: boolean
   /** Whether tracked changes in `content` are pasted as such. */
   readonly hasChanges?: boolean
