@@ -21,6 +21,9 @@ const comparedLabels = 1000
 /** Largest number of lines in a label. */
 const mostLines = 3
 
+/** Smallest length to which turned names are cut, in line heights. */
+const leastNameLength = 1.5
+
 /** Labels along a category axis: names, or the units of a date axis. */
 export interface Categories {
   readonly count: number
@@ -71,7 +74,7 @@ interface LabelRoom {
 
 /**
  * Returns as many labels as fit, and the number of categories per label. Names that are too wide get several lines, or
- * are rotated.
+ * are rotated. If rotated labels are too long as well, fewer are shown.
  */
 export function fitCategoryLabels(
   texts: ChartTexts,
@@ -90,15 +93,22 @@ export function fitCategoryLabels(
   const { maxLabelWidth, labelHeight } = measureWidest(texts, categories, txPr)
   const sizes = { count, maxLabelWidth: isHorizontal ? maxLabelWidth : Infinity, labelHeight }
   const givenStep = (dates && stepOfDates(traits, dates)) ?? params.step
-  const step = Math.max(1, Math.round(givenStep ?? params.computeStep(sizes, room.length)))
+  let step = Math.max(1, Math.round(givenStep ?? params.computeStep(sizes, room.length)))
   params.step = step
   const withGap = { ...sizes, maxLabelWidth: maxLabelWidth + labelGap }
   let rotation = isHorizontal ? params.computeRotation(withGap, room.length + labelGap) : 0
-  const slotWidth = (room.length / scale.intervals) * step - labelGap
+  const levelWidth = (): number => ((room.length + labelGap) / scale.intervals) * step - labelGap
   let lineWidth: number | undefined
   if (rotation !== 0 && isText && userRotation === undefined) {
-    const lines = { width: slotWidth, height: Math.min(mostLines * labelHeight, room.depth) }
+    const lines = { width: levelWidth(), height: Math.min(mostLines * labelHeight, room.depth) }
     if (fitInLines(texts, categories, step, txPr, lines)) [rotation, lineWidth] = [0, lines.width]
+  }
+  // If too little would be left of turned labels, only some are shown, but in full.
+  const turnedWidth = longestLabel(rotation, labelHeight, levelWidth(), room.depth)
+  const leastWidth = isText ? Math.min(maxLabelWidth, leastNameLength * labelHeight) : maxLabelWidth
+  if (rotation !== 0 && turnedWidth < leastWidth && userRotation === undefined && givenStep === undefined) {
+    step = params.computeStep({ count: scale.intervals, maxLabelWidth, labelHeight: maxLabelWidth }, room.length)
+    rotation = 0
   }
 
   const indexes: number[] = []
@@ -106,7 +116,7 @@ export function fitCategoryLabels(
     indexes.push(index)
     index += countsDays ? dateAxisStepInDays(step, dates?.dateOf(index), dates?.system) : step
   }
-  const width = isHorizontal ? longestLabel(rotation, labelHeight, slotWidth, room.depth) : room.depth
+  const width = isHorizontal ? longestLabel(rotation, labelHeight, levelWidth(), room.depth) : room.depth
   const isCut = lineWidth === undefined && maxLabelWidth > width
   const labels = indexes.map((index): AxisLabel => {
     const text = categories.textAt(index)

@@ -317,6 +317,28 @@ test('small charts turn the category names instead of leaving some out', () => {
   expect(boxes.map(({ width, height }) => width > 2 * height)).toEqual([false, false, false, false])
 })
 
+test('small charts leave out labels of which too little would be visible, unless the file states a step', () => {
+  const labelsOf = (type: ChartType, width: number, cache: NumberCache | TextCache, step?: number) => {
+    const chart = chartOf(type, 'A: 1 2 3 4 5')
+    seriesFields.cat.set(chart.plotArea!.plots[0]!.series[0]!, new CDataSource({ cache }))
+    const axis = chart.plotArea!.axes.find(({ axisKind }) => axisKind === 'category')!
+    axisFields.tickLblSkip.set(axis, step)
+    place(chart, width, width / 2)
+    const boxes = axis.labels instanceof AxisLabels ? axis.labels.boxes : []
+    const paragraphs = boxes.flatMap(box => (box instanceof ChartText ? box.text.content : []))
+    return paragraphs.filter(isParagraph).map(paragraph => getText(paragraph).trim())
+  }
+  const { columnClustered, line } = ChartType
+  const years = [2020, 2021, 2022, 2023, 2024]
+  expect(labelsOf(line, 58, NumberCache.of(years))).toEqual(years.map(String))
+  const dates = NumberCache.of([45000, 45007, 45014, 45021, 45028], { formatCode: 'dd/mm/yyyy' })
+  expect(labelsOf(columnClustered, 58, dates)).toEqual(['15/03/2023', '05/04/2023'])
+  expect(labelsOf(columnClustered, 58, dates, 1)).toHaveLength(5)
+  const names = TextCache.of('Ann', 'Benjamin', 'Christopher', 'Dora', 'Elizabeth')
+  expect(labelsOf(columnClustered, 45, names)).toEqual(['Ann', 'Be...', 'Chr...', 'Dora', 'Eliz...'])
+  expect(labelsOf(columnClustered, 30, names)).toEqual(['Ann'])
+})
+
 test('the title of a value axis is beside long category names inside the plot', () => {
   const chart = chartOf(ChartType.area, 'A: 1 -1 1')
   const [category, value] = chart.plotArea?.axes ?? []
