@@ -9,7 +9,14 @@ import type { CBlockContentControl } from './block-control'
 import { elementsIn, leaveElements } from './block-elements'
 import { isControlDeletable, isControlEditable } from './control-locks'
 import { controlFields } from './control-settings'
-import { fillParagraph, itemsToAskWith, rememberPlaceholder, startEquation, textPropsIn } from './placeholder'
+import {
+  fillParagraph,
+  hasPlaceholder,
+  itemsToAskWith,
+  rememberPlaceholder,
+  startEquation,
+  textPropsIn,
+} from './placeholder'
 
 /** Rules for typing in a paragraph inside a block control. */
 export class BlockTyping implements TypingRules {
@@ -65,7 +72,7 @@ export class BlockTyping implements TypingRules {
   afterRemoval({ isForInput }: RemovalRequest, hasChanged: boolean, paragraph: CParagraph): void {
     const { settings } = this.control
     const isEmptied = hasChanged && !isForInput && paragraph.isEmpty() && this.elementsAround(paragraph).length === 1
-    if (!isEmptied || settings.placeholder === undefined || !isControlEditable(settings)) return
+    if (!isEmptied || !hasPlaceholder(settings, paragraph) || !isControlEditable(settings)) return
     fillParagraph(paragraph, itemsToAskWith(settings, paragraph, textPropsIn(settings, paragraph)))
     controlFields.isPlaceholderShown.set(this.control, true)
   }

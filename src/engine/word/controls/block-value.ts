@@ -14,7 +14,7 @@ import type { CBlockContentControl } from './block-control'
 import { elementsIn } from './block-elements'
 import { controlFields } from './control-settings'
 import { writtenText } from './control-value'
-import { fillParagraph, itemsToAskWith, namePrompt } from './placeholder'
+import { fillParagraph, hasPlaceholder, itemsToAskWith, namePrompt } from './placeholder'
 
 const lineEnd = /\r\n|[\n\r]/
 
@@ -49,7 +49,7 @@ export function setBlockText(control: CBlockContentControl, text: string): void 
     })
     for (const paragraph of paragraphs.slice(lines.length).toReversed()) removeElements(container, paragraph.index)
     const [first] = paragraphs
-    const asks = text === '' && control.settings.placeholder !== undefined
+    const asks = text === '' && hasPlaceholder(control.settings, first)
     if (asks) fillParagraph(first!, itemsToAskWith(control.settings, first, control.settings.textPr ?? noRunProps))
     controlFields.isPlaceholderShown.set(control, asks || undefined)
   })
@@ -60,7 +60,9 @@ export function setBlockPrompt(control: CBlockContentControl, text: string): voi
   const [first] = paragraphsIn(control)
   const { textPr = noRunProps } = control.settings
   if (!first || !namePrompt(control, first, text, textPr) || !control.settings.isPlaceholderShown) return
-  fillParagraph(first, itemsToAskWith(control.settings, first, textPr))
+  const asks = hasPlaceholder(control.settings, first)
+  fillParagraph(first, asks ? itemsToAskWith(control.settings, first, textPr) : [])
+  controlFields.isPlaceholderShown.set(control, asks || undefined)
 }
 
 function lookOf({ settings }: CBlockContentControl, paragraph: CParagraph): CTextRun['pr'] {

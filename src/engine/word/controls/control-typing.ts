@@ -15,7 +15,7 @@ import type { RemovalRequest, TypingRules } from '../text/typing/typing-rules'
 import { isControlDeletable, isControlEditable, isTypedInto } from './control-locks'
 import { kindOfControl, type ControlKind } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
-import { removePlaceholder, showPlaceholder } from './placeholder'
+import { removePlaceholder, showPlaceholder, showsWideSpaces } from './placeholder'
 import { roomInForm } from './text-form'
 import { unwrapControl } from './unwrap-control'
 
@@ -121,8 +121,9 @@ export class ControlTyping implements TypingRules {
     const [isEditable, isDeletable] = [isControlEditable(settings), isControlDeletable(settings)]
     const isFilling = document?.isFillingForms === true
     if (control.isPlaceholder()) {
-      // A control that can be filled in is only removed by `removeFromMenu`.
-      const isRemoved = document?.isEditingControls || (!isEditable && (hasSelection || isForInput))
+      // A control that can be filled in is only removed by `removeFromMenu`, unless nobody sees it.
+      const isUnseen = showsWideSpaces(control) && hasSelection && !isForInput && !isFilling
+      const isRemoved = document?.isEditingControls || isUnseen || (!isEditable && (hasSelection || isForInput))
       if (isDeletable && isRemoved) removeItem(control)
       else if (!isForInput) selectControl(control)
       else if (isEditable) removePlaceholder(control)

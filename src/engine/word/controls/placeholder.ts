@@ -142,9 +142,25 @@ export function rememberPlaceholder(
   )
 }
 
+/** Whether the document has the placeholder that a control names. */
+export function hasPlaceholder(
+  { placeholder = '' }: Readonly<CContentControlSettings>,
+  paragraph: CParagraph | undefined,
+): boolean {
+  return glossaryAround(paragraph).findDocPart(placeholder) !== undefined
+}
+
+/** What an empty control in a line shows if the document has no placeholder for it. */
+const wideSpaces = '\u2002'.repeat(4)
+
+/** Whether a control shows only wide spaces, so that nobody sees it. */
+export function showsWideSpaces({ content }: CInlineContentControl): boolean {
+  return /^\u2002+$/.test(textOfItems(content))
+}
+
 /**
- * Returns the placeholder of a control: the one from the document, or else the usual one. In a form, it looks like the
- * text of the form, but is grey, and is no longer than the form allows.
+ * Returns the placeholder of a control: the one from the document, or else wide spaces. In a form, it looks like the text
+ * of the form, but is grey, and is no longer than the form allows.
  */
 export function itemsToAskWith(
   settings: Readonly<CContentControlSettings>,
@@ -152,7 +168,7 @@ export function itemsToAskWith(
   pr: Readonly<CRunProps>,
 ): readonly ParagraphItem[] {
   const glossary = glossaryAround(paragraph)
-  const part = glossary.findDocPart(settings.placeholder ?? '') ?? glossary.findDocPart(usualPlaceholder(settings))
+  const part = glossary.findDocPart(settings.placeholder ?? '')
   const look = changedRunProps(pr, { Color: placeholderColor() }).share()
   if (part && settings.form) {
     const elements = [...runsOf({ content: part.items })].flatMap(run => run.elements.map(element => element.copy()))
@@ -160,7 +176,7 @@ export function itemsToAskWith(
     return [createPrompt(paragraph, maxCharacters > 0 ? elements.slice(0, maxCharacters) : elements, look)]
   }
   if (part && !glossary.isDefaultPlaceholder(part)) return part.items.flatMap(item => item.copy({}) ?? [])
-  const text = textOfItems(part?.items ?? [])
+  const text = part ? textOfItems(part.items) : wideSpaces
   const equation = kindOfControl(settings) === 'equation' ? equationTools()?.create(text, look) : undefined
   return [equation ?? createPrompt(paragraph, textElements(text), look)]
 }
@@ -184,7 +200,7 @@ function createPrompt(
   return run
 }
 
-/** Changes the placeholder text of a control. If `text` is empty, it is the usual one. */
+/** Changes the placeholder text of a control. If `text` is empty, the control has none. */
 export function setPlaceholderText(control: CInlineContentControl, text: string): void {
   if (!namePrompt(control, control.paragraph, text, textPropsOf(control))) return
   if (control.isPlaceholder()) showPlaceholder(control)

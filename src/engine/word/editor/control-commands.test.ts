@@ -106,6 +106,28 @@ test('typed text replaces a placeholder, which comes back when all of the text i
   expect([textOf(editor), control.isPlaceholder()]).toEqual(['Name: Your text here', true])
 })
 
+test('an emptied control without a placeholder shows wide spaces, which Backspace selects and then removes', () => {
+  const editor = editorWith('Dear |')
+  const control = addControl(editor.document, {}, 'A')
+  const press = () => pressKey(editor.document, { key: 'Backspace', ctrlKey: false, shiftKey: false, metaKey: false })
+  enter(editor, control, 1)
+  press()
+  expect([textOf(editor), control.isPlaceholder()]).toEqual(['Dear \u2002\u2002\u2002\u2002', true])
+  type(editor, 'B')
+  expect([textOf(editor), textOfControl(control)]).toEqual(['Dear B', 'B'])
+  for (let i = 0; i < 3; i++) press()
+  expect([textOf(editor), control.parent]).toEqual(['Dear ', undefined])
+  press()
+  expect(textOf(editor)).toBe('Dear')
+  for (let i = 0; i < 3; i++) editor.zyl_undo()
+  expect(textOfControl(control)).toBe('B')
+
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  for (let i = 0; i < 3; i++) press()
+  expect(control.isPlaceholder()).toBe(true)
+  expect(control.parent).toBeDefined()
+})
+
 test('typing over a selected control replaces only its content', () => {
   for (const [text, isFromInside] of [[undefined], ['old'], [undefined, true], ['old', true]] as const) {
     const editor = editorWith('a|')
@@ -774,6 +796,12 @@ test('an emptied control around paragraphs shows its own placeholder again, and 
   expect(inControls(editor)).toEqual(['a0', 'Type here1', 'd0'])
 })
 
+test("an emptied control around paragraphs shows nothing if the document doesn't have its placeholder", () => {
+  const editor = readBlocks('a¶<x|>¶d', { placeholder: 'Missing' })
+  editor.input.keyDown({ key: 'Backspace', code: 'Backspace' } as never)
+  expect(inControls(editor)).toEqual(['a0', '1', 'd0'])
+})
+
 test('users who fill in forms can write in a control around paragraphs, unless it is locked', () => {
   const editor = readBlocks('a¶<|b>¶d', {})
   editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
@@ -974,7 +1002,7 @@ test.each([
 })
 
 test.each([
-  ['without a lock', undefined, 'ab Your text here'],
+  ['without a lock', undefined, 'ab'],
   // The whole text can't be removed at once, so the key removes a letter.
   ["that can't be deleted", ControlLock.ControlLocked, 'ab X'],
   ["whose text can't be changed", ControlLock.ContentLocked, 'ab XY'],
