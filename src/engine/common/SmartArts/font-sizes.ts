@@ -60,13 +60,6 @@ function findFittingFontSize(shape: Shape, max: number, node?: CSmartArtPresNode
   return low
 }
 
-const givenSizes = new WeakMap<Shape, ReadonlySet<unknown>>()
-
-/** Whether a font size was set because it fits, and not because the user has chosen it. */
-export function isFittedSize(shape: Shape, size: unknown): boolean {
-  return givenSizes.get(shape)?.has(size) === true
-}
-
 /**
  * Sets the font size of a text, with matching insets, list indents and spaces between paragraphs. Paragraphs that are
  * smaller than the first one stay smaller.
@@ -80,7 +73,6 @@ function setSmartArtFontSize(shape: Shape, size: number, node?: CSmartArtPresNod
     const ownSize = sizeOfParagraph(paragraph) ?? current
     return [paragraph, Math.max(Math.round((ownSize * size) / current), 1)] as const
   })
-  givenSizes.set(shape, new Set(sizes.map(([, FontSize]) => FontSize)))
   adaptIndents(sizes)
   adaptSpacing(sizes)
   for (const [paragraph, FontSize] of sizes) applyingToAll(paragraph, content => applyRunProps(content, { FontSize }))

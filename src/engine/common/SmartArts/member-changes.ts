@@ -6,6 +6,7 @@ import { hasSameItems } from '../base/same-items'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { getText } from '../../word/text/paragraph/paragraph-text'
+import type { CTextRun } from '../../word/text/run/text-run'
 import { CShapeProps } from '../drawing/format/shape-properties'
 import { drawingFields, type CDrawingProps } from '../drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
@@ -15,7 +16,7 @@ import { arrange, isDrawnAsLaidOut, type DrawnDiagram } from './arrange'
 import { ChangedData } from './changed-data'
 import { holdPlaces, keepPlace } from './custom-places'
 import type { CSmartArtDrawingGroup } from './drawing-part'
-import { isFittedSize, syncSmartArtFontSizes } from './font-sizes'
+import { syncSmartArtFontSizes } from './font-sizes'
 import type { RelationMaps } from './relation-maps'
 import { removePoints } from './removed-points'
 import type { CSmartArtDrawing } from './smartart-drawing'
@@ -30,15 +31,20 @@ interface Member {
   readonly text: TextState
 }
 
-/** Properties and text of each paragraph. They are compared by identity, because records never change. */
-type TextState = ReadonlyMap<CParagraph, readonly unknown[]>
+type TextState = ReadonlyMap<CParagraph, ParagraphState>
+
+/**
+ * Properties and text of a paragraph, and the properties of its runs. They are compared by identity, because records
+ * never change.
+ */
+type ParagraphState = readonly [pr: CParagraph['pr'], text: string, ...looks: readonly CTextRun['pr'][]]
 
 function textStateOf(drawing: GraphicObjectBase): TextState {
   const paragraphs = drawing instanceof Shape ? drawing.getParagraphs() : []
   return new Map(
     paragraphs.map(paragraph => {
       const runs = Array.from(runsOf(paragraph), run => run.pr)
-      return [paragraph, [paragraph.pr, getText(paragraph), ...runs]] as const
+      return [paragraph, [paragraph.pr, getText(paragraph), ...runs]]
     }),
   )
 }
@@ -151,17 +157,22 @@ function keepText(changes: ChangedData, shape: Shape, before: TextState): boolea
   if (isSameText(before, after)) return false
   const isAligned = (paragraph: CParagraph): boolean => {
     const [pr] = before.get(paragraph) ?? []
-    return pr !== undefined && pr !== paragraph.pr && (pr as CParagraph['pr']).Jc !== paragraph.pr.Jc
+    return pr !== undefined && pr.Jc !== paragraph.pr.Jc
   }
-  if (sizesIn(after).some(size => !sizesIn(before).includes(size) && !isFittedSize(shape, size)))
+  if ([...before].some(([paragraph, state]) => hasChosenSize(state, after.get(paragraph) ?? state))) {
     keepTextSize(changes, shape)
+  }
   pushTextToPoints(changes, shape, { isFormatted: true, realigned: new Set([...after.keys()].filter(isAligned)) })
   return true
 }
 
-/** Returns the font sizes that the text itself sets. Removing its size doesn't count as choosing another one. */
-function sizesIn(text: TextState): readonly number[] {
-  return [...text.keys()].flatMap(paragraph => [...runsOf(paragraph)].flatMap(({ pr }) => pr.FontSize ?? []))
+/**
+ * Whether the user has chosen another font size for the text of a paragraph. Typing and pasting text doesn't count, and
+ * neither does removing its size.
+ */
+function hasChosenSize([, oldText, ...oldLooks]: ParagraphState, [, text, ...looks]: ParagraphState): boolean {
+  const sizes = new Set(oldLooks.map(({ FontSize }) => FontSize))
+  return text === oldText && looks.some(({ FontSize }) => FontSize !== undefined && !sizes.has(FontSize))
 }
 
 /** Marks the font size as chosen by the user, so that no common size replaces it. */

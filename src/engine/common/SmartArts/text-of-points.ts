@@ -59,7 +59,7 @@ export function pushTextToPoints(
     if (!isFormatted && isEqual(ownParagraphs, paragraphsOfPoint(point))) return
     const changed = changes.point(point.modelId)
     if (!changed) return
-    changed.t = textBodyOf(ownParagraphs, point, realigned)
+    changed.t = textBodyOf(ownParagraphs, changed, realigned)
     const isEmpty = ownParagraphs.every(paragraph => textOf(paragraph) === '')
     if (isEmpty !== (point.prSet?.phldr === true)) {
       changes.changeProps(point.modelId, props => (props.phldr = isEmpty || undefined))

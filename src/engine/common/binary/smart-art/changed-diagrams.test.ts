@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { applyingToAll } from '../../../word/blocks/container-selection'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { applyRunProps } from '../../../word/text/paragraph/paragraph-run-props'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { resetEngine } from '../../base/reset-engine'
@@ -86,6 +88,20 @@ test('moving and filling a shape changes its data, but not the frame of the diag
   expect([diagram.extX, diagram.extY]).toEqual([150, 80])
   page.history.undo({ all: true })
   expect(written([diagram])).toEqual(before)
+})
+
+const sizesIn = (paragraphs: readonly CParagraph[]) =>
+  new Set(paragraphs.flatMap(paragraph => Array.from(runsOf(paragraph), ({ pr }) => pr.FontSize)))
+
+test('a font size that is chosen for a shape stays, also in its data', () => {
+  const shape = shapeOf('p1')
+  enter('p1')
+  for (const FontSize of [18, 16]) {
+    runSelectionCommand(page.controller, () =>
+      applyingToAll(shape.getParagraphs()[0]!, paragraph => applyRunProps(paragraph, { FontSize })),
+    )
+    expect(sizesIn([...shape.getParagraphs(), ...paragraphsOfPoint(point('1'))])).toEqual(new Set([FontSize]))
+  }
 })
 
 test('deleting a shape also deletes its data point, and ungrouping a diagram leaves ordinary shapes', () => {
