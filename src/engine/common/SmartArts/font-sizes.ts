@@ -121,6 +121,11 @@ export function syncSmartArtFontSizes(diagram: CSmartArtDrawing, changed: Readon
   const root = layOutDiagram(art, sizeOf(diagram))?.root
   const nodes = new Map(root?.subtree.map(node => [shapes.get(node.known?.modelId), node]))
   for (const [shape, node] of nodes) if (shape && isWithoutInsets(shape)) addSpacing(shape, node)
+  // A paragraph is measured by its first characters, but pasted text in it can have another size.
+  for (const shape of changed) {
+    const size = textSizeOf(shape)
+    if (size !== undefined && !hasCustomSize(relations, shape)) setSmartArtFontSize(shape, size, nodes.get(shape))
+  }
   const sizes = new Map<FontGroup, number>()
   const groups = root ? fontGroupsOf(root) : []
   const membersOf = (group: FontGroup): readonly Shape[] =>

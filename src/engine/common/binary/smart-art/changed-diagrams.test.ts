@@ -1,10 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { applyingToAll } from '../../../word/blocks/container-selection'
+import { createTextRun } from '../../../word/text/fields/field-result'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
-import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { insertContentItems, runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { applyRunProps } from '../../../word/text/paragraph/paragraph-run-props'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
+import { CRunProps } from '../../../word/text/props/run-props'
 import { resetEngine } from '../../base/reset-engine'
 import { runSelectionCommand } from '../../drawing/control/commands/command-protocol'
 import { ungroupSelection } from '../../drawing/control/commands/group-commands'
@@ -102,6 +104,15 @@ test('a font size that is chosen for a shape stays, also in its data', () => {
     )
     expect(sizesIn([...shape.getParagraphs(), ...paragraphsOfPoint(point('1'))])).toEqual(new Set([FontSize]))
   }
+})
+
+test('text that is pasted into a shape is as large as the text before it', () => {
+  const shape = shapeOf('p2')
+  const pasted = createTextRun(' Smith')
+  pasted.pr = new CRunProps({ FontSize: 60 }).share()
+  enter('p2')
+  runSelectionCommand(page.controller, () => insertContentItems(shape.getParagraphs()[0]!, 1, [pasted]))
+  expect([texts()[1], sizesIn(shape.getParagraphs())]).toEqual([['Bob Smith'], new Set([20])])
 })
 
 test('deleting a shape also deletes its data point, and ungrouping a diagram leaves ordinary shapes', () => {
