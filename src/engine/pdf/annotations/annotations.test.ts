@@ -8,6 +8,7 @@ import { objectAt } from '../document/page-object'
 import { PdfContentWriter } from '../module/content-writer'
 import { PdfAnnotationFlag, PdfAnnotationType } from '../module/pdf-codes'
 import { contentOf, pdfOf } from '../module/pdf-files.test-model'
+import { PdfViewerPage } from '../viewer/viewer-page'
 import type { CPdfAnnotation } from './annotation'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from './annotated-file.test-model'
 
@@ -252,13 +253,20 @@ test('moving a note keeps what other programs have stored in it', async () => {
   ])
 })
 
-test('choosing a comment in the list selects its drawing', async () => {
+test('choosing a comment in the list selects its drawing, but a finger scrolls over it until it is tapped', async () => {
   const file = await pdfOf({})
-  annotate(file, 'Square', { Contents: '(Why?)' })
+  annotate(file, 'Square', { Rect: [50, 200, 150, 300], Contents: '(Why?)' })
   const editor = await openInEditor(await file.save())
+  const { document, drawings } = editor
+  const point = { page: document.pages[0]!, x: 50, y: 150 }
+  const viewerPage = { editor, view: { pointOnPage: () => point } } as unknown as PdfViewerPage
+  const fingerTrack = () => PdfViewerPage.prototype.fingerTrackAt.call(viewerPage, point)
   const [box] = allAnnotations(editor)
   editor.zyl_selectComment(box!.id)
-  expect(editor.drawings.selectedDrawings).toEqual([box!.drawing])
+  expect([drawings.selectedDrawings, fingerTrack()]).toEqual([[box!.drawing], undefined])
+  pressObjects(document, point.page, { ...point, presses: 1, extend: false, isFinger: true })
+  releaseObjects(document, point.page, point)
+  expect(fingerTrack()).toBe('drag')
 })
 
 test('without the right to comment, only existing comments can be opened', async () => {

@@ -22,6 +22,8 @@ declare module '../../common/editor/event-registry' {
 export class ActiveObjects {
   /** Object that receives typed text. Only one object is active at a time. */
   current: PdfPageObject | undefined = undefined
+  /** Object whose comment was chosen in the list. Until something is pressed, a finger scrolls over it. */
+  chosen: PdfPageObject | undefined = undefined
   /** Form field that was pressed. It becomes active if the pointer is also released on it. */
   pressedField: PdfPageObject | undefined = undefined
   /** Object under the mouse. */
@@ -143,6 +145,7 @@ export function hoverObject(document: CPdfDocument, object: PdfPageObject | unde
 /** Handles a press on a page. Returns whether an object has used it. */
 export function pressObjects(document: CPdfDocument, page: CPdfPage, press: PagePress): boolean {
   const { active, pageDrawings: drawings } = document
+  active.chosen = undefined
   active.pressedPage = page
   active.isDrawing = drawings.takesPress(page, press)
   if (active.isDrawing) {

@@ -36,6 +36,7 @@ function showComment(editor: PdfEditor, id: string): boolean {
   if (!annotation || !page || !UserInfoParser.canViewComment(comment?.userName ?? '')) return false
   // The Delete key would remove a selected note even if it is hidden.
   selectAnnotations(document, annotation.isShown('screen') ? [annotation] : [])
+  document.active.chosen = annotation
   viewer.showArea(page, annotation.bounds)
   return true
 }

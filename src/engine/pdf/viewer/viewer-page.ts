@@ -273,7 +273,8 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     const { active, pageDrawings } = this.editor.document
     const pagePoint = this.view.pointOnPage(point)
     if (!pagePoint) return undefined
-    const { current } = active
+    const { chosen, current } = active
+    if (chosen && chosen === current && pageDrawings.controller.isIdle) return undefined
     if (current?.isMovable && current.page === pagePoint.page && current.hitTest(pagePoint)) return 'drag'
     return pageDrawings.takesFinger(pagePoint.page, pagePoint)
   }
