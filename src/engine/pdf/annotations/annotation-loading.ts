@@ -119,7 +119,8 @@ const noAnswers: Answers = { replies: [], states: [] }
 function findAnswers(infos: readonly AnnotationInfo[]): ReadonlyMap<number, Answers> {
   const byNumber = numbered(infos)
   const found = new Map<number, { replies: Readonly<CPdfComment>[]; states: AnnotationInfo[] }>()
-  for (const info of infos) {
+  // Pages can share a reply, which is then listed for each of them.
+  for (const info of byNumber.values()) {
     if (!isAnswer(info)) continue
     const root = rootOf(info, byNumber)
     if (!root) continue

@@ -91,19 +91,26 @@ export function changeComment(
   annotation: CPdfAnnotation,
   comment: Readonly<CPdfComment>,
 ): boolean {
-  const objects = isOnlyText(annotation) ? [annotation] : marksSharedWith(annotation, document)
+  const objects = marksSharedWith(annotation, document)
   const change = (): true => {
-    for (const mark of objects) putComment(mark, mark === annotation ? comment : withoutNewAnswers(comment, mark))
+    for (const mark of objects) putComment(mark, mark === annotation ? comment : withOwnAnswers(comment, mark))
     return true
   }
   return doAction(document, AnnotationAction.ChangeComment, change, { right: 'comment', objects })
 }
 
-/** Returns a comment for another page with the same mark. Only one of them writes new replies and states to the file. */
-function withoutNewAnswers(comment: Readonly<CPdfComment>, mark: CPdfAnnotation): Readonly<CPdfComment> {
+/**
+ * Returns a changed comment for the same mark on another page, which keeps its own new replies and its state. Only one
+ * of the pages writes them to the file.
+ */
+function withOwnAnswers(comment: Readonly<CPdfComment>, mark: CPdfAnnotation): Readonly<CPdfComment> {
+  const { replies = [], solved } = mark.props.comment
   const copy = comment.copy()
-  copy.replies = comment.replies?.filter(({ objectNumber }) => objectNumber !== undefined)
-  copy.solved = mark.props.comment.solved
+  copy.replies = [
+    ...(comment.replies ?? []).filter(({ objectNumber }) => objectNumber !== undefined),
+    ...replies.filter(({ objectNumber }) => objectNumber === undefined),
+  ]
+  copy.solved = solved
   return copy.share()
 }
 

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import { CPdfComment } from '../annotations/annotation-props'
 import { addRedactMarks } from '../annotations/markup-commands'
 import { FormUser, textForm } from '../forms/form.test-model'
 import { asText } from '../module/annotation-values'
@@ -136,6 +137,40 @@ test('a mark that two pages share loses its comment on both, and undo restores i
   while (editor.history.canUndo()) editor.zyl_undo()
   expect(await editor.writeFile()).toEqual(bytes)
 })
+
+test.each(['Highlight', 'Text'])(
+  'replies that are written on both pages of a shared %s are saved, and a deleted one is gone',
+  async type => {
+    const file = await pdfOf({}, {})
+    const [first, second] = file.getPages() as [PDFPage, PDFPage]
+    const mark = annotate(file, type, { Contents: '(Shared)' })
+    annotate(file, 'Text', { Contents: '(Yes)', IRT: mark })
+    second.node.set(PDFName.of('Annots'), first.node.Annots()!)
+    let editor = await openInEditor(await file.save())
+    const changeReplies = (page: number, change: (replies: readonly CPdfComment[]) => readonly CPdfComment[]): void => {
+      const { id, props } = allAnnotations(editor)[page]!
+      const comment = props.comment.copy()
+      comment.replies = change(comment.replies ?? [])
+      editor.zyl_changeComment(id, new zyl_CCommentData(comment, id))
+    }
+    const savedReplies = async () => {
+      editor = await openInEditor(await editor.writeFile())
+      return allAnnotations(editor).map(({ comment }) => comment?.replies?.map(({ text }) => text))
+    }
+    for (const [page, text] of ['One', 'Two'].entries()) {
+      changeReplies(page, replies => [...replies, new CPdfComment({ text })])
+    }
+    expect(await savedReplies()).toEqual([
+      ['Yes', 'One', 'Two'],
+      ['Yes', 'One', 'Two'],
+    ])
+    changeReplies(1, replies => replies.slice(1))
+    expect(await savedReplies()).toEqual([
+      ['One', 'Two'],
+      ['One', 'Two'],
+    ])
+  },
+)
 
 test('pages stay in a file that counts too few of them, and are still not shown', async () => {
   const file = await sixPages()
