@@ -133,15 +133,15 @@ function presetsByKey(first: number): ReadonlyMap<string, string> {
 }
 
 /**
- * Returns the preset of the list that all selected paragraphs are in. Returns "" outside lists, and undefined if no
- * preset matches or their lists differ.
+ * Returns the preset of the lists that all selected paragraphs are in. Returns "" outside lists, and undefined if no
+ * preset matches or the lists look different.
  */
 export function findListPreset(document: Document): string | undefined {
   const references = getSelectedParagraphs(document).map(({ numPr }) => numPr)
   const definitions = new Set(references.map(reference => document.numbering.findList(reference)?.definition))
-  if (definitions.size > 1) return undefined
-  const [definition] = definitions
-  if (!definition) return ''
-  const key = listKeyText(definition)
+  const keys = new Set(Array.from(definitions, definition => definition && listKeyText(definition)))
+  if (keys.size > 1) return undefined
+  const [key] = keys
+  if (key === undefined) return ''
   return presetsByKey(references[0]?.Lvl ?? 0).get(key) ?? presetsByKey(0).get(key)
 }

@@ -123,15 +123,15 @@ test('an item without its bullet stays indented, and a new bullet gives it the i
   expect(indents()).toEqual(['12.7', '12.7', '25.4'])
 })
 
-test('a list is only shown as chosen if all selected lines are in it', () => {
-  const editor = editorWith('|one¶two')
-  const list = () => editor.zyl_getSelectionFormat().list
-  editor.zyl_setList('•')
-  expect(list()).toBe('•')
-  editor.zyl_selectAll()
-  expect(list()).toBeUndefined()
-  editor.zyl_setList('•')
-  expect(list()).toBe('•')
+test('a bullet is only shown as chosen if all selected lines have it', () => {
+  const editor = editorWith('one¶two¶three')
+  const listsOfAll = [0, 2, 1].map(line => {
+    selectBodyRange(editor.document, line, line)
+    editor.zyl_setList('•')
+    editor.zyl_selectAll()
+    return editor.zyl_getSelectionFormat().list
+  })
+  expect(listsOfAll).toEqual([undefined, undefined, '•'])
 })
 
 test('a bullet leaves the indent of a paragraph whose first line was set back', () => {
