@@ -10,6 +10,7 @@ import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { keptTables } from '../../common/binary/word/kept-tables'
 import { moveCursorToStart } from '../blocks/container-cursor'
 import { CBlockContentControl } from '../controls/block-control'
+import { textOfItems } from '../controls/doc-part-store'
 import { controlsIn } from '../controls/form-list'
 import {
   CContentControlCheckBox,
@@ -61,6 +62,13 @@ function keepInFile(document: Document, xml: string): void {
   })
   keptTables.set(document, new Map([[12, stream.getData()]]))
 }
+
+const open = (payload: Uint8Array) =>
+  runWithCode(() => {
+    const opened = editorWith('|').document
+    readDocyFile(payload, opened)
+    return opened
+  })
 
 const colours = new CContentControlList({
   items: [new CControlListItem({ text: 'Red', value: 'r' }), new CControlListItem({ text: 'Blue', value: 'b' })],
@@ -266,17 +274,20 @@ test('a file keeps its data and shows it in the controls that are bound to it', 
   addControl(document, { binding: to('/x:member/x:name') }, 'old')
   keepInFile(document, data)
   const bytes = writeDocyFile(document)
-  const open = (payload: Uint8Array) =>
-    runWithCode(() => {
-      const opened = editorWith('|').document
-      readDocyFile(payload, opened)
-      return opened
-    })
   const opened = await open(bytes)
   const [control] = controlsIn([opened])
   expect([control && textOfControl(control), opened.customXml?.parts[0]?.content]).toEqual(['Ann & Bob', data])
   const again = await open(writeDocyFile(opened))
   expect(again.customXml?.parts.map(({ itemId, schemas }) => [itemId, schemas.all])).toEqual([['{A}', ['urn:member']]])
+})
+
+test('a control whose value is empty keeps the placeholder that its file shows', async () => {
+  const { document } = editorWith('|')
+  addControl(document, { binding: to('/x:member/x:note'), placeholder: 'Missing', isPlaceholderShown: true }, '[Note]')
+  keepInFile(document, data)
+  const opened = await open(writeDocyFile(document))
+  const [control] = controlsIn([opened])
+  expect([textOfItems(control!.content), control!.isPlaceholder()]).toEqual(['[Note]', true])
 })
 
 const title = new CDataBinding({

@@ -154,6 +154,6 @@ function showValue(control: ControlWithSettings, value: string): void {
   } else if (kind === 'date' && dateOfText(value) !== undefined) showDate(control, value)
   else {
     const text = (value === '' ? undefined : listOf(control)?.textOf(value)) ?? value
-    if (textOfControl(control) !== text || text === '') setControlText(control, text)
+    if (textOfControl(control) !== text || control.isEmpty()) setControlText(control, text)
   }
 }
