@@ -153,9 +153,9 @@ export function hasPlaceholder(
 /** What an empty control in a line shows if the document has no placeholder for it. */
 const wideSpaces = '\u2002'.repeat(4)
 
-/** Whether a control shows only wide spaces, so that nobody sees it. */
-export function showsWideSpaces({ content }: CInlineContentControl): boolean {
-  return /^\u2002+$/.test(textOfItems(content))
+/** Whether a control shows wide spaces because the document has no placeholder for it, so that nobody sees it. */
+export function showsWideSpaces({ settings, paragraph, content }: CInlineContentControl): boolean {
+  return !hasPlaceholder(settings, paragraph) && /^\u2002+$/.test(textOfItems(content))
 }
 
 /**

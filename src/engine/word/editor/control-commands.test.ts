@@ -54,6 +54,7 @@ import { getText } from '../text/paragraph/paragraph-text'
 import { insertContentItems, runsOf } from '../text/paragraph/paragraph-content'
 import { addControl } from '../controls/control.test-model'
 import { pictureSizeOf, setControlPicture } from '../controls/picture-form'
+import { setPlaceholderText } from '../controls/placeholder'
 import {
   CCombProps,
   CComplexFormProps,
@@ -126,6 +127,16 @@ test('an emptied control without a placeholder shows wide spaces, which Backspac
   for (let i = 0; i < 3; i++) press()
   expect(control.isPlaceholder()).toBe(true)
   expect(control.parent).toBeDefined()
+})
+
+test('Backspace leaves a control whose own placeholder is a blank', () => {
+  const editor = editorWith('Name: |')
+  const control = addControl(editor.document, {}, 'A')
+  setPlaceholderText(control, '\u2002'.repeat(5))
+  enter(editor, control, 1)
+  for (let i = 0; i < 4; i++)
+    pressKey(editor.document, { key: 'Backspace', ctrlKey: false, shiftKey: false, metaKey: false })
+  expect(textOf(editor)).toBe(`Name: ${'\u2002'.repeat(5)}`)
 })
 
 test('typing over a selected control replaces only its content', () => {
