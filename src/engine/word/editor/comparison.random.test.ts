@@ -48,7 +48,7 @@ function fileOf(document: Document): Buffer {
 }
 
 /** What an empty content control shows. The control can remain if everything in it was removed. */
-const emptyControl = 'Your text here'
+const emptyControl = '\u2002'.repeat(4)
 
 /**
  * Returns the texts of a document without empty texts, paragraphs and content controls. An empty header equals a missing
