@@ -20,6 +20,7 @@ export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects 
   const records: Uint8Array<ArrayBuffer>[] = []
   const keptNumbers = new Set<number>()
   const levels = new Map<number, number>()
+  const writtenProps = new Map<number, CPdfAnnotationProps>()
   let isReordered = false
   let added = 0
   const numberOf = (known: number | undefined): number => {
@@ -45,8 +46,17 @@ export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects 
       isReordered ||= source !== undefined && source.level !== annotation.level
       const before = file.get(comment.objectNumber)
       const commonInfo = { page: page.index, AP: { i: commentNumber } }
-      if (!before || !isSame(withoutAnswers(props), withoutAnswers(before.props))) {
+      const newProps = withoutAnswers(props)
+      // Pages that share a mark also share its text, but only one of them may have moved it.
+      const written = writtenProps.get(commentNumber)
+      const isWritten =
+        before &&
+        isSameLook(props, before.props) &&
+        written?.richContents === props.richContents &&
+        written?.comment.isEqual(newProps.comment)
+      if (!isWritten && !(before && isSame(newProps, withoutAnswers(before.props)))) {
         write({ ...commonInfo, type, RefTo: before?.RefTo, props }, appearanceOf(annotation))
+        writtenProps.set(commentNumber, newProps)
       }
       const { replies = [] } = comment
       for (const reply of replies) {

@@ -3,13 +3,14 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import type { CPdfAnnotation } from '../annotations/annotation'
 import { CPdfComment } from '../annotations/annotation-props'
 import { addRedactMarks } from '../annotations/markup-commands'
 import { FormUser, textForm } from '../forms/form.test-model'
 import { asText } from '../module/annotation-values'
 import { addLink, pdfOf } from '../module/pdf-files.test-model'
 import { followLink } from '../viewer/viewer-touch'
-import { activateObject } from './active-object'
+import { activateObject, dragObjects, pressObjects, releaseObjects } from './active-object'
 import { mergeFile } from './merge-file'
 
 beforeEach(resetEngine)
@@ -171,6 +172,27 @@ test.each(['Highlight', 'Text'])(
     ])
   },
 )
+
+test('a note that two pages share keeps its new place and its new text', async () => {
+  const file = await pdfOf({}, {})
+  const [first, second] = file.getPages() as [PDFPage, PDFPage]
+  annotate(file, 'Text', { Rect: [50, 280, 70, 300], Contents: '(Shared)' })
+  second.node.set(PDFName.of('Annots'), first.node.Annots()!)
+  const editor = await openInEditor(await file.save())
+  const [document, page] = [editor.document, editor.document.pages[0]!]
+  pressObjects(document, page, { x: 60, y: 110, presses: 1, extend: false, isFinger: true })
+  dragObjects(document, { x: 160, y: 110 })
+  releaseObjects(document, page, { x: 160, y: 110 })
+  const [{ id, props }] = allAnnotations(editor) as [CPdfAnnotation]
+  const comment = new zyl_CCommentData(props.comment, id)
+  comment.zyl_putText('New')
+  editor.zyl_changeComment(id, comment)
+  const saved = allAnnotations(await openInEditor(await editor.writeFile()))
+  expect(saved.map(({ props: { rect }, comment: { text } = {} }) => [rect?.[0], text])).toEqual([
+    [150, 'New'],
+    [150, 'New'],
+  ])
+})
 
 test('pages stay in a file that counts too few of them, and are still not shown', async () => {
   const file = await sixPages()
