@@ -3,6 +3,7 @@ import { applyingToAll } from '../../word/blocks/container-selection'
 import { getMinMaxContentWidth } from '../../word/blocks/content-widths'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
+import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { applyRunProps } from '../../word/text/paragraph/paragraph-run-props'
 import { hasSameItems } from '../base/same-items'
 import { Shape } from '../drawing/objects/shape/shape'
@@ -86,6 +87,17 @@ function hasCustomSize(relations: RelationMaps, shape: Shape): boolean {
   )
 }
 
+/**
+ * Whether a paragraph has characters of several sizes, for example because some were pasted. It can't be fitted then,
+ * because only its first characters are measured.
+ */
+function hasMixedSizes(shape: Shape): boolean {
+  return shape.getParagraphs().some(paragraph => {
+    const written = [...runsOf(paragraph)].filter(({ elements }) => elements.some(({ codePoint }) => codePoint))
+    return new Set(written.map(({ pr }) => pr.FontSize)).size > 1
+  })
+}
+
 /** Fitted font sizes, with the theme, the frame of the text and the texts of points with which they were measured. */
 const knownSizes = new WeakMap<Shape, { readonly size: number; readonly basis: readonly unknown[] }>()
 
@@ -121,10 +133,11 @@ export function syncSmartArtFontSizes(diagram: CSmartArtDrawing, changed: Readon
   const root = layOutDiagram(art, sizeOf(diagram))?.root
   const nodes = new Map(root?.subtree.map(node => [shapes.get(node.known?.modelId), node]))
   for (const [shape, node] of nodes) if (shape && isWithoutInsets(shape)) addSpacing(shape, node)
-  // A paragraph is measured by its first characters, but pasted text in it can have another size.
   for (const shape of changed) {
     const size = textSizeOf(shape)
-    if (size !== undefined && !hasCustomSize(relations, shape)) setSmartArtFontSize(shape, size, nodes.get(shape))
+    if (size !== undefined && hasMixedSizes(shape) && !hasCustomSize(relations, shape)) {
+      setSmartArtFontSize(shape, size, nodes.get(shape))
+    }
   }
   const sizes = new Map<FontGroup, number>()
   const groups = root ? fontGroupsOf(root) : []
