@@ -12,6 +12,7 @@ import type { Worksheet } from '../../model/worksheet'
 import { insertFunctionText, replaceText, replaceTextBeforeCaret } from '../cell-editor/editor-text'
 import { completeName } from '../cell-editor/formula-help'
 import { expandTableAfterInput } from '../filters/table-growth'
+import { cellForInsertion } from '../selection/selection-from-pointer'
 import { type CellFormulaText, formulaForCell, formulasForSelection } from '../selection/suitable-arguments'
 import type { BookView } from './book-view'
 import { changeCells, changeRanges, checkCellRights } from './cell-changes'
@@ -79,6 +80,7 @@ function insertWithArguments(view: BookView, functionName: string): void {
   const { model } = activeSheetView
   const formulas = formulasForSelection(model, functionName)
   if (formulas) return writeFormulas(view, formulas)
+  model.selection.activeCell = cellForInsertion(activeSheetView)
   const { text, reference } = formulaForCell(model, editedCellOf(model), functionName)
   loadFontsForText(text, () =>
     openCellEditor(view, { text, caret: text.length - 1 }, isOpen => {

@@ -35,7 +35,7 @@ function pasteCopies(book: BookView, drawings: readonly GraphicObjectBase[], isF
     const copies = copyDrawings(drawings)
     for (const copy of copies) copy.recalculate()
     const { left, top, ...size } = boxAround(copies)
-    const { x, y } = placeAtCell(objects, sheet.selection.activeCell, size)
+    const { x, y } = placeAtCell(objects, size)
     const frames = copies.map(copy => ({
       ...copyFrame(copy),
       kind: copy.kind,

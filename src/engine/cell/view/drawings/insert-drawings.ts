@@ -14,7 +14,7 @@ import { getDefaultShapeSize } from '../../../common/drawing/objects/shape/shape
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { imageLoader } from '../../../common/images/image-loader'
 import { type LinePlaces, mirroredCorner } from '../../model/drawings/cell-places'
-import type { CellPosition } from '../../model/sheet-selection'
+import { cellForInsertion } from '../selection/selection-from-pointer'
 import { drawingAreas } from './sheet-drawing-area'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
@@ -24,15 +24,13 @@ interface Size {
 }
 
 /**
- * Returns the position, in mm, of a drawing with this size whose corner is at the start of a cell: its upper left corner
- * or, on a right-to-left sheet, its upper right one. At the end of the sheet, the drawing begins before the cell.
+ * Returns the position, in mm, of a new drawing with this size whose corner is at the start of a selected cell: its upper
+ * left corner or, on a right-to-left sheet, its upper right one. At the end of the sheet, the drawing begins before the
+ * cell.
  */
-export function placeAtCell(
-  { places }: SheetDrawingObjects,
-  { row, column }: CellPosition,
-  { width, height }: Size,
-): Point {
+export function placeAtCell({ places, sheetView }: SheetDrawingObjects, { width, height }: Size): Point {
   if (!places) return { x: 0, y: 0 }
+  const { row, column } = cellForInsertion(sheetView)
   const x = startWithRoom(places.columns, column, width)
   return { x: places.isRightToLeft ? mirroredCorner - x - width : x, y: startWithRoom(places.rows, row, height) }
 }
@@ -92,11 +90,11 @@ const tap: DrawingPointer = {
  * the user has to draw them.
  */
 export function addShapeByPreset(objects: SheetDrawingObjects, preset: string): void {
-  const { controller, sheet } = objects
+  const { controller } = objects
   if (!mayInsertDrawings(objects)) return
   if (startFreeLine(controller, preset)) return
   const size = getDefaultShapeSize(preset)
-  const place = placeAtCell(objects, sheet.selection.activeCell, size)
+  const place = placeAtCell(objects, size)
   const aside = stepAside(objects, place, size.width)
   const [x, y] = [place.x + aside.x, place.y + aside.y]
   startDrawing(controller, preset)
@@ -143,11 +141,10 @@ const usualSize: Size = { width: 50, height: 50 }
  * drawings at the active cell.
  */
 export function insertPictures(objects: SheetDrawingObjects, ids: readonly string[], { isColumn = false } = {}): void {
-  const { controller, sheet, places } = objects
+  const { controller, places } = objects
   if (!mayInsertDrawings(objects)) return
   const insert = (): void => {
     clearSelection(controller)
-    const { activeCell } = sheet.selection
     const direction = places?.isRightToLeft ? -1 : 1
     let height = 0
     const pictures = ids.map((id, index) => {
@@ -156,10 +153,10 @@ export function insertPictures(objects: SheetDrawingObjects, ids: readonly strin
       height = Math.max(height, top + size.height)
       return { id, size, top }
     })
-    const corner = placeAtCell(objects, activeCell, { width: 0, height })
+    const corner = placeAtCell(objects, { width: 0, height })
     const aside = stepAside(objects, corner, 0)
     pictures.forEach(({ id, size, top }, index) => {
-      const { x } = placeAtCell(objects, activeCell, size)
+      const { x } = placeAtCell(objects, size)
       const across = aside.x + (isColumn ? 0 : direction * index * newDrawingStep)
       const picture = new CPictureShape()
       fillPictureShape(picture, id, { x: x + across, y: corner.y + aside.y + top, ...size })

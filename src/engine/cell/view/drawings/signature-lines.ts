@@ -44,7 +44,7 @@ export function addSignatureLine(
       return
     }
     const shape = createSignatureLineShape(settings, undefined, look)
-    const { x, y } = placeAtCell(objects, sheet.selection.activeCell, look)
+    const { x, y } = placeAtCell(objects, look)
     const frame = shape.getFrame().copy()
     shapeFields.xfrm.set(shape, Object.assign(frame, { offX: x, offY: y }))
     clearSelection(controller)

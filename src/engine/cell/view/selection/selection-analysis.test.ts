@@ -6,6 +6,7 @@ import { TestUser } from '../book/book-view.test-model'
 import { insertFormulaItem } from '../book/formula-entry'
 import { SelectionInfo } from '../book/selection-info'
 import { moveSelectionPoint } from '../book/selection-moves'
+import { freezePanes } from '../sheet/freeze-panes'
 import { ActionKind, describeViewAction } from './action-description'
 import { dataBlockNextTo, rangeCutsTableEdge } from './data-block'
 import { filledLinesOfSelection, numericLinesOfSelection } from './filled-lines'
@@ -26,6 +27,17 @@ test.each([
   insertFormulaItem(user.view, name, 'function', true)
   const { cellEditor } = user.view
   expect([cellEditor.text, cellEditor.caret]).toEqual([expected, expected.length - 1])
+})
+
+test.each([
+  ['4:4', 'B4 =SUM(B2:B3)'],
+  ['D:D', 'D2 =SUM(B2:C2)'],
+])('SUM goes into the first cell of %s that is not for its frozen name', (lines, expected) => {
+  user = new TestUser(['|Mon|Tue', 'Ann|1|2', 'Ben|3|4'])
+  freezePanes(user.view.activeSheetView, undefined, { column: 1, row: 1 })
+  user.select(lines)
+  insertFormulaItem(user.view, 'SUM', 'function', true)
+  expect(`${user.selected.split(' ').at(-1)} ${user.view.cellEditor.text}`).toBe(expected)
 })
 
 test('a tap on the grid replaces the range that was suggested as argument of a function', () => {

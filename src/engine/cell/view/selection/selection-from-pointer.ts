@@ -45,13 +45,29 @@ export function selectAtPoint(
 }
 
 /**
- * Returns the first cell of a range that isn't hidden. For whole columns or rows, it is the frozen cell for their name
- * if that is blank, and otherwise the first one on the screen that isn't frozen. If all cells are hidden, returns the
- * first one.
+ * Returns the cell of a range that typed text is written to: for whole columns or rows, the frozen cell for their name if
+ * that is blank, and otherwise the first shown one outside the names.
  */
 export function firstShownCell(view: SheetGridView, range: CellRectangle): CellPosition {
-  const nameCell = findBlankNameCell(view, range)
-  if (nameCell) return nameCell
+  return findBlankNameCell(view, range) ?? firstCellOutsideNames(view, range)
+}
+
+/**
+ * Returns the cell where drawings and functions are inserted: the active one or, if that is for the name of a whole column
+ * or row, the first shown one outside the names.
+ */
+export function cellForInsertion(view: SheetGridView): CellPosition {
+  const { activeRange, activeCell } = view.model.selection
+  const nameCell = findBlankNameCell(view, activeRange)
+  const isForName = nameCell?.row === activeCell.row && nameCell.column === activeCell.column
+  return isForName ? firstCellOutsideNames(view, activeRange) : activeCell
+}
+
+/**
+ * Returns the first cell of a range that isn't hidden. For whole columns or rows, it is the first one on the screen that
+ * isn't frozen, because frozen cells often contain names. If all cells are hidden, returns the first one.
+ */
+function firstCellOutsideNames(view: SheetGridView, range: CellRectangle): CellPosition {
   const { model, visibleCellRange } = view
   const { RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
   const type = range.getType()
