@@ -139,7 +139,7 @@ function currentFormula(
   columnIndex: number,
 ): ParsedFormula {
   if (!dataRange) return formula
-  const { sheet, stack } = formula
+  const { sheet } = formula
   const { r1, r2 } = dataRange
   const column = dataRange.c1 + columnIndex
   const [first, previous, last] = [r1, Math.max(r1, r2 - 1), r2].map(row =>
@@ -148,8 +148,10 @@ function currentFormula(
   // A column formula is created after the cells of its file, so the formulas that these had are older.
   const isOlder = ({ listenerId }: ParsedFormula): true | undefined => listenerId < formula.listenerId || undefined
   const hasOldCell = visitFormulaCells(sheet, new CellRectangle(column, r1, column, r2), isOlder)
-  const hasLostReference = stack.some(entry => entry === errorValue('ref'))
+  const hasLostReference = ({ stack }: ParsedFormula): boolean => stack.some(entry => entry === errorValue('ref'))
   const isReplaced =
-    hasLostReference || (hasChanged && previous?.text === last?.text) || (first?.text === last?.text && !hasOldCell)
-  return last && isReplaced ? last : formula
+    hasLostReference(formula) ||
+    (hasChanged && previous?.text === last?.text) ||
+    (first?.text === last?.text && !hasOldCell)
+  return last && isReplaced && !hasLostReference(last) ? last : formula
 }

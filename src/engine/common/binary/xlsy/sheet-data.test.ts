@@ -18,6 +18,7 @@ import { CondFormulaElement } from '../../../cell/model/conditional/cond-formula
 import { CondFormatRule } from '../../../cell/model/conditional/cond-format-rule'
 import { AutoFilterModel } from '../../../cell/model/filters/auto-filter'
 import { FilterColumn } from '../../../cell/model/filters/filter-column'
+import { fillInsertedRows } from '../../../cell/model/filters/new-table-rows'
 import { TopFilter } from '../../../cell/model/filters/top-filter'
 import { ParsedFormula } from '../../../cell/formula/parsed-formula'
 import { fillFormula } from '../../../cell/formula/range-formulas.test-model'
@@ -35,6 +36,7 @@ import { TableColumn, TablePart, TableStyleInfo, TotalsRowFunction } from '../..
 import { Workbook } from '../../../cell/model/workbook'
 import { recalculate, RecalculationKind } from '../../../cell/model/book/workbook-recalculation'
 import { describeWorkbook, testWorkbook } from '../../../cell/model/workbook.test-model'
+import { ActionDescription } from '../../base/history/zyl-dfh'
 import { MemoryStream } from '../../base/memory-stream'
 import { BinaryCommonWriter } from '../../base/records/type-length-records'
 import { TableDirectoryWriter } from '../table-directory'
@@ -371,18 +373,26 @@ test('the formula of a table column keeps its references when the first row is d
 })
 
 test.each([
-  ['A2*2', ['1|=A2*2', '3|=A3*2', '4|=A4*2']],
-  ['SUM(B1,A2)', ['1|=SUM(B1,A2)', '3|=SUM(B2,A3)', '4|=SUM(B3,A4)']],
-])('the column formula %s stays the same when a row is inserted above the first one', (formula, rows) => {
+  ['A2*2', ['1|=A2*2', '3|=A3*2', '4|=A4*2'], 'A2*2'],
+  ['SUM(B1,A2)', ['1|=SUM(B1,A2)', '3|=SUM(B2,A3)', '4|=SUM(B3,A4)'], 'SUM(B1,A2)'],
+  // The only cell is no example, because it still refers to the header.
+  ['SUM(B1,A2)', ['1|=SUM(B1,A2)'], 'SUM(Data!B1,Data!A3)'],
+])('after a row is inserted above the first of a table, the column formula %s with the cells %j is %s', (...texts) => {
+  const [formula, rows, expected] = texts
   const workbook = testWorkbook({ Data: ['A|B', ...rows] })
   const [sheet] = workbook.sheets
   const columns = ['A', 'B'].map(name => new TableColumn({ name }))
   columns[1]!.calculatedColumnFormula = formula
-  sheet!.tables = [new TablePart({ ref: new CellRectangle(0, 0, 1, 3), displayName: 'Sums', columns }).share()]
+  sheet!.tables = [
+    new TablePart({ ref: new CellRectangle(0, 0, 1, rows.length), displayName: 'Sums', columns }).share(),
+  ]
   initAfterOpen(workbook)
   const saved = () => reopen(workbook).sheets[0]!.tables[0]!.columns![1]!.calculatedColumnFormula
-  insertRows(sheet!, 1)
-  expect(saved()).toBe(formula)
+  workbook.history.runAction(ActionDescription.Unnamed, () => {
+    insertRows(sheet!, 1)
+    fillInsertedRows(sheet!, new CellRectangle(0, 1, lastSheetColumn, 1))
+  })
+  expect(saved()).toBe(expected)
   workbook.history.undo()
   expect(saved()).toBe(formula)
 })
