@@ -5,7 +5,7 @@ import { isCellReference, replaceCells } from './reference-shift'
 
 type Stack = readonly StackEntry[]
 
-/** New rows at the end of a table. Both ranges exclude the header and the totals. */
+/** New rows below the data of a table, or below cells that are added up. Both ranges exclude headers and totals. */
 export interface RowGrowth {
   readonly sheet: Worksheet
   readonly before: CellRectangle
