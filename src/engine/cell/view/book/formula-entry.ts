@@ -12,6 +12,7 @@ import type { Worksheet } from '../../model/worksheet'
 import { insertFunctionText, replaceText, replaceTextBeforeCaret } from '../cell-editor/editor-text'
 import { completeName } from '../cell-editor/formula-help'
 import { expandTableAfterInput } from '../filters/table-growth'
+import { tellSelection } from '../selection/change-selection'
 import { cellForInsertion } from '../selection/selection-from-pointer'
 import { type CellFormulaText, formulaForCell, formulasForSelection } from '../selection/suitable-arguments'
 import type { BookView } from './book-view'
@@ -80,7 +81,7 @@ function insertWithArguments(view: BookView, functionName: string): void {
   const { model } = activeSheetView
   const formulas = formulasForSelection(model, functionName)
   if (formulas) return writeFormulas(view, formulas)
-  model.selection.activeCell = cellForInsertion(activeSheetView)
+  leaveNameCell(activeSheetView)
   const { text, reference } = formulaForCell(model, editedCellOf(model), functionName)
   loadFontsForText(text, () =>
     openCellEditor(view, { text, caret: text.length - 1 }, isOpen => {
@@ -88,6 +89,15 @@ function insertWithArguments(view: BookView, functionName: string): void {
       if (isOpen) cellEditor.picked = reference
     }),
   )
+}
+
+/** Makes another cell of a selected row or column active if the active one is for its name. */
+function leaveNameCell(view: SheetGridView): void {
+  const { selection } = view.model
+  const cell = cellForInsertion(view)
+  if (cell === selection.activeCell) return
+  selection.activeCell = cell
+  tellSelection(view, selection, { hasScrolled: false, hasSettled: true })
 }
 
 function writeFormulas(view: BookView, formulas: readonly CellFormulaText[]): void {

@@ -36,8 +36,9 @@ test.each([
   user = new TestUser(['|Mon|Tue', 'Ann|1|2', 'Ben|3|4'])
   freezePanes(user.view.activeSheetView, undefined, { column: 1, row: 1 })
   user.select(lines)
+  const names = user.hear('zyl_onSelectionNameChanged')
   insertFormulaItem(user.view, 'SUM', 'function', true)
-  expect(`${user.selected.split(' ').at(-1)} ${user.view.cellEditor.text}`).toBe(expected)
+  expect(`${names.at(-1)?.[0]} ${user.view.cellEditor.text}`).toBe(expected)
 })
 
 test('a tap on the grid replaces the range that was suggested as argument of a function', () => {
