@@ -3,7 +3,6 @@ import { applyingToAll } from '../../word/blocks/container-selection'
 import { getMinMaxContentWidth } from '../../word/blocks/content-widths'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
-import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { applyRunProps } from '../../word/text/paragraph/paragraph-run-props'
 import { hasSameItems } from '../base/same-items'
 import { Shape } from '../drawing/objects/shape/shape'
@@ -26,6 +25,7 @@ import {
   isWithoutInsets,
   sizeOfParagraph,
   textSizeOf,
+  writtenRunsOf,
 } from './text-spacing'
 
 /** Smallest font size, in points. */
@@ -88,13 +88,13 @@ function hasCustomSize(relations: RelationMaps, shape: Shape): boolean {
 }
 
 /**
- * Whether a paragraph has characters of several sizes, for example because some were pasted. It can't be fitted then,
- * because only its first characters are measured.
+ * Whether characters have another size than the one by which their paragraph is measured, for example because they were
+ * pasted.
  */
 function hasMixedSizes(shape: Shape): boolean {
   return shape.getParagraphs().some(paragraph => {
-    const written = [...runsOf(paragraph)].filter(({ elements }) => elements.some(({ codePoint }) => codePoint))
-    return new Set(written.map(({ pr }) => pr.FontSize)).size > 1
+    const size = sizeOfParagraph(paragraph)
+    return writtenRunsOf(paragraph).some(({ pr }) => pr.FontSize !== size)
   })
 }
 

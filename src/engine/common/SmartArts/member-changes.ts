@@ -21,6 +21,7 @@ import type { RelationMaps } from './relation-maps'
 import { removePoints } from './removed-points'
 import type { CSmartArtDrawing } from './smartart-drawing'
 import { pointsShownBy, pushTextToPoints } from './text-of-points'
+import { writtenRunsOf } from './text-spacing'
 
 /** A shape as it was before a command. */
 interface Member {
@@ -33,20 +34,25 @@ interface Member {
 
 type TextState = ReadonlyMap<CParagraph, ParagraphState>
 
-/**
- * Properties and text of a paragraph, and the properties of its runs. They are compared by identity, because records
- * never change.
- */
-type ParagraphState = readonly [pr: CParagraph['pr'], text: string, ...looks: readonly CTextRun['pr'][]]
+interface ParagraphState {
+  readonly pr: CParagraph['pr']
+  readonly text: string
+  /** Properties of all runs. Records never change, so they are compared by identity. */
+  readonly looks: readonly CTextRun['pr'][]
+  /** Font sizes of the characters or, in an empty paragraph, those with which text would be typed. */
+  readonly sizes: ReadonlySet<number | undefined>
+}
 
 function textStateOf(drawing: GraphicObjectBase): TextState {
   const paragraphs = drawing instanceof Shape ? drawing.getParagraphs() : []
-  return new Map(
-    paragraphs.map(paragraph => {
-      const runs = Array.from(runsOf(paragraph), run => run.pr)
-      return [paragraph, [paragraph.pr, getText(paragraph), ...runs]]
-    }),
-  )
+  return new Map(paragraphs.map(paragraph => [paragraph, paragraphStateOf(paragraph)]))
+}
+
+function paragraphStateOf(paragraph: CParagraph): ParagraphState {
+  const [runs, written] = [[...runsOf(paragraph)], writtenRunsOf(paragraph)]
+  const looks = runs.map(({ pr }) => pr)
+  const sizes = new Set((written.length > 0 ? written : runs).map(({ pr }) => pr.FontSize))
+  return { pr: paragraph.pr, text: getText(paragraph), looks, sizes }
 }
 
 function isSameText(before: TextState, after: TextState): boolean {
@@ -54,8 +60,8 @@ function isSameText(before: TextState, after: TextState): boolean {
   return (
     old.length === now.length &&
     old.every(([paragraph, state], index) => {
-      const [other, otherState] = now[index]!
-      return paragraph === other && hasSameItems(state, otherState)
+      const [other, { pr, text, looks }] = now[index]!
+      return paragraph === other && state.pr === pr && state.text === text && hasSameItems(state.looks, looks)
     })
   )
 }
@@ -156,8 +162,8 @@ function keepText(changes: ChangedData, shape: Shape, before: TextState): boolea
   const after = textStateOf(shape)
   if (isSameText(before, after)) return false
   const isAligned = (paragraph: CParagraph): boolean => {
-    const [pr] = before.get(paragraph) ?? []
-    return pr !== undefined && pr.Jc !== paragraph.pr.Jc
+    const { pr } = before.get(paragraph) ?? paragraph
+    return pr.Jc !== paragraph.pr.Jc
   }
   if ([...before].some(([paragraph, state]) => hasChosenSize(state, after.get(paragraph) ?? state))) {
     keepTextSize(changes, shape)
@@ -167,12 +173,13 @@ function keepText(changes: ChangedData, shape: Shape, before: TextState): boolea
 }
 
 /**
- * Whether the user has chosen another font size for the text of a paragraph. Typing and pasting text doesn't count, and
- * neither does removing its size.
+ * Whether the user has chosen another font size for characters of a paragraph, or for the cursor before typing them.
+ * Typing and pasting alone don't count, and neither does removing a size.
  */
-function hasChosenSize([, oldText, ...oldLooks]: ParagraphState, [, text, ...looks]: ParagraphState): boolean {
-  const sizes = new Set(oldLooks.map(({ FontSize }) => FontSize))
-  return text === oldText && looks.some(({ FontSize }) => FontSize !== undefined && !sizes.has(FontSize))
+function hasChosenSize(before: ParagraphState, { text, sizes }: ParagraphState): boolean {
+  const isChosen = (size: number): boolean =>
+    text === before.text || before.looks.some(({ FontSize }) => FontSize === size)
+  return [...sizes].some(size => size !== undefined && !before.sizes.has(size) && isChosen(size))
 }
 
 /** Marks the font size as chosen by the user, so that no common size replaces it. */

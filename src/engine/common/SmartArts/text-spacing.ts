@@ -4,6 +4,7 @@ import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { setParagraphIndent, setSpacing } from '../../word/text/paragraph/paragraph-setters'
 import { CParagraphSpacing } from '../../word/text/props/indent-spacing'
+import type { CTextRun } from '../../word/text/run/text-run'
 import { millimetresPerPoint } from '../base/constants/units'
 import type { CTextBodyProps } from '../drawing/format/text-body-properties'
 import type { Shape } from '../drawing/objects/shape/shape'
@@ -17,6 +18,11 @@ import { getTypedValue } from './model/parameters'
 export function sizeOfParagraph(paragraph: CParagraph): number | undefined {
   const [run] = runsOf(paragraph)
   return run?.pr.FontSize ?? paragraph.markPr.FontSize ?? compiledProps(paragraph).TextPr.FontSize
+}
+
+/** Returns the runs that have characters. The cursor can be in one without any. */
+export function writtenRunsOf(paragraph: CParagraph): readonly CTextRun[] {
+  return [...runsOf(paragraph)].filter(({ elements }) => elements.some(({ codePoint }) => codePoint !== undefined))
 }
 
 /** Returns the font size of the first characters of a text, in points. */

@@ -7,6 +7,7 @@ import { insertContentItems, runsOf } from '../../../word/text/paragraph/paragra
 import { applyRunProps } from '../../../word/text/paragraph/paragraph-run-props'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { CRunProps } from '../../../word/text/props/run-props'
+import { addText } from '../../../word/text/run/run-content'
 import { resetEngine } from '../../base/reset-engine'
 import { runSelectionCommand } from '../../drawing/control/commands/command-protocol'
 import { ungroupSelection } from '../../drawing/control/commands/group-commands'
@@ -106,13 +107,30 @@ test('a font size that is chosen for a shape stays, also in its data', () => {
   }
 })
 
-test('text that is pasted into a shape is as large as the text before it', () => {
+test('a font size that is chosen at the cursor counts as soon as text is typed with it', () => {
+  const typed = createTextRun('')
+  typed.pr = new CRunProps({ FontSize: 9 }).share()
+  enter('p1')
+  const steps = [() => insertContentItems(shapeOf('p1').getParagraphs()[0]!, 1, [typed]), () => addText(typed, '!')]
+  const isChosen = steps.map(step => {
+    runSelectionCommand(page.controller, step)
+    return point('1').prSet?.custT
+  })
+  expect(isChosen).toEqual([undefined, true])
+})
+
+test.each([
+  ['Bob', 'Bob Smith'],
+  ['', ' Smith'],
+])('text that is pasted into a shape with the text "%s" is as large as typed text', (text, expected) => {
   const shape = shapeOf('p2')
+  enter('p2')
+  startTextEditOfSelection(page.controller)
+  if (text === '') removeSelection(page.controller)
   const pasted = createTextRun(' Smith')
   pasted.pr = new CRunProps({ FontSize: 60 }).share()
-  enter('p2')
   runSelectionCommand(page.controller, () => insertContentItems(shape.getParagraphs()[0]!, 1, [pasted]))
-  expect([texts()[1], sizesIn(shape.getParagraphs())]).toEqual([['Bob Smith'], new Set([20])])
+  expect([texts()[1], pasted.pr.FontSize]).toEqual([[expected], 20])
 })
 
 test('deleting a shape also deletes its data point, and ungrouping a diagram leaves ordinary shapes', () => {
