@@ -17,7 +17,14 @@ export function hideInComments(page: CPdfPage, hide: (text: string) => string): 
     covered.replies = replies?.map(reply => cover(reply))
     return covered.share()
   }
-  for (const annotation of annotationsOf(page)) {
+  const numbers = new Set<number | undefined>(
+    annotationsOf(page).flatMap(({ props }) => props.comment.objectNumber ?? []),
+  )
+  // Other pages can show the same marks, from which saving would write the words again.
+  const marks = (page.document?.pages ?? [page])
+    .flatMap(annotationsOf)
+    .filter(mark => mark.page === page || numbers.has(mark.props.comment.objectNumber))
+  for (const annotation of marks) {
     const { comment, richContents = [] } = annotation.props
     const isOnPage = showsText(annotation.props)
     annotationFields.comment.set(annotation, cover(comment, isOnPage))

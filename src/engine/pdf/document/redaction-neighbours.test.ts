@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
+import type { CPdfAnnotation } from '../annotations/annotation'
 import { FormUser } from '../forms/form.test-model'
 import { addLink, contentOf, pdfOf } from '../module/pdf-files.test-model'
 
@@ -206,6 +207,22 @@ test('comments of all kinds stay and lose only the blacked-out word, until undo'
   while (editor.history.canUndo()) editor.zyl_undo()
   expect(await editor.writeFile()).toEqual(bytes)
 })
+
+test.each(['Text', 'Highlight'])(
+  'a blacked-out word also goes from a changed %s that another page shows',
+  async kind => {
+    const file = await fileOfLines(14)
+    annotate(file, kind, { Rect: [10, 10, 30, 30], QuadPoints: [10, 30, 30, 30, 10, 10, 30, 10] })
+    file.addPage().node.set(PDFName.of('Annots'), file.getPage(0).node.Annots()!)
+    const editor = await openInEditor(await file.save())
+    const [{ id }] = allAnnotations(editor) as [CPdfAnnotation]
+    editor.zyl_changeComment(id, new zyl_CCommentData({ text: 'A zebra?' }, id))
+    await blackOut(editor, 'ZEBRA')
+    const saved = await editor.writeFile()
+    expect(commentsOf(await openInEditor(saved))).toEqual(['A █████?', 'A █████?'])
+    expect(await contentOf(saved)).not.toMatch(/zebra/i)
+  },
+)
 
 test('a note above a blacked-out word stays, however small the page is shown', async () => {
   const file = await fileOfLines(14)
