@@ -39,7 +39,7 @@ interface ParagraphState {
   readonly text: string
   /** Properties of all runs. Records never change, so they are compared by identity. */
   readonly looks: readonly CTextRun['pr'][]
-  /** Font sizes of the characters or, in an empty paragraph, those with which text would be typed. */
+  /** Font sizes of the first run, by which the paragraph is measured, and of all characters. */
   readonly sizes: ReadonlySet<number | undefined>
 }
 
@@ -51,7 +51,7 @@ function textStateOf(drawing: GraphicObjectBase): TextState {
 function paragraphStateOf(paragraph: CParagraph): ParagraphState {
   const [runs, written] = [[...runsOf(paragraph)], writtenRunsOf(paragraph)]
   const looks = runs.map(({ pr }) => pr)
-  const sizes = new Set((written.length > 0 ? written : runs).map(({ pr }) => pr.FontSize))
+  const sizes = new Set([...runs.slice(0, 1), ...written].map(({ pr }) => pr.FontSize))
   return { pr: paragraph.pr, text: getText(paragraph), looks, sizes }
 }
 
