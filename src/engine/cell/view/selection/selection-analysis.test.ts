@@ -3,6 +3,7 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { setRowsHidden } from '../../model/lines/sheet-sizes'
 import { mergeCells } from '../../model/range/range-merge'
 import { TestUser } from '../book/book-view.test-model'
+import { closeCellEditor } from '../book/cell-editing'
 import { insertFormulaItem } from '../book/formula-entry'
 import { SelectionInfo } from '../book/selection-info'
 import { moveSelectionPoint } from '../book/selection-moves'
@@ -30,12 +31,15 @@ test.each([
 })
 
 test.each([
-  ['4:4', 'B4 =SUM(B2:B3)'],
-  ['D:D', 'D2 =SUM(B2:C2)'],
-])('SUM goes into the first cell of %s that is not for its frozen name', (lines, expected) => {
+  ['4:4', '', 'B4 =SUM(B2:B3)'],
+  ['D:D', '', 'D2 =SUM(B2:C2)'],
+  ['D:D', 'Total', 'D2 =SUM(B2:C2)'],
+])('SUM goes into the first cell of %s that is not for its frozen name "%s"', (lines, name, expected) => {
   user = new TestUser(['|Mon|Tue', 'Ann|1|2', 'Ben|3|4'])
   freezePanes(user.view.activeSheetView, undefined, { column: 1, row: 1 })
   user.select(lines)
+  if (name !== '') user.type(name)
+  closeCellEditor(user.view)
   const names = user.hear('zyl_onSelectionNameChanged')
   insertFormulaItem(user.view, 'SUM', 'function', true)
   expect(`${names.at(-1)?.[0]} ${user.view.cellEditor.text}`).toBe(expected)

@@ -58,7 +58,7 @@ export function firstShownCell(view: SheetGridView, range: CellRectangle): CellP
  */
 export function cellForInsertion(view: SheetGridView): CellPosition {
   const { activeRange, activeCell } = view.model.selection
-  const nameCell = findBlankNameCell(view, activeRange)
+  const nameCell = findNameCell(view, activeRange)
   const isForName = nameCell?.row === activeCell.row && nameCell.column === activeCell.column
   return isForName ? firstCellOutsideNames(view, activeRange) : activeCell
 }
@@ -87,6 +87,14 @@ function firstCellOutsideNames(view: SheetGridView, range: CellRectangle): CellP
 
 /** Returns the frozen cell for the name of a whole column or row. Undefined if there is none, or if it isn't blank. */
 function findBlankNameCell(view: SheetGridView, range: CellRectangle): CellPosition | undefined {
+  const { model } = view
+  const cell = findNameCell(view, range)
+  const cells = cell && (model.getMergedArea(cell.row, cell.column) ?? new CellRectangle(cell.column, cell.row))
+  return cells && model.hasContents(cells) ? undefined : cell
+}
+
+/** Returns the frozen cell for the name of a whole column or row, or undefined if there is none. */
+function findNameCell(view: SheetGridView, range: CellRectangle): CellPosition | undefined {
   const { model, frozenRows, frozenColumns } = view
   const type = range.getType()
   const isColumn = type === c_oZylSelectionType.RangeCol
@@ -96,8 +104,7 @@ function findBlankNameCell(view: SheetGridView, range: CellRectangle): CellPosit
   const column = shownColumn(model, isColumn ? range.c1 : 0, 1)
   if (row === undefined || column === undefined || !range.containsCell(row, column)) return undefined
   if (!isColumn && column >= frozenColumns) return undefined
-  const cells = model.getMergedArea(row, column) ?? new CellRectangle(column, row)
-  return model.hasContents(cells) ? undefined : { row, column }
+  return { row, column }
 }
 
 export function putActiveRange(selection: SheetSelection, range: CellRectangle, activeCell: CellPosition): void {
