@@ -151,7 +151,7 @@ function currentFormula(
   const hasLostReference = ({ stack }: ParsedFormula): boolean => stack.some(entry => entry === errorValue('ref'))
   const isReplaced =
     hasLostReference(formula) ||
-    (hasChanged && previous?.text === last?.text) ||
+    (hasChanged && last && previous?.text === last.text && !hasLostReference(last)) ||
     (first?.text === last?.text && !hasOldCell)
-  return last && isReplaced && !hasLostReference(last) ? last : formula
+  return last && isReplaced ? last : formula
 }
