@@ -35,7 +35,7 @@ export function sideOfText(paragraph: CParagraph): Jc | undefined {
 
 /**
  * Gives a paragraph without letters the direction of text that is added to it. Directly below right-to-left text, and
- * among the cells of a right-to-left table in a text document, a foreign name turns nothing.
+ * among the cells of a right-to-left table, a foreign name turns nothing.
  */
 export function turnForText(paragraph: CParagraph, text: string): void {
   const { pr, previous } = paragraph
@@ -59,10 +59,9 @@ function isRightToLeftText(element: BlockElement): boolean {
   return isParagraph(element) && !element.isEmpty() && compiledProps(element).ParaPr.Bidi === true
 }
 
-/** Whether the paragraph is in a text document's table in which another cell begins with right-to-left text. */
-function isInRightToLeftTable(paragraph: CParagraph): boolean {
-  if (!surroundingsOf(paragraph).numbering) return false
-  const cell = containerOf(paragraph.parent)
+/** Whether the paragraph is in a table in which another cell begins with right-to-left text. */
+function isInRightToLeftTable({ parent }: CParagraph): boolean {
+  const cell = containerOf(parent)
   const table = cell?.outerContainer?.content.find(element => element.getContainers().includes(cell))
   const firstElements = table?.getContainers().map(({ content }) => content[0]) ?? []
   return firstElements.some(first => isParagraph(first) && directionOfLetters(first) === 'rtl')
